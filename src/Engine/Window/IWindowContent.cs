@@ -1,0 +1,69 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>What a window shows and feeds with events. The <see cref="Stage"/> is one.</summary>
+/// <remarks>All calls come from the main thread. Positions are pixels from the window's upper left corner.</remarks>
+public interface IWindowContent
+{
+    /// <summary>The drawable size in pixels and how many pixels one density-independent unit has.</summary>
+    void Resized(int width, int height, float density);
+
+    void PointerMoved(SKPoint position);
+    void PointerPressed(SKPoint position);
+    void PointerReleased(SKPoint position);
+
+    /// <summary>The wheel or touchpad, in lines; positive y scrolls up.</summary>
+    void Scrolled(SKPoint position, float x, float y);
+
+    void KeyPressed(Key key, KeyModifiers modifiers, bool repeated);
+    void KeyReleased(Key key);
+
+    /// <summary>Text typed on the keyboard or committed by an input method.</summary>
+    void TextEntered(string text);
+
+    /// <summary>Text an input method is still composing; empty when it is done.</summary>
+    void TextComposed(string text, int cursor);
+
+    void Minimised();
+    void Restored();
+
+    /// <summary>The player closes the window. The program ends when this returns.</summary>
+    void Closing();
+
+    /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
+    bool Advance();
+
+    /// <summary>How long the window may sleep before the next <see cref="Advance"/>, unless an event or <see cref="IWindow.Wake"/> comes.</summary>
+    TimeSpan UntilNextFrame { get; }
+
+    void Draw(SKCanvas canvas);
+}
+
+/// <summary>What the stage asks of the window around it. Headless stages have a window of memory only.</summary>
+public interface IWindow
+{
+    /// <summary>Ends a sleep of the main thread. The one member that may be called from any thread.</summary>
+    void Wake();
+
+    /// <summary>Ends the program after this frame.</summary>
+    void Close();
+
+    /// <summary>Opens or closes text input. The area, in pixels, is where an input method may show its candidates beside.</summary>
+    void ShowTextInput(SKRect? area);
+
+    string Clipboard { get; set; }
+
+    /// <summary>Drawn on a graphics card or its emulation; null when drawing into memory.</summary>
+    GRContext? Graphics { get; }
+}
+
+[Flags]
+public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Command = 8 }
+
+/// <summary>The keys that the game reacts to; text arrives as text.</summary>
+public enum Key
+{
+    Unknown, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    A, C, V, X, Y, Z, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+}
