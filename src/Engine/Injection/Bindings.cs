@@ -1,0 +1,89 @@
+using Autofac;
+using Autofac.Builder;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// What a container holds. A class is found by its own type and by all its interfaces.
+/// </summary>
+public sealed class Bindings
+{
+    readonly ContainerBuilder builder;
+    readonly List<Binding> all = [];
+    readonly List<(Binding Binding, IDisposable Service)> disposables = [];
+
+    internal Bindings(ContainerBuilder builder) => this.builder = builder;
+
+    internal Container? Container { get; set; }
+
+    /// <summary>Positions of the services that are made when the container starts.</summary>
+    internal IEnumerable<int> Started => all.Where(binding => binding.IsStarted).Select(binding => binding.Position);
+
+    /// <summary>One instance, made at first use; at the start if it wants to be initialised or updated.</summary>
+    public Binding Single<T>() where T : class => Single(typeof(T));
+
+    public Binding Single(Type type) =>
+        Add(type, builder.RegisterType(type).AsSelf().AsImplementedInterfaces().SingleInstance());
+
+    /// <summary>One instance that needs more than a constructor call.</summary>
+    public Binding Single<T>(Func<Container, T> make) where T : class =>
+        Add(typeof(T), builder.Register(_ => make(Container!)).As<T>().SingleInstance());
+
+    /// <summary>A new instance wherever it is asked for.</summary>
+    public void Transient<T>() where T : class => builder.RegisterType(typeof(T)).AsSelf().AsImplementedInterfaces().ExternallyOwned();
+
+    public void Transient<T>(Func<Container, T> make) where T : class => builder.Register(_ => make(Container!)).As<T>().ExternallyOwned();
+
+    /// <summary>Something that exists already; it is not disposed with the container.</summary>
+    public void Instance<T>(T instance) where T : class =>
+        builder.RegisterInstance(instance).As<T>().AsSelf().AsImplementedInterfaces().ExternallyOwned();
+
+    /// <summary>An instance that is only found by its identifier.</summary>
+    public void Instance<T>(T instance, object id) where T : class => builder.RegisterInstance(instance).Keyed<T>(id).ExternallyOwned();
+
+    /// <summary>Adds another installer's bindings here.</summary>
+    public void Add(Action<Bindings> install) => install(this);
+
+    public void Add(IInstaller installer) => installer.Install(this);
+
+    Binding Add<TLimit, TData, TStyle>(Type type, IRegistrationBuilder<TLimit, TData, TStyle> registration) where TLimit : notnull
+    {
+        var binding = new Binding(all.Count, type);
+        all.Add(binding);
+        registration.Keyed(binding.Position, typeof(object)).ExternallyOwned().OnActivated(made =>
+        {
+            if (made.Instance is IDisposable service) disposables.Add((binding, service));
+        });
+        return binding;
+    }
+
+    internal IEnumerable<IDisposable> TakeDisposables()
+    {
+        var services = disposables.OrderBy(made => made.Binding.Order).ThenByDescending(made => made.Binding.Position).Select(made => made.Service).ToArray();
+        disposables.Clear();
+        return services;
+    }
+}
+
+/// <summary>A binding that can still be told when to start and to end.</summary>
+public sealed class Binding(int position, Type type)
+{
+    internal int Position => position;
+    internal int Order { get; private set; }
+
+    internal bool IsStarted { get; private set; } = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
+
+    /// <summary>Made when the container starts, not at first use.</summary>
+    public Binding Eager()
+    {
+        IsStarted = true;
+        return this;
+    }
+
+    /// <summary>Services with a lower number are disposed earlier; 0 where nothing is said.</summary>
+    public Binding DisposedAt(int order)
+    {
+        Order = order;
+        return this;
+    }
+}

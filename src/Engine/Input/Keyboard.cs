@@ -1,0 +1,55 @@
+namespace GinRummy.Engine;
+
+public enum KeyEventKind { Pressed, Released, Text, Composition }
+
+/// <param name="Text">Typed text, or the text that an input method is composing.</param>
+/// <param name="Cursor">The cursor within a composed text.</param>
+public readonly record struct KeyEvent(
+    KeyEventKind Kind, Key Key = Key.Unknown, KeyModifiers Modifiers = KeyModifiers.None, string Text = "", int Cursor = 0);
+
+/// <summary>Keys go to the widget that has the focus, the rest to whoever listens.</summary>
+public sealed class Keyboard
+{
+    readonly Queue<KeyEvent> events = new();
+    readonly HashSet<Key> released = [];
+
+    /// <summary>The widget that takes typed text.</summary>
+    public IKeyTarget? Focus { get; private set; }
+
+    /// <summary>Every key that the focused widget left alone.</summary>
+    public event Action<KeyEvent>? Unhandled;
+
+    /// <summary>Whether the key was let go in this frame.</summary>
+    public bool WasReleased(Key key) => released.Contains(key);
+
+    public void SetFocus(IKeyTarget? target)
+    {
+        if (Focus == target) return;
+        var before = Focus;
+        Focus = target;
+        before?.FocusChanged(false);
+        target?.FocusChanged(true);
+    }
+
+    internal void Add(KeyEvent key) => events.Enqueue(key);
+
+    internal void Advance(Stage stage)
+    {
+        released.Clear();
+        while (events.TryDequeue(out var key))
+        {
+            if (key.Kind == KeyEventKind.Released) released.Add(key.Key);
+            stage.Guard(() =>
+            {
+                if (Focus?.On(key) != true) Unhandled?.Invoke(key);
+            });
+        }
+    }
+}
+
+public interface IKeyTarget
+{
+    /// <summary>True if the key was used.</summary>
+    bool On(KeyEvent key);
+    void FocusChanged(bool focused);
+}

@@ -1,0 +1,213 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+public enum PointerEventKind { Enter, Exit, Down, Up, Click, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll }
+
+/// <summary>A component that reacts to the pointer. It gets the event if its object is the touched one, or the nearest above it that wants the kind.</summary>
+public interface IPointerTarget
+{
+    bool Wants(PointerEventKind kind);
+    void On(PointerEvent touch);
+}
+
+/// <summary>What happened to the pointer, in stage units. One object serves all events; copy what has to last.</summary>
+public sealed class PointerEvent
+{
+    public PointerEventKind Kind { get; internal set; }
+    public Vector2 Position { get; internal set; }
+
+    /// <summary>The movement since the last event of the drag; for <see cref="PointerEventKind.Scroll"/> the wheel's lines.</summary>
+    public Vector2 Delta { get; internal set; }
+
+    public Vector2 PressPosition { get; internal set; }
+
+    /// <summary>When it was pressed, in <see cref="Stage.RealTime"/>.</summary>
+    public double PressTime { get; internal set; }
+
+    /// <summary>The topmost object under the pointer when the event began its way.</summary>
+    public SceneObject? Touched { get; internal set; }
+
+    public bool IsDragging { get; internal set; }
+
+    /// <summary>Hands the event on to the nearest ancestor that wants it, or to all of them.</summary>
+    public void PassOn(Component from, bool toAll = false)
+    {
+        for (var node = from.Object.Parent; node != null; node = node.Parent)
+            if (Pointer.Deliver(node, this) && !toAll) return;
+    }
+}
+
+/// <summary>The one pointer of the game: the left mouse button, or the first finger.</summary>
+public sealed class Pointer(Stage stage)
+{
+    readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
+    readonly PointerEvent touch = new();
+    readonly List<SceneObject> hovered = [];
+    SceneObject? pressed, clicked, dragged;
+
+    /// <summary>How far the pointer moves before a press becomes a drag.</summary>
+    public float DragThreshold { get; set; } = 8;
+
+    public Vector2 Position => touch.Position;
+    public bool IsDown { get; private set; }
+
+    /// <summary>Whether it went down in this frame.</summary>
+    public bool WasPressed { get; private set; }
+
+    internal List<SceneObject> Lifted { get; } = [];
+
+    internal void Moved(Vector2 position) => incoming.Enqueue((PointerEventKind.Drag, position, default));
+    internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
+    internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
+    internal void Scrolled(Vector2 position, Vector2 lines) => incoming.Enqueue((PointerEventKind.Scroll, position, lines));
+
+    internal void Advance()
+    {
+        WasPressed = false;
+        while (incoming.TryDequeue(out var item))
+        {
+            var delta = item.Position - touch.Position;
+            touch.Position = item.Position;
+            switch (item.Kind)
+            {
+                case PointerEventKind.Down when !IsDown: Press(); break;
+                case PointerEventKind.Up when IsDown: Release(); break;
+                case PointerEventKind.Drag: Move(delta); break;
+                case PointerEventKind.Scroll:
+                    Send(Handler(Hit(touch.Position), PointerEventKind.Scroll), PointerEventKind.Scroll, item.Lines);
+                    break;
+            }
+        }
+    }
+
+    void Press()
+    {
+        IsDown = WasPressed = true;
+        var hit = Hit(touch.Position);
+        touch.Touched = hit;
+        touch.PressPosition = touch.Position;
+        touch.PressTime = stage.RealTime;
+        touch.IsDragging = false;
+        Hover(hit);
+        pressed = Handler(hit, PointerEventKind.Down);
+        clicked = Handler(hit, PointerEventKind.Click);
+        dragged = Handler(hit, PointerEventKind.BeginDrag) ?? Handler(hit, PointerEventKind.Drag);
+        Send(pressed, PointerEventKind.Down);
+        Send(dragged, PointerEventKind.PotentialDrag);
+    }
+
+    void Move(Vector2 delta)
+    {
+        Hover(Hit(touch.Position));
+        if (!IsDown || dragged == null || delta == Vector2.Zero) return;
+        if (!touch.IsDragging)
+        {
+            delta = touch.Position - touch.PressPosition;
+            if (delta.Length() < DragThreshold) return;
+            BeginDrag();
+        }
+        Send(dragged, PointerEventKind.Drag, delta);
+    }
+
+    /// <summary>Makes the present press a drag before the pointer has moved, for a long press.</summary>
+    public void BeginDrag()
+    {
+        if (!IsDown || dragged == null || touch.IsDragging) return;
+        touch.IsDragging = true;
+        if (pressed != dragged)
+        {
+            Send(pressed, PointerEventKind.Up);
+            pressed = clicked = null;
+        }
+        Send(dragged, PointerEventKind.BeginDrag);
+    }
+
+    void Release()
+    {
+        IsDown = false;
+        var (wasPressed, wasClicked, wasDragged) = (pressed, clicked, touch.IsDragging ? dragged : null);
+        pressed = clicked = dragged = null;
+        var hit = Hit(touch.Position);
+        Send(wasPressed, PointerEventKind.Up);
+        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click)) Send(wasClicked, PointerEventKind.Click);
+        Send(wasDragged, PointerEventKind.EndDrag);
+        touch.IsDragging = false;
+        Hover(hit);
+    }
+
+    void Hover(SceneObject? hit)
+    {
+        for (var i = hovered.Count - 1; i >= 0; i--)
+        {
+            if (hit?.IsBelow(hovered[i]) == true) continue;
+            var left = hovered[i];
+            hovered.RemoveAt(i);
+            Send(left, PointerEventKind.Exit);
+        }
+        for (var node = hit; node != null; node = node.Parent)
+        {
+            if (hovered.Contains(node)) continue;
+            hovered.Add(node);
+            Send(node, PointerEventKind.Enter);
+        }
+    }
+
+    /// <summary>Sends an event straight to an object, as if the pointer had touched it.</summary>
+    public void Send(SceneObject? node, PointerEventKind kind, Vector2 delta = default)
+    {
+        if (node == null) return;
+        touch.Kind = kind;
+        touch.Delta = delta;
+        try { Deliver(node, touch); }
+        catch (Exception error) { stage.Report(error); }
+    }
+
+    internal static bool Deliver(SceneObject node, PointerEvent touch)
+    {
+        var found = false;
+        for (var i = 0; i < node.Components.Count; i++)
+        {
+            if (node.IsDestroyed) break;
+            if (node.Components[i] is not IPointerTarget target || !node.Components[i].Enabled || !target.Wants(touch.Kind)) continue;
+            found = true;
+            target.On(touch);
+        }
+        return found;
+    }
+
+    static SceneObject? Handler(SceneObject? node, PointerEventKind kind)
+    {
+        for (; node != null; node = node.Parent)
+            foreach (var component in node.Components)
+                if (component.IsRunning && component is IPointerTarget target && target.Wants(kind)) return node;
+        return null;
+    }
+
+    /// <summary>The topmost object at a point that takes touches.</summary>
+    public SceneObject? Hit(Vector2 point)
+    {
+        foreach (var node in Lifted.OrderByDescending(static node => node.Lift))
+            if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
+        for (var s = stage.Scenes.Loaded.Count - 1; s >= 0; s--)
+        {
+            var roots = stage.Scenes.Loaded[s].Roots;
+            for (var i = roots.Count - 1; i >= 0; i--)
+                if (Hit(roots[i], point, 0) is { } found) return found;
+        }
+        return null;
+    }
+
+    static SceneObject? Hit(SceneObject node, Vector2 point, int lift)
+    {
+        if (!node.IsActive || !node.Touchable || node.Lift > lift) return null;
+        var inside = node.Rect.Contains(node.FromWorld(point));
+        if (node.Clips && !inside) return null;
+        for (var i = node.Children.Count - 1; i >= 0; i--)
+            if (Hit(node.Children[i], point, lift) is { } found) return found;
+        if (!inside) return null;
+        foreach (var component in node.Components)
+            if (component.IsRunning && component is IPointerTarget or Graphic { TakesTouches: true }) return node;
+        return null;
+    }
+}

@@ -1,0 +1,223 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>The free space inside a group's edges.</summary>
+public readonly record struct Padding(float Left, float Top, float Right, float Bottom)
+{
+    public Padding(float all) : this(all, all, all, all) { }
+    public Padding(float sides, float ends) : this(sides, ends, sides, ends) { }
+    public float Along(Axis axis) => axis == Axis.Horizontal ? Left + Right : Top + Bottom;
+    public float Start(Axis axis) => axis == Axis.Horizontal ? Left : Top;
+}
+
+/// <summary>Places its children itself. Derived groups say what they want and where each child goes.</summary>
+public abstract class LayoutGroup : Component, ISized, IArranges
+{
+    public Padding Padding { get; set { field = value; Changed(); } }
+
+    /// <summary>Where the children stand when there is more room than they need.</summary>
+    public Corner Alignment { get; set { field = value; Changed(); } } = Corner.TopLeft;
+
+    protected void Changed()
+    {
+        if (Object != null!) Stage.Layouts.Changed(Object);
+    }
+
+    /// <summary>The children that take part, in order.</summary>
+    protected IEnumerable<SceneObject> Items
+    {
+        get
+        {
+            foreach (var child in Object.Children)
+                if (child.Active && !child.IsDestroyed && child.Get<FixedSize>() is not { IgnoresGroup: true }) yield return child;
+        }
+    }
+
+    protected static float SizeOf(SceneObject node, Axis axis) => axis == Axis.Horizontal ? node.Width : node.Height;
+
+    /// <summary>Where content of a given length starts, by the alignment.</summary>
+    protected float Start(Axis axis, float length)
+    {
+        var fraction = axis == Axis.Horizontal ? Alignment.Fraction().X : 1 - Alignment.Fraction().Y;
+        var room = SizeOf(Object, axis) - Padding.Along(axis) - length;
+        return Padding.Start(axis) + room * fraction;
+    }
+
+    /// <summary>Puts a child at a distance from the left or upper edge, with a size.</summary>
+    protected static void Put(SceneObject child, Axis axis, float distance, float size)
+    {
+        var (anchor, place, delta) = (child.AnchorMin, child.Position, child.SizeDelta);
+        if (axis == Axis.Horizontal)
+        {
+            anchor.X = 0;
+            delta.X = size;
+            place.X = distance + size * child.Pivot.X;
+        }
+        else
+        {
+            anchor.Y = 1;
+            delta.Y = size;
+            place.Y = -distance - size * (1 - child.Pivot.Y);
+        }
+        child.AnchorMin = anchor;
+        child.AnchorMax = axis == Axis.Horizontal ? child.AnchorMax with { X = 0 } : child.AnchorMax with { Y = 1 };
+        (child.SizeDelta, child.Position) = (delta, place);
+    }
+
+    public abstract Wish Measure(Axis axis);
+    public abstract void Arrange(Axis axis);
+
+    protected override void OnEnabled() => Changed();
+}
+
+/// <summary>Children side by side, or one below the other.</summary>
+public sealed class Line : LayoutGroup
+{
+    public Axis Direction { get; set { field = value; Changed(); } } = Axis.Vertical;
+    public float Gap { get; set { field = value; Changed(); } }
+
+    /// <summary>Whether the children get the size that they want along the line. Off: they keep theirs.</summary>
+    public bool SizesAlong { get; set { field = value; Changed(); } } = true;
+
+    /// <summary>Whether the children fill the line's breadth.</summary>
+    public bool FillsAcross { get; set { field = value; Changed(); } } = true;
+
+    public override Wish Measure(Axis axis)
+    {
+        var (sum, count) = (Wish.None, 0);
+        foreach (var child in Items)
+        {
+            var wish = Ask(child, axis);
+            sum = axis == Direction
+                ? new(sum.Least + wish.Least, sum.Preferred + wish.Preferred, sum.Flexible + wish.Flexible)
+                : Wish.Max(sum, wish);
+            count++;
+        }
+        var extra = Padding.Along(axis) + (axis == Direction ? Gap * Math.Max(0, count - 1) : 0);
+        return new(sum.Least + extra, sum.Preferred + extra, sum.Flexible);
+    }
+
+    Wish Ask(SceneObject child, Axis axis)
+    {
+        if (axis != Direction || SizesAlong) return Layouts.Measure(child, axis);
+        var size = SizeOf(child, axis);
+        return new(size, size);
+    }
+
+    public override void Arrange(Axis axis)
+    {
+        if (axis == Direction) ArrangeAlong(axis);
+        else ArrangeAcross(axis);
+    }
+
+    void ArrangeAcross(Axis axis)
+    {
+        var room = SizeOf(Object, axis) - Padding.Along(axis);
+        foreach (var child in Items)
+        {
+            var size = FillsAcross ? room : Math.Min(room, Math.Max(Layouts.Measure(child, axis).Preferred, 0));
+            Put(child, axis, Start(axis, size), size);
+        }
+    }
+
+    void ArrangeAlong(Axis axis)
+    {
+        var wish = Measure(axis);
+        var room = SizeOf(Object, axis);
+        // Between the least and the preferred size everybody shrinks alike; beyond it the flexible ones share the rest.
+        var shrink = wish.Preferred > wish.Least ? Math.Clamp((room - wish.Least) / (wish.Preferred - wish.Least), 0, 1) : 1;
+        var rest = Math.Max(0, room - wish.Preferred);
+        var place = wish.Flexible > 0 ? Padding.Start(axis) : Start(axis, Math.Min(room, wish.Preferred) - Padding.Along(axis));
+        foreach (var child in Items)
+        {
+            var own = Ask(child, axis);
+            var size = own.Least + (own.Preferred - own.Least) * shrink;
+            if (wish.Flexible > 0) size += rest * own.Flexible / wish.Flexible;
+            Put(child, axis, place, size);
+            place += size + Gap;
+        }
+    }
+}
+
+/// <summary>Children in rows of equal cells.</summary>
+public sealed class Grid : LayoutGroup
+{
+    public Vector2 Cell { get; set { field = value; Changed(); } } = new(100, 100);
+    public Vector2 Gap { get; set { field = value; Changed(); } }
+
+    /// <summary>Cells in a row; 0 takes as many as fit.</summary>
+    public int Columns { get; set { field = value; Changed(); } }
+
+    int ColumnsNow => Columns > 0
+        ? Columns
+        : Math.Max(1, (int)((Object.Width - Padding.Along(Axis.Horizontal) + Gap.X + 0.01f) / (Cell.X + Gap.X)));
+
+    public override Wish Measure(Axis axis)
+    {
+        var count = Items.Count();
+        var columns = ColumnsNow;
+        var length = axis == Axis.Horizontal
+            ? Span(Math.Min(count, columns), Cell.X, Gap.X)
+            : Span((count + columns - 1) / columns, Cell.Y, Gap.Y);
+        return new(length + Padding.Along(axis), length + Padding.Along(axis));
+    }
+
+    public override void Arrange(Axis axis)
+    {
+        var columns = ColumnsNow;
+        var count = Items.Count();
+        var (cell, gap) = axis == Axis.Horizontal ? (Cell.X, Gap.X) : (Cell.Y, Gap.Y);
+        var start = Start(axis, axis == Axis.Horizontal ? Span(Math.Min(count, columns), cell, gap) : Span((count + columns - 1) / columns, cell, gap));
+        var index = 0;
+        foreach (var child in Items)
+        {
+            var place = axis == Axis.Horizontal ? index % columns : index / columns;
+            Put(child, axis, start + place * (cell + gap), cell);
+            index++;
+        }
+    }
+
+    static float Span(int count, float cell, float gap) => count == 0 ? 0 : count * cell + (count - 1) * gap;
+}
+
+/// <summary>Gives its object the size that its content wants.</summary>
+public sealed class FitContent : Component, IArranges
+{
+    public bool Width { get; set; }
+    public bool Height { get; set; } = true;
+
+    public void Arrange(Axis axis)
+    {
+        if (axis == Axis.Horizontal && Width) Object.Width = Layouts.Measure(Object, axis).Preferred;
+        if (axis == Axis.Vertical && Height) Object.Height = Layouts.Measure(Object, axis).Preferred;
+    }
+
+    protected override void OnEnabled() => Stage.Layouts.Changed(Object);
+}
+
+/// <summary>Says what size its object wants in a group, whatever its content says.</summary>
+public sealed class FixedSize : Component, ISized
+{
+    public float? Width { get; set { field = value; Changed(); } }
+    public float? Height { get; set { field = value; Changed(); } }
+
+    /// <summary>The object's share of the room that is left over.</summary>
+    public float Flexible { get; set { field = value; Changed(); } }
+
+    /// <summary>The group leaves the object where it is.</summary>
+    public bool IgnoresGroup { get; set { field = value; Changed(); } }
+
+    internal bool Decides(Axis axis) => (axis == Axis.Horizontal ? Width : Height) != null || Flexible > 0;
+
+    public Wish Measure(Axis axis)
+    {
+        var size = (axis == Axis.Horizontal ? Width : Height) ?? 0;
+        return new(size, size, Flexible);
+    }
+
+    void Changed()
+    {
+        if (Object != null!) Stage.Layouts.Changed(Object);
+    }
+}

@@ -1,0 +1,103 @@
+namespace GinRummy.Engine;
+
+public enum Axis { Horizontal, Vertical }
+
+/// <summary>What something wants along one axis: at least, best, and its share of what is left over.</summary>
+public readonly record struct Wish(float Least, float Preferred, float Flexible = 0)
+{
+    public static readonly Wish None = new(0, 0);
+
+    public static Wish Max(Wish a, Wish b) =>
+        new(Math.Max(a.Least, b.Least), Math.Max(a.Preferred, b.Preferred), Math.Max(a.Flexible, b.Flexible));
+}
+
+/// <summary>A component that knows what size its object should have.</summary>
+public interface ISized
+{
+    Wish Measure(Axis axis);
+}
+
+/// <summary>A component that sets the place or size of its object or its children.</summary>
+public interface IArranges
+{
+    void Arrange(Axis axis);
+}
+
+/// <summary>Arranges what has changed, once a frame: widths from the top down, then heights, since a text's height depends on its width.</summary>
+public sealed class Layouts
+{
+    readonly List<SceneObject> waiting = [];
+    bool arranging;
+
+    /// <summary>The object wants another size, or came, went or was hidden: the groups around it have to be arranged again.</summary>
+    public void Changed(SceneObject node)
+    {
+        var top = node.Get<IArranges>() != null ? node : null;
+        for (var parent = node.Parent; parent?.Get<IArranges>() != null; parent = parent.Parent) top = parent;
+        Add(top);
+    }
+
+    /// <summary>The object has another size: its own content has to be arranged again.</summary>
+    internal void Resized(SceneObject node)
+    {
+        if (arranging) return;
+        Changed(node);
+        foreach (var child in node.Children)
+            if (child.AnchorMin != child.AnchorMax) Resized(child);
+    }
+
+    void Add(SceneObject? node)
+    {
+        if (node != null && !waiting.Contains(node)) waiting.Add(node);
+    }
+
+    internal void Advance()
+    {
+        for (var round = 0; waiting.Count > 0 && round < 4; round++)
+        {
+            var nodes = waiting.ToArray();
+            waiting.Clear();
+            foreach (var node in nodes)
+                if (!node.IsDestroyed && node.IsActive) Arrange(node);
+        }
+    }
+
+    /// <summary>Arranges an object and all below it now, for whoever needs the sizes in this moment.</summary>
+    public void Arrange(SceneObject node)
+    {
+        var outermost = !arranging;
+        arranging = true;
+        try
+        {
+            Arrange(node, Axis.Horizontal);
+            Arrange(node, Axis.Vertical);
+        }
+        finally
+        {
+            if (outermost) arranging = false;
+        }
+    }
+
+    static void Arrange(SceneObject node, Axis axis)
+    {
+        foreach (var component in node.Components)
+            if (component is IArranges arranger && component.Enabled) arranger.Arrange(axis);
+        foreach (var child in node.Children)
+            if (child.Active) Arrange(child, axis);
+    }
+
+    /// <summary>What an object wants: the wish of a <see cref="FixedSize"/>, else the greatest of its components, else its present size.</summary>
+    public static Wish Measure(SceneObject node, Axis axis)
+    {
+        Wish? wish = null;
+        foreach (var component in node.Components)
+        {
+            if (!component.Enabled || component is not ISized sized) continue;
+            if (sized is FixedSize @fixed && @fixed.Decides(axis)) return @fixed.Measure(axis);
+            var next = sized.Measure(axis);
+            wish = wish is { } other ? Wish.Max(other, next) : next;
+        }
+        var size = axis == Axis.Horizontal ? node.SizeDelta.X : node.SizeDelta.Y;
+        return wish ?? new(size, size);
+    }
+}

@@ -1,0 +1,162 @@
+using System.Runtime.CompilerServices;
+
+namespace GinRummy.Engine;
+
+/// <summary>A named group of root objects that comes and goes as one: a screen, a popup, or what stays below them all.</summary>
+public sealed class Scene
+{
+    internal readonly List<SceneObject> roots = [];
+
+    internal Scene(Stage stage, string name) => (Stage, Name) = (stage, name);
+
+    public Stage Stage { get; }
+    public string Name { get; }
+
+    /// <summary>In drawing order.</summary>
+    public IReadOnlyList<SceneObject> Roots => roots;
+
+    public bool IsLoaded { get; internal set; }
+    internal bool IsShown { get; private set; }
+
+    public SceneObject Add(string name) => new(this, name);
+
+    /// <summary>The root that nearly every scene has: it covers the canvas, and the screen hangs below it.</summary>
+    public SceneObject Canvas => Root("Canvas") ?? Add("Canvas").Fill();
+
+    public SceneObject? Root(string name) => roots.Find(root => root.Name == name);
+
+    public SceneObject? Named(string name) =>
+        Root(name) ?? roots.Select(root => root.Named(name)).FirstOrDefault(found => found != null);
+
+    public T? Find<T>(bool inactiveToo = true) where T : class =>
+        roots.Select(root => root.Find<T>(inactiveToo)).FirstOrDefault(found => found != null);
+
+    internal void Show()
+    {
+        IsShown = true;
+        for (var i = 0; i < roots.Count; i++) roots[i].RefreshActive();
+    }
+
+    internal void Clear()
+    {
+        IsLoaded = false;
+        IsShown = false;
+        foreach (var root in roots.ToArray()) root.DetachAll();
+        roots.Clear();
+        Stage.Invalidate();
+    }
+
+    public override string ToString() => Name;
+}
+
+/// <summary>All scenes: what each name builds, which are loaded, and the way in and out.</summary>
+public sealed class Scenes(Stage stage)
+{
+    readonly Dictionary<string, Func<Scene, Task>> contents = [];
+    readonly List<Scene> loaded = [];
+
+    /// <summary>In the order of loading, which is also the drawing order.</summary>
+    public IReadOnlyList<Scene> Loaded => loaded;
+
+    public Scene Last => loaded[^1];
+
+    /// <summary>Says what a scene is made of. The content may wait for pictures or other data before it is done.</summary>
+    public void Register(string name, Func<Scene, Task> build) => contents[name] = build;
+
+    public void Register(string name, Action<Scene> build) => Register(name, scene =>
+    {
+        build(scene);
+        return Task.CompletedTask;
+    });
+
+    public bool Knows(string name) => contents.ContainsKey(name);
+
+    public Scene? this[string name] => loaded.Find(scene => scene.Name == name);
+
+    /// <summary>Builds a scene beside the loaded ones. It appears when it is complete and <see cref="SceneLoad.Held"/> is off.</summary>
+    public SceneLoad Load(string name, bool held = false)
+    {
+        if (!contents.TryGetValue(name, out var build)) throw new ArgumentException($"There is no scene '{name}'");
+        var scene = new Scene(stage, name);
+        var load = new SceneLoad(scene) { Held = held };
+        stage.Routines.Start(Run(load, build));
+        return load;
+    }
+
+    IEnumerator<object?> Run(SceneLoad load, Func<Scene, Task> build)
+    {
+        yield return null;
+        var building = Build(build, load.Scene);
+        load.Progress = 0.5f;
+        while (!building.IsCompleted) yield return null;
+        if (building.IsFaulted)
+        {
+            load.Scene.Clear();
+            load.Fail(building.Exception.InnerException!);
+            yield break;
+        }
+        load.Progress = 0.9f;
+        while (load.Held) yield return null;
+        Add(load.Scene);
+        load.Finish();
+    }
+
+    /// <summary>An error in the content is the load's, wherever it happens.</summary>
+    static async Task Build(Func<Scene, Task> build, Scene scene) => await build(scene);
+
+    internal void Add(Scene scene)
+    {
+        loaded.Add(scene);
+        scene.IsLoaded = true;
+        scene.Show();
+    }
+
+    /// <summary>Takes a scene off the stage at the end of the frame.</summary>
+    public Task Unload(Scene scene)
+    {
+        if (!loaded.Contains(scene)) return Task.CompletedTask;
+        var done = new TaskCompletionSource();
+        stage.AtEndOfFrame(() =>
+        {
+            loaded.Remove(scene);
+            scene.Clear();
+            done.TrySetResult();
+        });
+        return done.Task;
+    }
+
+    /// <summary>The first active component of a kind in any loaded scene.</summary>
+    public T? Find<T>(bool inactiveToo = false) where T : class =>
+        loaded.Select(scene => scene.Find<T>(inactiveToo)).FirstOrDefault(found => found != null);
+
+    public SceneObject? Named(string name) =>
+        loaded.Select(scene => scene.Named(name)).FirstOrDefault(found => found != null);
+}
+
+/// <summary>A scene on its way to the stage. Await it to go on when it stands there.</summary>
+public sealed class SceneLoad
+{
+    readonly TaskCompletionSource<Scene> done = new();
+
+    internal SceneLoad(Scene scene) => Scene = scene;
+
+    public Scene Scene { get; }
+
+    /// <summary>0 to 1; a held load waits at 0.9.</summary>
+    public float Progress { get; internal set; }
+
+    /// <summary>Keeps the finished scene off the stage until it is switched off.</summary>
+    public bool Held { get; set; }
+
+    public bool IsDone => done.Task.IsCompleted;
+    public Task<Scene> Task => done.Task;
+    public TaskAwaiter<Scene> GetAwaiter() => done.Task.GetAwaiter();
+
+    internal void Finish()
+    {
+        Progress = 1;
+        done.TrySetResult(Scene);
+    }
+
+    internal void Fail(Exception error) => done.TrySetException(error);
+}

@@ -1,0 +1,185 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <remarks>
+/// The rectangle hangs on its parent's by two anchors (fractions of the parent's rectangle): where they are apart, the size
+/// follows the parent. The pivot (a fraction of its own rectangle) is the point that position, scale and rotation act on,
+/// and the origin of the object's own space.
+/// </remarks>
+public sealed partial class SceneObject
+{
+    static readonly Vector2 Middle = new(0.5f, 0.5f);
+
+    Vector2 anchorMin = Middle, anchorMax = Middle, pivot = Middle;
+    Vector2 position, sizeDelta = new(100, 100), scale = Vector2.One;
+    float rotation, opacity = 1;
+    bool clips;
+    int lift;
+
+    bool placed;
+    Vector2 size;
+    Matrix3x2 toParent, toWorld;
+
+    /// <summary>The lower left anchor, as a fraction of the parent's rectangle.</summary>
+    public Vector2 AnchorMin { get => anchorMin; set => Place(ref anchorMin, value); }
+
+    /// <summary>The upper right anchor.</summary>
+    public Vector2 AnchorMax { get => anchorMax; set => Place(ref anchorMax, value); }
+
+    public Vector2 Pivot { get => pivot; set => Place(ref pivot, value); }
+
+    /// <summary>From the anchors to the pivot.</summary>
+    public Vector2 Position { get => position; set => Place(ref position, value); }
+
+    /// <summary>The size, less what the anchors span.</summary>
+    public Vector2 SizeDelta { get => sizeDelta; set => Place(ref sizeDelta, value); }
+
+    public Vector2 Scale { get => scale; set => Place(ref scale, value); }
+
+    /// <summary>In degrees, anticlockwise.</summary>
+    public float Rotation
+    {
+        get => rotation;
+        set
+        {
+            if (rotation == value) return;
+            rotation = value;
+            PlaceChanged();
+        }
+    }
+
+    /// <summary>Fades the object with all below it.</summary>
+    public float Opacity
+    {
+        get => opacity;
+        set
+        {
+            if (opacity == value) return;
+            opacity = value;
+            Stage.Invalidate();
+        }
+    }
+
+    /// <summary>Shows nothing of the children outside this rectangle; touches outside miss them too.</summary>
+    public bool Clips { get => clips; set { clips = value; Stage.Invalidate(); } }
+
+    /// <summary>Above 0 the object is drawn, and touched, over everything with a lower lift, wherever it hangs in the tree.</summary>
+    public int Lift
+    {
+        get => lift;
+        set
+        {
+            lift = value;
+            Stage.Pointer.Lifted.Remove(this);
+            if (value > 0) Stage.Pointer.Lifted.Add(this);
+            Stage.Invalidate();
+        }
+    }
+
+    /// <summary>Off: the object and all below it let touches through.</summary>
+    public bool Touchable { get; set; } = true;
+
+    /// <summary>Off: buttons and fields on it and below it are shown, but don't answer.</summary>
+    public bool Interactable { get; set { field = value; Stage.Invalidate(); } } = true;
+
+    public bool IsInteractable => Interactable && (Parent?.IsInteractable ?? true);
+
+    public Vector2 Size
+    {
+        get { Update(); return size; }
+        set => SizeDelta += value - Size;
+    }
+
+    public float Width { get => Size.X; set => Size = new(value, Size.Y); }
+    public float Height { get => Size.Y; set => Size = new(Size.X, value); }
+
+    /// <summary>The rectangle in the object's own space, whose origin is the pivot.</summary>
+    public Rect Rect => new(-pivot.X * Size.X, -pivot.Y * Size.Y, Size.X, Size.Y);
+
+    /// <summary>The pivot in the parent's own space.</summary>
+    public Vector2 LocalPosition
+    {
+        get { Update(); return toParent.Translation; }
+        set => Position += value - LocalPosition;
+    }
+
+    public Vector2 WorldPosition
+    {
+        get => ToWorld.Translation;
+        set => LocalPosition = Parent?.FromWorld(value) ?? value;
+    }
+
+    public float WorldRotation
+    {
+        get => rotation + (Parent?.WorldRotation ?? 0);
+        set => Rotation = value - (Parent?.WorldRotation ?? 0);
+    }
+
+    public Vector2 WorldScale
+    {
+        get => scale * (Parent?.WorldScale ?? Vector2.One);
+        set => Scale = value / (Parent?.WorldScale ?? Vector2.One);
+    }
+
+    public Matrix3x2 ToWorld { get { Update(); return toWorld; } }
+
+    public Vector2 FromWorld(Vector2 point) =>
+        Matrix3x2.Invert(ToWorld, out var inverse) ? Vector2.Transform(point, inverse) : Vector2.Zero;
+
+    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    public void WorldCorners(Span<Vector2> corners)
+    {
+        var (rect, matrix) = (Rect, ToWorld);
+        corners[0] = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
+        corners[1] = Vector2.Transform(new(rect.Left, rect.Top), matrix);
+        corners[2] = Vector2.Transform(new(rect.Right, rect.Top), matrix);
+        corners[3] = Vector2.Transform(new(rect.Right, rect.Bottom), matrix);
+    }
+
+    /// <summary>The upright box around the rectangle on the stage.</summary>
+    public Rect WorldBounds
+    {
+        get
+        {
+            Span<Vector2> corners = stackalloc Vector2[4];
+            WorldCorners(corners);
+            var (lower, upper) = (corners[0], corners[0]);
+            foreach (var corner in corners[1..]) (lower, upper) = (Vector2.Min(lower, corner), Vector2.Max(upper, corner));
+            return Rect.Between(lower, upper);
+        }
+    }
+
+    void Place(ref Vector2 field, Vector2 value)
+    {
+        if (field == value) return;
+        field = value;
+        PlaceChanged();
+    }
+
+    internal void PlaceChanged()
+    {
+        Forget();
+        Stage.Layouts.Resized(this);
+        Stage.Invalidate();
+    }
+
+    void Forget()
+    {
+        if (!placed) return;
+        placed = false;
+        foreach (var child in children) child.Forget();
+    }
+
+    void Update()
+    {
+        if (placed) return;
+        placed = true;
+        var around = Parent?.Rect ?? Stage.Canvas;
+        size = around.Size * (anchorMax - anchorMin) + sizeDelta;
+        var origin = around.At(anchorMin + (anchorMax - anchorMin) * pivot) + position;
+        toParent = Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(rotation * MathF.PI / 180);
+        toParent.Translation = origin;
+        toWorld = toParent * (Parent?.ToWorld ?? Matrix3x2.Identity);
+    }
+}

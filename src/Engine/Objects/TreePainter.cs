@@ -1,0 +1,84 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Draws the scenes from the bottom up, and lifted objects over them.</summary>
+readonly ref struct TreePainter
+{
+    readonly Stage stage;
+    readonly SKCanvas canvas;
+    readonly Painter painter;
+    readonly List<(SceneObject Node, float Opacity)> lifted;
+    readonly Matrix3x2 toPixels;
+
+    public TreePainter(Stage stage, SKCanvas canvas)
+    {
+        this.stage = stage;
+        this.canvas = canvas;
+        painter = stage.Painter;
+        lifted = stage.Lifted;
+        var scale = stage.PixelsPerUnit;
+        toPixels = Matrix3x2.CreateTranslation(-stage.View.Left, -stage.View.Top) * Matrix3x2.CreateScale(scale, -scale);
+    }
+
+    public void Draw()
+    {
+        lifted.Clear();
+        painter.Begin(canvas, stage.PixelsPerUnit);
+        for (var s = 0; s < stage.Scenes.Loaded.Count; s++)
+        {
+            var roots = stage.Scenes.Loaded[s].Roots;
+            for (var i = 0; i < roots.Count; i++) Draw(roots[i], 1, 0);
+        }
+        while (lifted.Count > 0)
+        {
+            var lowest = 0;
+            for (var i = 1; i < lifted.Count; i++)
+                if (lifted[i].Node.Lift < lifted[lowest].Node.Lift) lowest = i;
+            var (node, opacity) = lifted[lowest];
+            lifted.RemoveAt(lowest);
+            Draw(node, opacity, node.Lift);
+        }
+        canvas.ResetMatrix();
+    }
+
+    void Draw(SceneObject node, float opacity, int lift)
+    {
+        if (!node.IsActive || node.Opacity <= 0) return;
+        if (node.Lift > lift)
+        {
+            lifted.Add((node, opacity));
+            return;
+        }
+        opacity *= node.Opacity;
+        var size = node.Size;
+        var matrix = MatrixOf(node);
+        var components = node.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is Graphic { IsRunning: true } graphic)
+            {
+                canvas.SetMatrix(matrix);
+                painter.Opacity = opacity;
+                painter.Size = new(size.X, size.Y);
+                graphic.Draw(painter);
+            }
+        if (node.Children.Count == 0) return;
+        if (node.Clips)
+        {
+            canvas.Save();
+            canvas.SetMatrix(matrix);
+            canvas.ClipRect(new(0, 0, size.X, size.Y), SKClipOperation.Intersect, antialias: false);
+        }
+        for (var i = 0; i < node.Children.Count; i++) Draw(node.Children[i], opacity, lift);
+        if (node.Clips) canvas.Restore();
+    }
+
+    /// <summary>From the object's upper left corner, y down, to pixels.</summary>
+    SKMatrix MatrixOf(SceneObject node)
+    {
+        var rect = node.Rect;
+        var m = Matrix3x2.CreateScale(1, -1) * Matrix3x2.CreateTranslation(rect.Left, rect.Top) * node.ToWorld * toPixels;
+        return new SKMatrix(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
+    }
+}

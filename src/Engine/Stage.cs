@@ -1,0 +1,218 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// The running engine: scenes of objects, a clock that moves them, and a pointer that touches them. One thread does it all,
+/// frame by frame: window events, work from other threads, routines, components, tweens, layout, drawing.
+/// </summary>
+/// <remarks>
+/// The canvas is 960 units high and 540 to 720 wide, whatever the window's size; y points up. Several stages can live in one
+/// process, each on its own thread.
+/// </remarks>
+public sealed class Stage : IWindowContent, IDisposable
+{
+    /// <summary>Longer pauses than this (a slow disk, a halted program) stop the game's clock instead of skipping its animations.</summary>
+    const double LongestStep = 0.1;
+
+    readonly WorkQueue work;
+    readonly List<Action> beforeFrame = [], endOfFrame = [];
+    readonly List<SceneObject> graves = [];
+    readonly long start;
+    long last;
+    double planned;
+    bool changed = true;
+
+    public Stage(IWindow window, TimeProvider? time = null)
+    {
+        Window = window;
+        Time = time ?? TimeProvider.System;
+        start = last = Time.GetTimestamp();
+        work = new WorkQueue(window.Wake);
+        Layouts = new Layouts();
+        Routines = new Routines(this);
+        Updates = new Updates(this);
+        Tweens = new Tweens();
+        Pointer = new Pointer(this);
+        Keyboard = new Keyboard();
+        Scenes = new Scenes(this);
+        Ground = new Scene(this, "Main");
+        Scenes.Add(Ground);
+    }
+
+    public IWindow Window { get; }
+    public TimeProvider Time { get; }
+    public Scenes Scenes { get; }
+
+    /// <summary>The scene that is always there, below all others.</summary>
+    public Scene Ground { get; }
+
+    public Routines Routines { get; }
+    public Updates Updates { get; }
+    public Tweens Tweens { get; }
+    public Layouts Layouts { get; }
+    public Pointer Pointer { get; }
+    public Keyboard Keyboard { get; }
+
+    /// <summary>Seconds of game time since the start; follows <see cref="TimeScale"/>.</summary>
+    public double Now { get; private set; }
+
+    /// <summary>Seconds since the start by the clock on the wall.</summary>
+    public double RealTime { get; private set; }
+
+    public float TimeScale { get; set; } = 1;
+    public int FrameRate { get; set; } = 60;
+    public long FrameCount { get; private set; }
+
+    /// <summary>Where screens are laid out.</summary>
+    public Rect Canvas { get; private set; } = new(0, 0, 540, 960);
+
+    /// <summary>All that the window shows: the canvas and the backdrop around it.</summary>
+    public Rect View { get; private set; } = new(0, 0, 540, 960);
+
+    /// <summary>Pixels of the window for each unit of the stage.</summary>
+    public float PixelsPerUnit { get; private set; } = 1;
+
+    public event Action? SizeChanged, WentToBackground, CameToForeground, Quitting;
+
+    /// <summary>Told of errors that escaped from a callback. The frame goes on without it.</summary>
+    public event Action<Exception>? Failed;
+
+    /// <summary>Runs something on the main thread in the next frame. May be called from any thread.</summary>
+    public void Post(Action action) => work.Post(static state => ((Action)state!)(), action);
+
+    /// <summary>Where awaits go on: the main thread.</summary>
+    public SynchronizationContext Context => work;
+
+    /// <summary>Asks for the picture to be drawn again. The engine's own objects do so by themselves.</summary>
+    public void Invalidate() => changed = true;
+
+    public void Wake() => Window.Wake();
+    public void Quit() => Window.Close();
+
+    internal Painter Painter { get; } = new();
+    internal List<(SceneObject Node, float Opacity)> Lifted { get; } = [];
+
+    internal void BeforeNextFrame(Action action) => beforeFrame.Add(action);
+    public void AtEndOfFrame(Action action) => endOfFrame.Add(action);
+    internal void Bury(SceneObject node) => graves.Add(node);
+
+    public void Report(Exception error)
+    {
+        if (Failed is { } handlers) handlers(error);
+        else Console.Error.WriteLine(error);
+    }
+
+    /// <summary>Runs a callback; an error in it is reported and ends nothing else.</summary>
+    internal void Guard(Action action)
+    {
+        try { action(); }
+        catch (Exception error) { Report(error); }
+    }
+
+    public bool Advance()
+    {
+        using var _ = work.Enter();
+        var seconds = Tick();
+        FrameCount++;
+        Pointer.Advance();
+        Keyboard.Advance(this);
+        work.Run(this);
+        Run(beforeFrame);
+        Routines.Advance();
+        Updates.Advance(seconds);
+        Tweens.Advance(seconds);
+        Layouts.Advance();
+        Routines.EndFrame();
+        Run(endOfFrame);
+        BuryTheDead();
+        Layouts.Advance();
+        work.Run(this);
+        var draw = changed;
+        changed = false;
+        planned = UntilNextFrame.TotalSeconds;
+        return draw;
+    }
+
+    /// <summary>Moves the clocks; returns the game seconds since the last frame.</summary>
+    float Tick()
+    {
+        var now = Time.GetTimestamp();
+        var seconds = Time.GetElapsedTime(last, now).TotalSeconds;
+        last = now;
+        RealTime = Time.GetElapsedTime(start, now).TotalSeconds;
+        seconds = Math.Min(seconds, planned + LongestStep) * TimeScale;
+        Now += seconds;
+        return (float)seconds;
+    }
+
+    void Run(List<Action> actions)
+    {
+        var count = actions.Count;
+        for (var i = 0; i < count; i++) Guard(actions[i]);
+        actions.RemoveRange(0, count);
+    }
+
+    void BuryTheDead()
+    {
+        for (var i = 0; i < graves.Count; i++) graves[i].Remove();
+        graves.Clear();
+    }
+
+    public TimeSpan UntilNextFrame
+    {
+        get
+        {
+            var frame = 1.0 / FrameRate;
+            var busy = changed || Updates.Count > 0 || Tweens.Count > 0 || beforeFrame.Count > 0 || work.Count > 0;
+            var seconds = busy ? frame : Math.Clamp(Routines.UntilNext(), frame, 3600);
+            return TimeSpan.FromSeconds(seconds) - Time.GetElapsedTime(last) is { Ticks: > 0 } rest ? rest : TimeSpan.Zero;
+        }
+    }
+
+    public void Resized(int width, int height, float density)
+    {
+        PixelsPerUnit = Math.Min(height / 960f, width / 540f);
+        var view = new Vector2(width, height) / PixelsPerUnit;
+        var canvas = new Vector2(Math.Clamp(view.X, 540, 720), 960);
+        Canvas = new(0, 0, canvas.X, canvas.Y);
+        View = new((canvas.X - view.X) / 2, (canvas.Y - view.Y) / 2, view.X, view.Y);
+        foreach (var scene in Scenes.Loaded)
+            foreach (var root in scene.Roots) root.PlaceChanged();
+        Invalidate();
+        SizeChanged?.Invoke();
+    }
+
+    /// <summary>From pixels of the window, y down, to the stage.</summary>
+    public Vector2 FromWindow(SKPoint point) => new(View.Left + point.X / PixelsPerUnit, View.Top - point.Y / PixelsPerUnit);
+
+    public SKPoint ToWindow(Vector2 point) => new((point.X - View.Left) * PixelsPerUnit, (View.Top - point.Y) * PixelsPerUnit);
+
+    public void Draw(SKCanvas canvas) => new TreePainter(this, canvas).Draw();
+
+    void IWindowContent.PointerMoved(SKPoint position) => Pointer.Moved(FromWindow(position));
+    void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));
+    void IWindowContent.PointerReleased(SKPoint position) => Pointer.Released(FromWindow(position));
+    void IWindowContent.Scrolled(SKPoint position, float x, float y) => Pointer.Scrolled(FromWindow(position), new(x, y));
+    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers, bool repeated) => Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
+    void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
+    void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));
+    void IWindowContent.TextComposed(string text, int cursor) => Keyboard.Add(new(KeyEventKind.Composition, Text: text, Cursor: cursor));
+    void IWindowContent.Minimised() => Post(() => WentToBackground?.Invoke());
+    void IWindowContent.Restored() => Post(() => CameToForeground?.Invoke());
+
+    void IWindowContent.Closing()
+    {
+        using var _ = work.Enter();
+        if (Quitting is { } handlers) Guard(handlers);
+        Dispose();
+    }
+
+    /// <summary>Takes everything off the stage, so that all components end their work.</summary>
+    public void Dispose()
+    {
+        using var _ = work.Enter();
+        foreach (var scene in Scenes.Loaded.Reverse().ToArray()) Guard(scene.Clear);
+    }
+}

@@ -1,0 +1,101 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>Something to tap. It sinks while it is held down and answers when it is let go.</summary>
+public class Button : Component, IPointerTarget
+{
+    bool interactable = true;
+    bool held;
+
+    public Signal Clicked { get; } = new();
+
+    /// <summary>Raised when the button starts or ceases to look pressed.</summary>
+    public Signal<bool> Held { get; } = new();
+
+    /// <summary>Raised when the button starts or ceases to answer.</summary>
+    public Signal<bool> InteractableChanged { get; } = new();
+
+    /// <summary>The button's own switch; <see cref="SceneObject.Interactable"/> switches whole groups.</summary>
+    public bool Interactable
+    {
+        get => interactable;
+        set
+        {
+            if (interactable == value) return;
+            interactable = value;
+            if (!value) SetHeld(false);
+            InteractableChanged.Invoke(value);
+            Stage.Invalidate();
+        }
+    }
+
+    public bool Answers => interactable && Object.IsInteractable;
+
+    /// <summary>What moves down while the button is held; nothing by default.</summary>
+    public SceneObject? Face { get; set; }
+
+    public float Depth { get; set; } = 4;
+
+    public Button OnClick(Action action)
+    {
+        Clicked.AddListener(action);
+        return this;
+    }
+
+    /// <summary>Clicks the button from code, if it answers.</summary>
+    public void Click()
+    {
+        if (IsRunning && Answers) Clicked.Invoke();
+    }
+
+    public bool Wants(PointerEventKind kind) =>
+        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.Click or PointerEventKind.Enter or PointerEventKind.Exit;
+
+    public virtual void On(PointerEvent touch)
+    {
+        switch (touch.Kind)
+        {
+            case PointerEventKind.Down: SetHeld(Answers); break;
+            case PointerEventKind.Up or PointerEventKind.Exit: SetHeld(false); break;
+            case PointerEventKind.Click: Click(); break;
+        }
+    }
+
+    protected override void OnDisabled() => SetHeld(false);
+
+    void SetHeld(bool now)
+    {
+        if (held == now) return;
+        held = now;
+        if (Face != null) Face.Position += new Vector2(0, now ? -Depth : Depth);
+        Held.Invoke(now);
+    }
+}
+
+/// <summary>Catches all touches on its rectangle, so that nothing below it answers.</summary>
+public sealed class TouchBlocker : Component, IPointerTarget
+{
+    public bool Wants(PointerEventKind kind) => true;
+    public void On(PointerEvent touch) { }
+}
+
+/// <summary>Calls back for the kinds of pointer events that callbacks were added for, and leaves the others to its ancestors.</summary>
+public sealed class PointerCallbacks : Component, IPointerTarget
+{
+    readonly List<(PointerEventKind Kind, Action<PointerEvent> Callback)> callbacks = [];
+
+    public PointerCallbacks On(PointerEventKind kind, Action<PointerEvent> callback)
+    {
+        callbacks.Add((kind, callback));
+        return this;
+    }
+
+    public bool Wants(PointerEventKind kind) => callbacks.Exists(entry => entry.Kind == kind);
+
+    public void On(PointerEvent touch)
+    {
+        foreach (var (kind, callback) in callbacks.ToArray())
+            if (kind == touch.Kind) callback(touch);
+    }
+}

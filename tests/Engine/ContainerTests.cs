@@ -1,0 +1,80 @@
+namespace GinRummy.Engine.Tests;
+
+public class ContainerTests
+{
+    readonly TestStage test = new();
+    static readonly List<string> log = [];
+
+    [Fact]
+    public void Services_start_in_the_order_of_their_bindings_and_end_with_their_scope()
+    {
+        log.Clear();
+        var game = Container.Build(test.Stage, bindings =>
+        {
+            bindings.Single<Second>();
+            bindings.Single<First>();
+            bindings.Single<Lazily>();
+            bindings.Transient<Each>();
+        }, type => type.Name.EndsWith("Command")).Start();
+        Assert.Equal(["second starts", "first starts"], log);
+        Assert.Same(game.Resolve<INamed>(), game.Resolve<First>());
+        Assert.NotSame(game.Resolve<Each>(), game.Resolve<Each>());
+        Assert.Same(game.Resolve<First>(), game.Resolve<PlainCommand>().First);
+        Assert.ThrowsAny<Exception>(() => game.Resolve<Unknown>());
+
+        log.Clear();
+        var content = test.Canvas.Add("Screen");
+        var label = content.Add<Label>("Label");
+        var context = content.Attach<Context>().Use(game, new ScreenInstaller());
+        Assert.Equal("first for the screen", label.Text);
+        Assert.Equal(["screen starts"], log);
+        Assert.Same(game.Resolve<First>(), context.Container!.Resolve<First>());
+        test.Frame();
+        log.Clear();
+        content.Destroy();
+        test.Frame();
+        game.Dispose();
+        Assert.Equal(["screen ends", "first ends", "second ends"], log);
+    }
+
+    interface INamed { string Name { get; } }
+
+    sealed class First(Second second) : INamed, IInitializable, IDisposable
+    {
+        public string Name => second != null ? "first" : "";
+        public void Initialize() => log.Add("first starts");
+        public void Dispose() => log.Add("first ends");
+    }
+
+    sealed class Second : IInitializable, IDisposable
+    {
+        public void Initialize() => log.Add("second starts");
+        public void Dispose() => log.Add("second ends");
+    }
+
+    sealed class Lazily { public Lazily() => log.Add("never made"); }
+    sealed class Each;
+    sealed class Unknown;
+    sealed class PlainCommand(First first) { public First First => first; }
+
+    sealed class ScreenInstaller : IInstaller
+    {
+        public void Install(Bindings bindings)
+        {
+            bindings.Single<Screen>();
+            bindings.Instance("for the screen");
+        }
+    }
+
+    sealed class Screen : IInitializable, IDisposable
+    {
+        public void Initialize() => log.Add("screen starts");
+        public void Dispose() => log.Add("screen ends");
+    }
+
+    sealed class Label : Component
+    {
+        public string Text { get; private set; } = "";
+        [Inject] void Use(INamed named, string text) => Text = $"{named.Name} {text}";
+    }
+}

@@ -1,0 +1,82 @@
+using System.Numerics;
+
+namespace GinRummy.Engine.Tests;
+
+public class PointerTests
+{
+    readonly TestStage test = new();
+    readonly List<string> log = [];
+
+    SceneObject Box(SceneObject parent, string name, params PointerEventKind[] kinds)
+    {
+        var box = parent.Add(name).Size(100, 100);
+        var callbacks = box.Attach<PointerCallbacks>();
+        foreach (var kind in kinds) callbacks.On(kind, touch => log.Add($"{name} {touch.Kind}"));
+        return box;
+    }
+
+    string Take()
+    {
+        var taken = string.Join(", ", log);
+        log.Clear();
+        return taken;
+    }
+
+    [Fact]
+    public void A_tap_reaches_the_topmost_object_and_no_other()
+    {
+        var clicks = 0;
+        var button = test.Canvas.Add<Button>("Play").Size(100, 100).OnClick(() => clicks++);
+        test.Tap("Play");
+        Assert.Equal(1, clicks);
+        button.Interactable = false;
+        test.Tap("Play");
+        button.Interactable = true;
+        test.Canvas.Interactable = false;
+        test.Tap("Play");
+        test.Canvas.Interactable = true;
+        var blocker = test.Canvas.Add<TouchBlocker>("Blocker").Fill();
+        test.Tap("Play");
+        Assert.Equal(1, clicks);
+        button.Object.Lift = 1;
+        test.Tap("Play");
+        Assert.Equal(2, clicks);
+        button.Object.Lift = 0;
+        blocker.Object.Touchable = false;
+        test.Press(new(270, 480)).Frame().Release(new(10, 10)).Frame();
+        Assert.Equal(2, clicks);
+        test.Tap("Play");
+        Assert.Equal(3, clicks);
+    }
+
+    [Fact]
+    public void A_drag_is_told_from_a_click_and_goes_to_who_wants_it()
+    {
+        var list = Box(test.Canvas, "List", PointerEventKind.BeginDrag, PointerEventKind.Drag, PointerEventKind.EndDrag);
+        Box(list, "Row", PointerEventKind.Down, PointerEventKind.Up, PointerEventKind.Click);
+        var middle = new Vector2(270, 480);
+        test.Press(middle).Move(middle + new Vector2(3, 0)).Release(middle).Frame();
+        Assert.Equal("Row Down, Row Up, Row Click", Take());
+        test.Press(middle).Move(middle + new Vector2(0, 20)).Move(middle + new Vector2(0, 30)).Release(middle).Frame();
+        Assert.Equal("Row Down, Row Up, List BeginDrag, List Drag, List Drag, List EndDrag", Take());
+    }
+
+    [Fact]
+    public void What_is_clipped_away_or_turned_out_of_the_way_is_not_touched()
+    {
+        var window = test.Canvas.Add("Window").Size(100, 100);
+        window.Clips = true;
+        Box(window, "Row", PointerEventKind.Click).At(0, 80);
+        test.TapAt(new(270, 480 + 60));
+        Assert.Equal("", Take());
+        test.TapAt(new(270, 480 + 40));
+        Assert.Equal("Row Click", Take());
+        var card = Box(test.Canvas, "Card", PointerEventKind.Click).Size(20, 200).Turned(90);
+        test.TapAt(new(270 + 90, 480));
+        test.TapAt(new(270, 480 - 90));
+        Assert.Equal("Card Click", Take());
+        card.Destroy();
+        test.TapAt(new(270 + 90, 480));
+        Assert.Equal("", Take());
+    }
+}

@@ -1,0 +1,186 @@
+using System.Collections;
+using System.Diagnostics;
+
+namespace GinRummy.Engine.Tests;
+
+public class StageTests
+{
+    readonly TestStage test = new();
+
+    [Fact]
+    public void Ten_minutes_pass_in_less_than_a_second()
+    {
+        var rang = 0;
+        test.Stage.Routines.Start(Ring());
+        var watch = Stopwatch.StartNew();
+        test.Play(600);
+        Assert.Equal(10, rang);
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1);
+
+        IEnumerator Ring()
+        {
+            while (true)
+            {
+                yield return Wait.Seconds(59.9f);
+                rang++;
+            }
+        }
+    }
+
+    [Fact]
+    public void Routines_wait_for_frames_time_conditions_tasks_and_each_other()
+    {
+        var steps = new List<string>();
+        var ready = false;
+        var task = new TaskCompletionSource();
+        var routine = test.Stage.Routines.Start(Outer());
+        Assert.Equal(["begin"], steps);
+        test.Frame();
+        Assert.Equal("inner", steps[^1]);
+        test.Play(0.5);
+        Assert.Equal("inner", steps[^1]);
+        test.Play(0.6);
+        Assert.Equal("inner done", steps[^1]);
+        ready = true;
+        test.Frame();
+        Assert.Equal("condition", steps[^1]);
+        task.SetResult();
+        test.Frame();
+        Assert.Equal("task", steps[^1]);
+        test.Stage.Routines.Stop(routine);
+        Assert.Equal("cleaned", steps[^1]);
+        Assert.True(routine.IsDone);
+
+        IEnumerator Outer()
+        {
+            steps.Add("begin");
+            try
+            {
+                yield return null;
+                yield return Inner();
+                yield return Wait.Until(() => ready);
+                steps.Add("condition");
+                yield return task.Task;
+                steps.Add("task");
+                yield return Wait.Seconds(1000);
+                steps.Add("never");
+            }
+            finally
+            {
+                steps.Add("cleaned");
+            }
+        }
+
+        IEnumerator Inner()
+        {
+            steps.Add("inner");
+            yield return Wait.Seconds(1);
+            steps.Add("inner done");
+        }
+    }
+
+    [Fact]
+    public void An_error_ends_the_routine_and_those_that_wait_for_it_and_nothing_else()
+    {
+        var broken = test.Stage.Routines.Start(Break());
+        var waiting = test.Stage.Routines.Start(For(broken));
+        var other = test.Stage.Routines.Start(Count());
+        Assert.Throws<AggregateException>(() => test.Play(0.1));
+        Assert.Equal("broken", Assert.Single(test.TakeErrors()).Message);
+        test.Play(0.1);
+        Assert.True(broken.IsDone && waiting.IsDone && waiting.Error != null && !other.IsDone);
+
+        static IEnumerator Break()
+        {
+            yield return null;
+            throw new InvalidOperationException("broken");
+        }
+
+        static IEnumerator For(Routine routine) { yield return routine; }
+
+        static IEnumerator Count()
+        {
+            while (true) yield return null;
+        }
+    }
+
+    [Fact]
+    public async Task Awaits_go_on_on_the_main_thread()
+    {
+        var main = Environment.CurrentManagedThreadId;
+        var threads = new List<int>();
+        test.Stage.Post(async () =>
+        {
+            await Task.Run(() => Thread.Sleep(5));
+            threads.Add(Environment.CurrentManagedThreadId);
+        });
+        for (var i = 0; i < 200 && threads.Count == 0; i++)
+        {
+            test.Frame();
+            Thread.Sleep(2);
+        }
+        Assert.Equal(main, Assert.Single(threads));
+        await Task.CompletedTask;
+    }
+
+    [Fact]
+    public void A_still_stage_sleeps_and_draws_nothing()
+    {
+        var box = test.Canvas.Add("Box");
+        test.Play(0.1);
+        var drawn = test.Redraws;
+        test.Play(1);
+        Assert.Equal(drawn, test.Redraws);
+        Assert.InRange(test.Stage.UntilNextFrame.TotalSeconds, 10, 4000);
+        box.Position += new System.Numerics.Vector2(1, 0);
+        test.Frame();
+        Assert.Equal(drawn + 1, test.Redraws);
+    }
+
+    [Fact]
+    public void A_long_halt_does_not_skip_animations_but_a_planned_sleep_counts()
+    {
+        test.Play(0.1);
+        var before = test.Stage.Now;
+        test.Stage.Tweens.Value(0, 1, 5, _ => { });
+        test.Frame();
+        test.Frame(20);
+        Assert.InRange(test.Stage.Now - before, 0, 0.3);
+        test.Play(6);
+        before = test.Stage.Now;
+        test.Frame(20);
+        Assert.Equal(20, test.Stage.Now - before, 2);
+    }
+
+    [Fact]
+    public void Scenes_load_beside_each_other_and_leave_at_the_end_of_the_frame()
+    {
+        var pictures = new TaskCompletionSource();
+        test.Stage.Scenes.Register("Home", async scene =>
+        {
+            scene.Canvas.Add("Title");
+            await pictures.Task;
+        });
+        test.Stage.Scenes.Register("Broken", _ => throw new InvalidOperationException("no content"));
+        var load = test.Stage.Scenes.Load("Home", held: true);
+        test.Play(0.1);
+        Assert.False(load.Progress >= 0.85);
+        pictures.SetResult();
+        test.Play(0.1);
+        Assert.True(load.Progress >= 0.85 && !load.IsDone && test.Stage.Scenes.Named("Title") == null);
+        load.Held = false;
+        test.Play(0.1);
+        Assert.Same(load.Scene, test.Stage.Scenes.Last);
+        Assert.True(test.Find("Title").IsActive);
+        var unload = test.Stage.Scenes.Unload(load.Scene);
+        Assert.False(unload.IsCompleted);
+        test.Frame();
+        Assert.True(unload.IsCompleted);
+        Assert.Single(test.Stage.Scenes.Loaded);
+
+        var broken = test.Stage.Scenes.Load("Broken");
+        test.Play(0.1);
+        Assert.Equal("no content", broken.Task.Exception?.InnerException?.Message);
+        Assert.Throws<ArgumentException>(() => test.Stage.Scenes.Load("Nowhere"));
+    }
+}

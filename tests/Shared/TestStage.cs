@@ -1,0 +1,112 @@
+using System.Numerics;
+using GinRummy.Engine;
+using Microsoft.Extensions.Time.Testing;
+using SkiaSharp;
+
+namespace GinRummy.Tests;
+
+/// <summary>A stage without a window, on a clock that the test moves. Errors in callbacks fail the test.</summary>
+public sealed class TestStage : IDisposable
+{
+    readonly List<Exception> errors = [];
+
+    public TestStage(int width = 540, int height = 960)
+    {
+        Stage = new Stage(Window, Time);
+        Stage.Failed += errors.Add;
+        Stage.Resized(width, height, 1);
+    }
+
+    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+    public TestWindow Window { get; } = new();
+    public Stage Stage { get; }
+    public SceneObject Canvas => Stage.Ground.Canvas;
+
+    /// <summary>Frames that asked for the picture to be drawn again.</summary>
+    public int Redraws { get; private set; }
+
+    public TestStage Frame(double seconds = 1 / 60.0)
+    {
+        Time.Advance(TimeSpan.FromSeconds(seconds));
+        if (Stage.Advance()) Redraws++;
+        return errors.Count == 0 ? this : throw new AggregateException(errors);
+    }
+
+    /// <summary>Lets the game run, sixty frames a second.</summary>
+    public TestStage Play(double seconds)
+    {
+        for (var frames = (int)Math.Round(seconds * 60); frames > 0; frames--) Frame();
+        return this;
+    }
+
+    /// <summary>Plays until something is true, at most for some seconds.</summary>
+    public TestStage PlayUntil(Func<bool> condition, double seconds = 10)
+    {
+        for (var frames = seconds * 60; !condition(); frames--)
+            if (frames <= 0) throw new TimeoutException($"Not within {seconds} s");
+            else Frame();
+        return this;
+    }
+
+    /// <summary>Errors expected by the test; they no longer fail it.</summary>
+    public Exception[] TakeErrors()
+    {
+        var taken = errors.ToArray();
+        errors.Clear();
+        return taken;
+    }
+
+    public SceneObject Find(string name) => Stage.Scenes.Named(name) ?? throw new ArgumentException($"No object '{name}' on the stage");
+
+    public TestStage Tap(string name) => TapAt(Find(name).WorldBounds.Center);
+
+    public TestStage TapAt(Vector2 point) => Press(point).Frame().Release(point).Frame();
+
+    public TestStage Press(Vector2 point) => With(content => content.PointerPressed(Stage.ToWindow(point)));
+    public TestStage Move(Vector2 point) => With(content => content.PointerMoved(Stage.ToWindow(point)));
+    public TestStage Release(Vector2 point) => With(content => content.PointerReleased(Stage.ToWindow(point)));
+
+    public TestStage Drag(Vector2 from, Vector2 to, double seconds = 0.2)
+    {
+        Press(from).Frame();
+        var steps = Math.Max(1, (int)(seconds * 60));
+        for (var i = 1; i <= steps; i++) Move(Vector2.Lerp(from, to, (float)i / steps)).Frame();
+        return Release(to).Frame();
+    }
+
+    public TestStage PressKey(Key key, KeyModifiers modifiers = KeyModifiers.None) => With(content =>
+    {
+        content.KeyPressed(key, modifiers, repeated: false);
+        content.KeyReleased(key);
+    }).Frame();
+
+    public TestStage Type(string text) => With(content => content.TextEntered(text)).Frame();
+
+    TestStage With(Action<IWindowContent> action)
+    {
+        action(Stage);
+        return this;
+    }
+
+    /// <summary>What the player would see now.</summary>
+    public SKBitmap Picture()
+    {
+        var bitmap = new SKBitmap((int)(Stage.View.Width * Stage.PixelsPerUnit), (int)(Stage.View.Height * Stage.PixelsPerUnit));
+        using var canvas = new SKCanvas(bitmap);
+        Stage.Draw(canvas);
+        return bitmap;
+    }
+
+    public void Dispose() => Stage.Dispose();
+}
+
+public sealed class TestWindow : IWindow
+{
+    public bool IsClosed { get; private set; }
+    public SKRect? TextInput { get; private set; }
+    public string Clipboard { get; set; } = "";
+    public GRContext? Graphics => null;
+    public void Wake() { }
+    public void Close() => IsClosed = true;
+    public void ShowTextInput(SKRect? area) => TextInput = area;
+}
