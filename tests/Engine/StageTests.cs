@@ -84,7 +84,7 @@ public class StageTests
     {
         var broken = test.Stage.Routines.Start(Break());
         var waiting = test.Stage.Routines.Start(For(broken));
-        var other = test.Stage.Routines.Start(Count());
+        var other = test.Stage.Routines.Start(EachFrame());
         Assert.Throws<AggregateException>(() => test.Play(0.1));
         Assert.Equal("broken", Assert.Single(test.TakeErrors()).Message);
         test.Play(0.1);
@@ -97,11 +97,6 @@ public class StageTests
         }
 
         static IEnumerator For(Routine routine) { yield return routine; }
-
-        static IEnumerator Count()
-        {
-            while (true) yield return null;
-        }
     }
 
     [Fact]
@@ -142,14 +137,20 @@ public class StageTests
     {
         test.Play(0.1);
         var before = test.Stage.Now;
-        test.Stage.Tweens.Value(0, 1, 5, _ => { });
+        var busy = test.Stage.Routines.Start(EachFrame());
         test.Frame();
         test.Frame(20);
         Assert.InRange(test.Stage.Now - before, 0, 0.3);
-        test.Play(6);
+        test.Stage.Routines.Stop(busy);
+        test.Play(0.1);
         before = test.Stage.Now;
         test.Frame(20);
         Assert.Equal(20, test.Stage.Now - before, 2);
+    }
+
+    static IEnumerator EachFrame()
+    {
+        while (true) yield return null;
     }
 
     [Fact]
