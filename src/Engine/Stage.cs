@@ -33,7 +33,7 @@ public sealed class Stage : IWindowContent, IDisposable
         Layouts = new Layouts();
         Routines = new Routines(this);
         Updates = new Updates(this);
-        Tweens = new Tweens();
+        Tweens = new Tweens(this);
         Pointer = new Pointer(this);
         Keyboard = new Keyboard();
         Scenes = new Scenes(this);
@@ -101,7 +101,7 @@ public sealed class Stage : IWindowContent, IDisposable
     public void Report(Exception error)
     {
         if (Failed is { } handlers) handlers(error);
-        else Console.Error.WriteLine(error);
+        else EngineConsole.Crash(error);
     }
 
     /// <summary>Runs a callback; an error in it is reported and ends nothing else.</summary>
@@ -122,7 +122,7 @@ public sealed class Stage : IWindowContent, IDisposable
         Run(beforeFrame);
         Routines.Advance();
         Updates.Advance(seconds);
-        Tweens.Advance(seconds);
+        Tweens.Advance();
         Layouts.Advance();
         Routines.EndFrame();
         Run(endOfFrame);
@@ -165,8 +165,8 @@ public sealed class Stage : IWindowContent, IDisposable
         get
         {
             var frame = 1.0 / FrameRate;
-            var busy = changed || Updates.Count > 0 || Tweens.Count > 0 || beforeFrame.Count > 0 || work.Count > 0;
-            var seconds = busy ? frame : Math.Clamp(Routines.UntilNext(), frame, 3600);
+            var busy = changed || Updates.Count > 0 || beforeFrame.Count > 0 || work.Count > 0;
+            var seconds = busy ? frame : Math.Clamp(Math.Min(Routines.UntilNext(), Tweens.UntilNext()), frame, 3600);
             return TimeSpan.FromSeconds(seconds) - Time.GetElapsedTime(last) is { Ticks: > 0 } rest ? rest : TimeSpan.Zero;
         }
     }

@@ -4,7 +4,7 @@ namespace GinRummy.Engine;
 /// A behaviour of a scene object. Its life: created, injected, enabled, started before its first frame,
 /// disabled and enabled again as the object is hidden and shown, destroyed.
 /// </summary>
-public abstract class Component
+public abstract class Component : IPlaced
 {
     bool enabled = true;
     bool running;

@@ -5,7 +5,7 @@ namespace GinRummy.Engine;
 /// <summary>
 /// A node on the stage: a rectangle with a name, children in drawing order, and components that make it something.
 /// </summary>
-public sealed partial class SceneObject
+public sealed partial class SceneObject : IPlaced
 {
     readonly List<SceneObject> children = [];
     readonly List<Component> components = [];
@@ -22,6 +22,8 @@ public sealed partial class SceneObject
         IsActive = parent?.IsActive ?? scene.IsShown;
         if (parent is { IsDestroyed: true }) throw new InvalidOperationException($"{parent.Path} is destroyed; it takes no more children");
     }
+
+    SceneObject IPlaced.Object => this;
 
     public string Name { get; set; }
     public Stage Stage { get; }
@@ -185,7 +187,7 @@ public sealed partial class SceneObject
         foreach (var child in children.ToArray()) child.Destroy();
     }
 
-    /// <summary>Takes the object and all below it off the stage at the end of the frame. Its tweens and routines end at once.</summary>
+    /// <summary>Takes the object and all below it off the stage at the end of the frame. Its tweens and routines end with it.</summary>
     public void Destroy()
     {
         if (IsDestroyed) return;
@@ -211,7 +213,6 @@ public sealed partial class SceneObject
     {
         IsDestroyed = true;
         if (lift > 0) Stage.Pointer.Lifted.Remove(this);
-        Stage.Tweens.Cancel(this);
         Stage.Routines.StopAll(this);
         for (var i = children.Count - 1; i >= 0; i--) children[i].DetachAll();
         foreach (var component in components.ToArray()) component.Detach();

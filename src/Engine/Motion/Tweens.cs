@@ -1,0 +1,226 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Moves values over time, on the stage's clock. Screens mostly start tweens on their objects (see <see cref="Moving"/>)
+/// and come here for plain numbers and delayed calls.
+/// </summary>
+public sealed class Tweens(Stage stage)
+{
+    readonly List<TweenRun> running = [];
+    readonly Stack<TweenRun> spare = new();
+    int lastId;
+
+    public int Count => running.Count;
+
+    /// <summary>Brings a number from one value to another.</summary>
+    /// <param name="owner">An object or component that takes the tween along when it leaves the stage.</param>
+    public Tween Value(float from, float to, float seconds, Action<float> update, object? owner = null)
+    {
+        var run = Start(owner, seconds);
+        (run.From, run.To, run.Update) = (new(from, 0), new(to, 0), update);
+        return new(run);
+    }
+
+    /// <summary>Counts from one whole number to another, evenly and exactly, however large they are.</summary>
+    public Tween CountUp(long from, long to, float seconds, Action<long> update, object? owner = null) =>
+        Value(0, 1, seconds, t => update(t >= 1 ? to : from + (long)Math.Round((to - from) * (double)t)), owner).Ease(Easing.Linear);
+
+    /// <summary>Calls back after some time.</summary>
+    public Tween Call(float seconds, Action action, object? owner = null) => new Tween(Start(owner, seconds)).Then(action);
+
+    internal Tween Move(SceneObject node, Channel channel, Vector2 to, float seconds, SceneObject? target = null)
+    {
+        var run = Start(node, seconds);
+        (run.Channel, run.To, run.Target) = (channel, to, target);
+        return new(run);
+    }
+
+    /// <summary>Ends all tweens of an owner where they are, without their callbacks.</summary>
+    public void Cancel(object owner)
+    {
+        owner = (owner as IPlaced)?.Object ?? owner;
+        for (var i = 0; i < running.Count; i++)
+            if (running[i].Owner == owner) new Tween(running[i]).Cancel();
+    }
+
+    TweenRun Start(object? owner, float seconds)
+    {
+        var run = spare.TryPop(out var used) ? used : new TweenRun();
+        run.Id = ++lastId;
+        run.Node = (owner as IPlaced)?.Object;
+        run.Owner = run.Node ?? owner;
+        run.Begins = stage.Now;
+        run.Seconds = seconds;
+        running.Add(run);
+        return run;
+    }
+
+    internal void Advance()
+    {
+        var count = running.Count;
+        for (var i = 0; i < count; i++)
+            try { running[i].Advance(stage.Now); }
+            catch (Exception error)
+            {
+                running[i].End();
+                stage.Report(error);
+            }
+        var kept = 0;
+        for (var i = 0; i < running.Count; i++)
+        {
+            var run = running[i];
+            if (run.Id != 0) running[kept++] = run;
+            else spare.Push(run);
+        }
+        running.RemoveRange(kept, running.Count - kept);
+    }
+
+    /// <summary>Seconds until something moves or is called; nothing does: infinity.</summary>
+    internal double UntilNext()
+    {
+        var next = double.PositiveInfinity;
+        foreach (var run in running) next = Math.Min(next, run.Moves ? run.Begins - stage.Now : run.Begins + run.Seconds - stage.Now);
+        return next / Math.Max(stage.TimeScale, 0.001);
+    }
+}
+
+/// <summary>A running tween. It can be kept for as long as one likes: once the tween is over, nothing here has any effect.</summary>
+public readonly struct Tween
+{
+    readonly TweenRun? run;
+    readonly int id;
+
+    internal Tween(TweenRun run) => (this.run, id) = (run, run.Id);
+
+    public bool IsRunning => run != null && run.Id == id;
+
+    /// <summary>Chooses one of <see cref="Easing"/>, or a <see cref="Curve"/>.</summary>
+    public Tween Ease(Func<float, float> easing)
+    {
+        if (IsRunning) run!.Easing = easing;
+        return this;
+    }
+
+    /// <summary>Waits before it begins; the way starts from where the object is then.</summary>
+    public Tween After(float seconds)
+    {
+        if (IsRunning) run!.Begins += seconds;
+        return this;
+    }
+
+    public Tween OnStart(Action action)
+    {
+        if (IsRunning) run!.OnStart += action;
+        return this;
+    }
+
+    /// <summary>Calls back at the end. Not if the tween is cancelled or its object leaves the stage before.</summary>
+    public Tween Then(Action action)
+    {
+        if (IsRunning) run!.OnEnd += action;
+        return this;
+    }
+
+    /// <summary>Begins anew at each end, until it is cancelled.</summary>
+    public Tween Repeat()
+    {
+        if (IsRunning) run!.Repeats = true;
+        return this;
+    }
+
+    /// <summary>Ends the tween where it is, without its callbacks. Who awaits it is told that it was cancelled.</summary>
+    public void Cancel()
+    {
+        if (!IsRunning) return;
+        var waiting = run!.Waiting;
+        run.Clear();
+        waiting?.TrySetCanceled();
+    }
+
+    /// <summary>Done when the tween has ended, also because its object left the stage: who waits for a movement is never left behind.</summary>
+    public Task Task => IsRunning ? (run!.Waiting ??= new()).Task : Task.CompletedTask;
+
+    public TaskAwaiter GetAwaiter() => Task.GetAwaiter();
+}
+
+/// <summary>What a tween can change of an object. Single numbers travel as the x of a vector.</summary>
+sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set);
+
+/// <summary>The inside of a tween. Used again for others, each time under a new id; 0 means that it is over.</summary>
+sealed class TweenRun
+{
+    public int Id;
+    public object? Owner;
+    public SceneObject? Node, Target;
+    public Channel? Channel;
+    public Vector2 From, To;
+    public Action<float>? Update;
+    public Func<float, float> Easing = Engine.Easing.Default;
+    public double Begins;
+    public float Seconds;
+    public bool Began, Repeats;
+    public Action? OnStart, OnEnd;
+    public TaskCompletionSource? Waiting;
+
+    /// <summary>Whether it changes something on its way; a delayed call doesn't.</summary>
+    public bool Moves => Channel != null || Update != null;
+
+    public void Advance(double now)
+    {
+        if (Id == 0) return;
+        if (Node is { IsDestroyed: true })
+        {
+            End();
+            return;
+        }
+        if (now < Begins) return;
+        var id = Id;
+        if (!Began)
+        {
+            Began = true;
+            if (Channel != null) From = Channel.Get(Node!);
+            OnStart?.Invoke();
+        }
+        var progress = Seconds > 0 ? Math.Min((float)((now - Begins) / Seconds), 1) : 1;
+        if (Id == id && Moves) Show(Easing(progress));
+        if (Id != id || progress < 1) return;
+        if (Repeats)
+        {
+            Begins = Math.Max(Begins + Seconds, now - Seconds);
+            OnEnd?.Invoke();
+        }
+        else
+        {
+            var onEnd = OnEnd;
+            var waiting = Waiting;
+            Clear();
+            try { onEnd?.Invoke(); }
+            finally { waiting?.TrySetResult(); }
+        }
+    }
+
+    void Show(float part)
+    {
+        if (Target is { IsDestroyed: false }) To = Target.WorldPosition;
+        var value = Vector2.Lerp(From, To, part);
+        if (Channel != null) Channel.Set(Node!, value);
+        else Update!(value.X);
+    }
+
+    /// <summary>Ends it for those who wait, without its callbacks.</summary>
+    public void End()
+    {
+        var waiting = Waiting;
+        Clear();
+        waiting?.TrySetResult();
+    }
+
+    public void Clear()
+    {
+        (Id, Owner, Node, Target, Channel, Update, OnStart, OnEnd, Waiting) = (0, null, null, null, null, null, null, null, null);
+        (Easing, Began, Repeats) = (Engine.Easing.Default, false, false);
+    }
+}
