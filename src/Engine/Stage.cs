@@ -179,7 +179,7 @@ public sealed class Stage : IWindowContent, IDisposable
         Canvas = new(0, 0, canvas.X, canvas.Y);
         View = new((canvas.X - view.X) / 2, (canvas.Y - view.Y) / 2, view.X, view.Y);
         foreach (var scene in Scenes.Loaded)
-            foreach (var root in scene.Roots) root.PlaceChanged();
+            foreach (var root in scene.Roots) root.Reshaped();
         Invalidate();
         SizeChanged?.Invoke();
     }

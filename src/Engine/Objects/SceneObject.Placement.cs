@@ -22,18 +22,18 @@ public sealed partial class SceneObject
     Matrix3x2 toParent, toWorld;
 
     /// <summary>The lower left anchor, as a fraction of the parent's rectangle.</summary>
-    public Vector2 AnchorMin { get => anchorMin; set => Place(ref anchorMin, value); }
+    public Vector2 AnchorMin { get => anchorMin; set => Reshape(ref anchorMin, value); }
 
     /// <summary>The upper right anchor.</summary>
-    public Vector2 AnchorMax { get => anchorMax; set => Place(ref anchorMax, value); }
+    public Vector2 AnchorMax { get => anchorMax; set => Reshape(ref anchorMax, value); }
 
-    public Vector2 Pivot { get => pivot; set => Place(ref pivot, value); }
+    public Vector2 Pivot { get => pivot; set => Reshape(ref pivot, value); }
 
     /// <summary>From the anchors to the pivot.</summary>
     public Vector2 Position { get => position; set => Place(ref position, value); }
 
     /// <summary>The size, less what the anchors span.</summary>
-    public Vector2 SizeDelta { get => sizeDelta; set => Place(ref sizeDelta, value); }
+    public Vector2 SizeDelta { get => sizeDelta; set => Reshape(ref sizeDelta, value); }
 
     public Vector2 Scale { get => scale; set => Place(ref scale, value); }
 
@@ -45,7 +45,7 @@ public sealed partial class SceneObject
         {
             if (rotation == value) return;
             rotation = value;
-            PlaceChanged();
+            Moved();
         }
     }
 
@@ -154,14 +154,27 @@ public sealed partial class SceneObject
     {
         if (field == value) return;
         field = value;
-        PlaceChanged();
+        Moved();
     }
 
-    internal void PlaceChanged()
+    void Reshape(ref Vector2 field, Vector2 value)
+    {
+        if (field == value) return;
+        field = value;
+        Reshaped();
+    }
+
+    void Moved()
     {
         Forget();
-        Stage.Layouts.Resized(this);
         Stage.Invalidate();
+    }
+
+    /// <summary>The size may be another one now, and so the layout of what is inside and around.</summary>
+    internal void Reshaped()
+    {
+        Moved();
+        Stage.Layouts.Resized(this);
     }
 
     void Forget()

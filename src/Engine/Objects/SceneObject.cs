@@ -169,7 +169,7 @@ public sealed partial class SceneObject : IPlaced
         Scene = parent.Scene;
         Siblings.Add(this);
         foreach (var child in children) child.FollowScene();
-        PlaceChanged();
+        Reshaped();
         if (keepWorldPlace) (WorldPosition, WorldRotation, WorldScale) = (position, rotation, scale);
         RefreshActive();
         Stage.Layouts.Changed(this);
