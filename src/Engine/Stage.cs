@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using SkiaSharp;
 
@@ -96,6 +97,37 @@ public sealed class Stage : IWindowContent, IDisposable
 
     internal void BeforeNextFrame(Action action) => beforeFrame.Add(action);
     public void AtEndOfFrame(Action action) => endOfFrame.Add(action);
+
+    /// <summary>Await it to go on in the next frame.</summary>
+    public Task NextFrame()
+    {
+        var next = new TaskCompletionSource();
+        beforeFrame.Add(next.SetResult);
+        return next.Task;
+    }
+
+    /// <summary>Await it to go on after some seconds of game time.</summary>
+    public Task Delay(float seconds, CancellationToken cancellation = default)
+    {
+        var over = new TaskCompletionSource();
+        var routine = Routines.Start(Sleep());
+        var registration = cancellation.Register(() => Routines.Stop(routine));
+        return over.Task;
+
+        IEnumerator Sleep()
+        {
+            try
+            {
+                yield return Wait.Seconds(seconds);
+                over.TrySetResult();
+            }
+            finally
+            {
+                registration.Dispose();
+                over.TrySetCanceled(cancellation);
+            }
+        }
+    }
     internal void Bury(SceneObject node) => graves.Add(node);
 
     public void Report(Exception error)

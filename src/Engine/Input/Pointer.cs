@@ -187,11 +187,12 @@ public sealed class Pointer(Stage stage)
     /// <summary>The topmost object at a point that takes touches.</summary>
     public SceneObject? Hit(Vector2 point)
     {
-        foreach (var node in Lifted.OrderByDescending(static node => node.Lift))
-            if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
         for (var s = stage.Scenes.Loaded.Count - 1; s >= 0; s--)
         {
-            var roots = stage.Scenes.Loaded[s].Roots;
+            var scene = stage.Scenes.Loaded[s];
+            foreach (var node in Lifted.Where(node => node.Scene == scene).OrderByDescending(static node => node.Lift))
+                if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
+            var roots = scene.Roots;
             for (var i = roots.Count - 1; i >= 0; i--)
                 if (Hit(roots[i], point, 0) is { } found) return found;
         }

@@ -64,7 +64,7 @@ public sealed partial class SceneObject
     /// <summary>Shows nothing of the children outside this rectangle; touches outside miss them too.</summary>
     public bool Clips { get => clips; set { clips = value; Stage.Invalidate(); } }
 
-    /// <summary>Above 0 the object is drawn, and touched, over everything with a lower lift, wherever it hangs in the tree.</summary>
+    /// <summary>Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.</summary>
     public int Lift
     {
         get => lift;

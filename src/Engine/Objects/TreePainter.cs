@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Draws the scenes from the bottom up, and lifted objects over them.</summary>
+/// <summary>Draws the scenes from the bottom up, and in each the lifted objects over the others.</summary>
 readonly ref struct TreePainter
 {
     readonly Stage stage;
@@ -24,13 +24,15 @@ readonly ref struct TreePainter
 
     public void Draw()
     {
-        lifted.Clear();
         painter.Begin(canvas, stage.PixelsPerUnit);
-        for (var s = 0; s < stage.Scenes.Loaded.Count; s++)
-        {
-            var roots = stage.Scenes.Loaded[s].Roots;
-            for (var i = 0; i < roots.Count; i++) Draw(roots[i], 1, 0);
-        }
+        for (var i = 0; i < stage.Scenes.Loaded.Count; i++) Draw(stage.Scenes.Loaded[i]);
+        canvas.ResetMatrix();
+    }
+
+    void Draw(Scene scene)
+    {
+        lifted.Clear();
+        for (var i = 0; i < scene.Roots.Count; i++) Draw(scene.Roots[i], 1, 0);
         while (lifted.Count > 0)
         {
             var lowest = 0;
@@ -40,7 +42,6 @@ readonly ref struct TreePainter
             lifted.RemoveAt(lowest);
             Draw(node, opacity, node.Lift);
         }
-        canvas.ResetMatrix();
     }
 
     void Draw(SceneObject node, float opacity, int lift)
