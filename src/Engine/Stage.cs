@@ -110,8 +110,9 @@ public sealed class Stage : IWindowContent, IDisposable
     public Task Delay(float seconds, CancellationToken cancellation = default)
     {
         var over = new TaskCompletionSource();
+        CancellationTokenRegistration registration = default;
         var routine = Routines.Start(Sleep());
-        var registration = cancellation.Register(() => Routines.Stop(routine));
+        registration = cancellation.Register(() => Routines.Stop(routine));
         return over.Task;
 
         IEnumerator Sleep()
