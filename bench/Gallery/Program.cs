@@ -1,1 +1,3 @@
-Console.WriteLine("gallery");
+using GinRummy.Engine;
+
+return GameWindow.Run("Gallery", window => new Stage(window));

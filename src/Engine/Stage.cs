@@ -31,6 +31,10 @@ public sealed class Stage : IWindowContent, IDisposable
         Time = time ?? TimeProvider.System;
         start = last = Time.GetTimestamp();
         work = new WorkQueue(window.Wake);
+        // A picture taken in memory has to be right at once; a window may be for a moment behind.
+        var rasters = new Rasters(window is MemoryWindow ? null : () => Post(Invalidate));
+        Painter = new Painter(rasters);
+        Pictures = new Pictures(rasters, () => PixelsPerUnit);
         Layouts = new Layouts();
         Routines = new Routines(this);
         Updates = new Updates(this);
@@ -92,7 +96,8 @@ public sealed class Stage : IWindowContent, IDisposable
     public void Wake() => Window.Wake();
     public void Quit() => Window.Close();
 
-    internal Painter Painter { get; } = new();
+    public Pictures Pictures { get; }
+    internal Painter Painter { get; }
     internal List<(SceneObject Node, float Opacity)> Lifted { get; } = [];
 
     internal void BeforeNextFrame(Action action) => beforeFrame.Add(action);
@@ -223,6 +228,9 @@ public sealed class Stage : IWindowContent, IDisposable
     public SKPoint ToWindow(Vector2 point) => new((point.X - View.Left) * PixelsPerUnit, (View.Top - point.Y) * PixelsPerUnit);
 
     public void Draw(SKCanvas canvas) => new TreePainter(this, canvas).Draw();
+
+    /// <summary>What is on the screen now, blurred, to stand behind a popup. It fills <see cref="View"/>.</summary>
+    public Picture TakeBackdrop() => Backdrop.Take(View.Width * PixelsPerUnit, View.Height * PixelsPerUnit, PixelsPerUnit, Draw);
 
     void IWindowContent.PointerMoved(SKPoint position) => Pointer.Moved(FromWindow(position));
     void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));

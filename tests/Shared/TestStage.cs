@@ -18,7 +18,7 @@ public sealed class TestStage : IDisposable
     }
 
     public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
-    public TestWindow Window { get; } = new();
+    public MemoryWindow Window { get; } = new();
     public Stage Stage { get; }
     public SceneObject Canvas => Stage.Ground.Canvas;
 
@@ -98,15 +98,4 @@ public sealed class TestStage : IDisposable
     }
 
     public void Dispose() => Stage.Dispose();
-}
-
-public sealed class TestWindow : IWindow
-{
-    public bool IsClosed { get; private set; }
-    public SKRect? TextInput { get; private set; }
-    public string Clipboard { get; set; } = "";
-    public GRContext? Graphics => null;
-    public void Wake() { }
-    public void Close() => IsClosed = true;
-    public void ShowTextInput(SKRect? area) => TextInput = area;
 }

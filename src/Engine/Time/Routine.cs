@@ -38,11 +38,8 @@ public sealed class Routine
     internal object? waitsFor;
     internal double due;
 
-    readonly Routines runner;
-
-    internal Routine(Routines runner, IEnumerator steps, object? owner)
+    internal Routine(IEnumerator steps, object? owner)
     {
-        this.runner = runner;
         this.steps.Push(steps);
         Owner = owner;
     }
@@ -53,8 +50,6 @@ public sealed class Routine
 
     public bool IsDone { get; internal set; }
     public Exception? Error { get; internal set; }
-
-    public void Stop() => runner.Stop(this);
 }
 
 /// <summary>
@@ -70,7 +65,7 @@ public sealed class Routines(Stage stage)
     /// <summary>Runs the first step at once. The routine ends with its owner, if it has one.</summary>
     public Routine Start(IEnumerator steps, object? owner = null)
     {
-        var routine = new Routine(this, steps, owner);
+        var routine = new Routine(steps, owner);
         running.Add(routine);
         Step(routine);
         return routine;

@@ -37,6 +37,9 @@ public interface IWindowContent
     /// <summary>How long the window may sleep before the next <see cref="Advance"/>, unless an event or <see cref="IWindow.Wake"/> comes.</summary>
     TimeSpan UntilNextFrame { get; }
 
+    /// <summary>The most frames in a second, however many events come.</summary>
+    int FrameRate { get; }
+
     void Draw(SKCanvas canvas);
 }
 

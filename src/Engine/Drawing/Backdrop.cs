@@ -1,0 +1,27 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>A small, blurred picture of what stood on the screen, to be shown behind a popup.</summary>
+static class Backdrop
+{
+    /// <summary>Blurring hides the missing pixels, and a sixteenth of them is blurred in a moment, without the graphics card.</summary>
+    const float Scale = 0.25f;
+
+    public static Picture Take(float width, float height, float pixelsPerUnit, Action<SKCanvas> draw)
+    {
+        using var recorder = new SKPictureRecorder();
+        draw(recorder.BeginRecording(new(0, 0, width, height)));
+        using var picture = recorder.EndRecording();
+
+        var info = new SKImageInfo((int)MathF.Ceiling(width * Scale), (int)MathF.Ceiling(height * Scale));
+        using var surface = SKSurface.Create(info);
+        using var blur = SKImageFilter.CreateBlur(3, 3, SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { ImageFilter = blur };
+        surface.Canvas.SaveLayer(paint);
+        surface.Canvas.Scale(Scale);
+        surface.Canvas.DrawPicture(picture);
+        surface.Canvas.Restore();
+        return Picture.FromImage(surface.Snapshot(), pixelsPerUnit * Scale);
+    }
+}

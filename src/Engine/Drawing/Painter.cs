@@ -1,0 +1,128 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>What a graphic draws with. Its object's rectangle is (0, 0) to <see cref="Size"/>, y pointing down.</summary>
+public sealed class Painter
+{
+    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    readonly Rasters rasters;
+    readonly SKPaint paint = new();
+    readonly Dictionary<(SKColor Tint, int Grey), SKColorFilter> filters = [];
+
+    internal Painter(Rasters rasters) => this.rasters = rasters;
+
+    public SKCanvas Canvas { get; private set; } = null!;
+
+    /// <summary>Pixels of the window for each unit of the stage.</summary>
+    public float PixelsPerUnit { get; private set; } = 1;
+
+    /// <summary>The product of the opacities of the object and all above it.</summary>
+    public float Opacity { get; internal set; } = 1;
+
+    public SKSize Size { get; internal set; }
+
+    internal void Begin(SKCanvas canvas, float pixelsPerUnit)
+    {
+        Canvas = canvas;
+        PixelsPerUnit = pixelsPerUnit;
+        rasters.BeginFrame();
+    }
+
+    /// <param name="tint">Multiplies the picture's colours.</param>
+    /// <param name="grey">From 0, in colour, to 1, without any.</param>
+    public void Draw(Picture picture, SKRect area, SKColor? tint = null, float grey = 0)
+    {
+        if (area.Width <= 0 || area.Height <= 0) return;
+        var matrix = Canvas.TotalMatrix;
+        var scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
+        if (scale <= 0) return;
+        scale = Step(scale / PixelsPerUnit) * PixelsPerUnit;
+        Prepare(tint ?? SKColors.White, grey);
+        if (picture.IsStretchable) DrawStretched(picture, area, scale, matrix);
+        else DrawWhole(picture, area, scale, matrix);
+    }
+
+    public void Fill(SKRect area, SKColor colour)
+    {
+        paint.ColorFilter = null;
+        paint.Color = colour.WithAlpha(Alpha(colour.Alpha));
+        Canvas.DrawRect(area, paint);
+    }
+
+    void DrawWhole(Picture picture, SKRect area, float scale, in SKMatrix matrix)
+    {
+        var (stretchX, stretchY) = (area.Width / picture.Size.Width, area.Height / picture.Size.Height);
+        var raster = rasters.Get(picture, picture.Size, scale * Math.Max(stretchX, stretchY));
+        var (unitX, unitY) = (stretchX / raster.Scale, stretchY / raster.Scale);
+        var corner = Snap(new(area.Left, area.Top), matrix);
+        var place = SKRect.Create(corner.X - raster.Pad * unitX, corner.Y - raster.Pad * unitY, raster.Image.Width * unitX, raster.Image.Height * unitY);
+        Canvas.DrawImage(raster.Image, place, Smooth, paint);
+    }
+
+    void DrawStretched(Picture picture, SKRect area, float scale, in SKMatrix matrix)
+    {
+        var (upper, lower) = (Snap(new(area.Left, area.Top), matrix), Snap(new(area.Right, area.Bottom), matrix));
+        var size = new SKSize(
+            picture.Border.Width > 0 ? picture.Size.Width : lower.X - upper.X,
+            picture.Border.Height > 0 ? picture.Size.Height : lower.Y - upper.Y);
+        var raster = rasters.Get(picture, size, scale);
+        var image = raster.Image;
+        var (edgeX, edgeY) = (Edge(picture.Border.Width), Edge(picture.Border.Height));
+        var middle = new SKRectI(edgeX, edgeY, image.Width - edgeX, image.Height - edgeY);
+
+        Canvas.Save();
+        Canvas.Translate(upper);
+        Canvas.Scale(1 / raster.Scale);
+        var place = new SKRect(0, 0, (lower.X - upper.X) * raster.Scale, (lower.Y - upper.Y) * raster.Scale);
+        place.Inflate(raster.Pad, raster.Pad);
+        Canvas.DrawImageNinePatch(image, middle, place, SKFilterMode.Linear, paint);
+        Canvas.Restore();
+
+        int Edge(float border) => raster.Pad + (int)MathF.Ceiling(border * raster.Scale);
+    }
+
+    /// <summary>Sizes while an object grows or shrinks: as few as look sharp, so that it is not drawn anew in each frame.</summary>
+    static float Step(float scale) =>
+        MathF.Abs(scale - 1) < 0.01f ? 1 : MathF.Pow(2, MathF.Ceiling(Math.Clamp(MathF.Log2(scale), -3, 3) * 2) / 2);
+
+    /// <summary>Puts a corner on a whole pixel, or a picture that fits the pixels exactly would be blurred.</summary>
+    static SKPoint Snap(SKPoint corner, in SKMatrix matrix)
+    {
+        if (matrix.SkewX != 0 || matrix.SkewY != 0) return corner;
+        return new(
+            (MathF.Round(corner.X * matrix.ScaleX + matrix.TransX) - matrix.TransX) / matrix.ScaleX,
+            (MathF.Round(corner.Y * matrix.ScaleY + matrix.TransY) - matrix.TransY) / matrix.ScaleY);
+    }
+
+    void Prepare(SKColor tint, float grey)
+    {
+        paint.Color = SKColors.White.WithAlpha(Alpha(tint.Alpha));
+        var key = (tint.WithAlpha(255), (int)MathF.Round(Math.Clamp(grey, 0, 1) * 32));
+        if (key == (SKColors.White, 0))
+        {
+            paint.ColorFilter = null;
+            return;
+        }
+        if (filters.Count > 500) filters.Clear();
+        if (!filters.TryGetValue(key, out var filter)) filters[key] = filter = FilterFor(tint, key.Item2 / 32f);
+        paint.ColorFilter = filter;
+    }
+
+    static SKColorFilter FilterFor(SKColor tint, float grey)
+    {
+        // How much red, green and blue add to the brightness that we see.
+        const float R = 0.213f, G = 0.715f, B = 0.072f;
+        var (r, g, b) = (tint.Red / 255f, tint.Green / 255f, tint.Blue / 255f);
+        var colour = 1 - grey;
+        return SKColorFilter.CreateColorMatrix([
+            r * (colour + grey * R), r * grey * G, r * grey * B, 0, 0,
+            g * grey * R, g * (colour + grey * G), g * grey * B, 0, 0,
+            b * grey * R, b * grey * G, b * (colour + grey * B), 0, 0,
+            0, 0, 0, 1, 0,
+        ]);
+    }
+
+    byte Alpha(byte alpha) => (byte)MathF.Round(alpha * Math.Clamp(Opacity, 0, 1));
+}

@@ -1,0 +1,116 @@
+using System.Xml;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// A drawing with a size in units. It is rasterised for the size it is shown at, shadow included, and then only moved.
+/// Immutable, so screens and threads may share it.
+/// </summary>
+public sealed class Picture
+{
+    /// <summary>Larger files than this are no pictures of ours or of any player.</summary>
+    const long MostPixels = 64_000_000;
+
+    readonly Action<SKCanvas, SKSize> draw;
+
+    Picture(SKSize size, float bleed, Action<SKCanvas, SKSize> draw)
+    {
+        Size = size;
+        Bleed = bleed;
+        this.draw = draw;
+    }
+
+    /// <summary>The natural size, without what reaches over the edges.</summary>
+    public SKSize Size { get; }
+
+    /// <summary>How far a shadow or a glow reaches over the edges.</summary>
+    public float Bleed { get; }
+
+    /// <summary>
+    /// How much at the left and right, and at the top and bottom, keeps its shape while the middle is stretched.
+    /// Where it is zero, a stretchable picture is drawn anew for each size.
+    /// </summary>
+    public SKSize Border { get; private init; }
+
+    public bool IsStretchable { get; private init; }
+
+    public static Picture Paint(float width, float height, Action<SKCanvas> draw, float bleed = 0) =>
+        new(new(width, height), bleed, (canvas, _) => draw(canvas));
+
+    /// <summary>For panels, buttons and bars: corners and edges keep their shape at every size.</summary>
+    public static Picture Stretch(SKSize border, Action<SKCanvas, SKSize> draw, float bleed = 0) =>
+        new(new(2 * border.Width + 4, 2 * border.Height + 4), bleed, draw) { Border = border, IsStretchable = true };
+
+    /// <summary>An SVG file. Its view box is its size in units; "data-bleed" on the root says how far a shadow reaches over it.</summary>
+    public static Picture FromSvg(Stream stream)
+    {
+        using var text = new MemoryStream();
+        stream.CopyTo(text);
+        var bleed = 0f;
+        text.Position = 0;
+        using (var root = XmlReader.Create(text, new() { DtdProcessing = DtdProcessing.Ignore }))
+            if (root.MoveToContent() == XmlNodeType.Element && root.GetAttribute("data-bleed") is { } value)
+                bleed = XmlConvert.ToSingle(value);
+        text.Position = 0;
+        using var svg = new SKSvg();
+        var picture = svg.Load(text) ?? throw new InvalidDataException("Not an SVG picture.");
+        // The drawing must outlive its document.
+        var box = picture.CullRect;
+        using var recorder = new SKPictureRecorder();
+        picture.Playback(recorder.BeginRecording(SKRect.Inflate(box, bleed, bleed)));
+        var drawing = recorder.EndRecording();
+        return new(box.Size, bleed, (canvas, _) => canvas.DrawPicture(drawing, -box.Left, -box.Top));
+    }
+
+    /// <summary>A PNG or JPEG file, one unit for each pixel.</summary>
+    /// <exception cref="InvalidDataException">The bytes are no whole picture.</exception>
+    public static Picture FromBytes(ReadOnlySpan<byte> bytes)
+    {
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec == null || codec.Info.BytesSize64 / 4 is 0 or > MostPixels) throw new InvalidDataException("Not a picture, or too large.");
+        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height);
+        using var pixels = new SKBitmap(info);
+        if (codec.GetPixels(info, pixels.GetPixels()) != SKCodecResult.Success) throw new InvalidDataException("The picture is damaged.");
+        pixels.SetImmutable();
+        return FromImage(SKImage.FromBitmap(pixels), 1);
+    }
+
+    public static Picture FromImage(SKImage image, float pixelsPerUnit)
+    {
+        var size = new SKSize(image.Width / pixelsPerUnit, image.Height / pixelsPerUnit);
+        var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        return new(size, 0, (canvas, _) => canvas.DrawImage(image, SKRect.Create(size), sampling));
+    }
+
+    /// <summary>Draws the picture into an image of its own. May run on any thread.</summary>
+    internal Raster Rasterise(SKSize size, float scale)
+    {
+        var pad = (int)MathF.Ceiling(Bleed * scale);
+        var width = Math.Max(1, (int)MathF.Ceiling(size.Width * scale - 0.01f));
+        var height = Math.Max(1, (int)MathF.Ceiling(size.Height * scale - 0.01f));
+        using var surface = SKSurface.Create(new SKImageInfo(width + 2 * pad, height + 2 * pad))
+            ?? throw new InvalidOperationException($"No memory for a picture of {width}×{height} pixels.");
+        surface.Canvas.Translate(pad, pad);
+        surface.Canvas.Scale(scale);
+        draw(surface.Canvas, size);
+        return new(surface.Snapshot(), size, scale, pad);
+    }
+}
+
+/// <summary>A picture at one size in pixels.</summary>
+/// <remarks>
+/// The image lives in memory, and Skia keeps a texture of it for as long as it is drawn. So nothing here belongs to the graphics
+/// card: images may be made and freed on any thread, and they outlive a lost context.
+/// </remarks>
+sealed class Raster(SKImage image, SKSize size, float scale, int pad)
+{
+    public SKImage Image { get; } = image;
+    public SKSize Size { get; } = size;
+    public float Scale { get; } = scale;
+    public int Pad { get; } = pad;
+    public int Bytes { get; } = image.Width * image.Height * 4;
+    public long LastUse { get; set; }
+}

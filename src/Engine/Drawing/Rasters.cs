@@ -1,0 +1,89 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Keeps pictures rasterised, and forgets those unseen the longest when they take too much memory.</summary>
+/// <param name="sharpened">
+/// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
+/// Without it, pictures are always drawn sharp at once.
+/// </param>
+sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
+{
+    readonly Dictionary<Picture, List<Raster>> rasters = [];
+    readonly HashSet<Picture> inWork = [];
+    long frame, bytes;
+
+    public void BeginFrame()
+    {
+        frame++;
+        if (bytes > mostBytes) Trim();
+    }
+
+    public Raster Get(Picture picture, SKSize size, float scale)
+    {
+        lock (rasters)
+        {
+            Raster? nearest = null;
+            if (rasters.TryGetValue(picture, out var sizes))
+                foreach (var raster in sizes)
+                {
+                    if (raster.Size != size) continue;
+                    if (MathF.Abs(raster.Scale / scale - 1) < 0.002f) return Use(raster);
+                    if (nearest == null || MathF.Abs(raster.Scale - scale) < MathF.Abs(nearest.Scale - scale)) nearest = raster;
+                }
+            if (nearest == null || sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
+            if (inWork.Add(picture)) _ = Task.Run(() => Sharpen(picture, size, scale));
+            return Use(nearest);
+        }
+    }
+
+    /// <summary>Rasterises ahead of the first drawing, for use on workers.</summary>
+    public void Prepare(Picture picture, float scale)
+    {
+        var raster = picture.Rasterise(picture.Size, scale);
+        lock (rasters) Add(picture, raster);
+    }
+
+    void Sharpen(Picture picture, SKSize size, float scale)
+    {
+        var raster = picture.Rasterise(size, scale);
+        lock (rasters)
+        {
+            Add(picture, raster);
+            inWork.Remove(picture);
+        }
+        sharpened!();
+    }
+
+    Raster Use(Raster raster)
+    {
+        raster.LastUse = frame;
+        return raster;
+    }
+
+    Raster Add(Picture picture, Raster raster)
+    {
+        if (!rasters.TryGetValue(picture, out var sizes)) rasters[picture] = sizes = [];
+        raster.LastUse = frame;
+        sizes.Add(raster);
+        bytes += raster.Bytes;
+        return raster;
+    }
+
+    void Trim()
+    {
+        lock (rasters)
+        {
+            var unseen = rasters.SelectMany(entry => entry.Value.Select(raster => (Picture: entry.Key, Raster: raster)))
+                .Where(entry => entry.Raster.LastUse < frame - 1).OrderBy(entry => entry.Raster.LastUse);
+            foreach (var (picture, raster) in unseen.ToArray())
+            {
+                if (bytes <= mostBytes / 2) return;
+                bytes -= raster.Bytes;
+                raster.Image.Dispose();
+                rasters[picture].Remove(raster);
+                if (rasters[picture].Count == 0) rasters.Remove(picture);
+            }
+        }
+    }
+}

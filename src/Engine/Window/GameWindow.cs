@@ -1,0 +1,269 @@
+using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace GinRummy.Engine;
+
+/// <summary>The program's window. Shows its content, feeds it with events, and sleeps in between.</summary>
+public sealed unsafe class GameWindow : IWindow
+{
+    readonly SDL_Window* window;
+    readonly IWindowContent content;
+    Screen screen;
+    long nextFrame;
+    int wakeUps;
+    bool exposed = true, minimised;
+    volatile bool closed;
+
+    /// <summary>Opens a window, shows what is made for it, and returns the program's exit code when it closes.</summary>
+    public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
+    {
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return Fail("There is no display to open a window on");
+        if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
+        try
+        {
+            var window = Open(title, width, height, out var screen);
+            if (window == null) return Fail("The window could not be opened");
+            new GameWindow(window, screen!, create).Loop();
+            return 0;
+        }
+        finally
+        {
+            SDL_Quit();
+        }
+    }
+
+    /// <summary>A window manager may take a window apart while it still reports its moves. Xlib would end the program for that.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int IgnoreXError(nint display, nint error) => 0;
+
+    [DllImport("libX11.so.6")]
+    static extern nint XSetErrorHandler(delegate* unmanaged[Cdecl]<nint, nint, int> handler);
+
+    static int Fail(string message)
+    {
+        Console.Error.WriteLine($"{message}: {SDL_GetError()}");
+        return 1;
+    }
+
+    static SDL_Window* Open(string title, int width, int height, out Screen? screen)
+    {
+        var display = SDL_GetPrimaryDisplay();
+        SDL_Rect free;
+        var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
+        if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0)
+            scale = Math.Min(scale, (float)free.h / height);
+        (width, height) = ((int)(width * scale), (int)(height * scale));
+
+        const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        var window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        screen = window == null ? null : GlScreen.TryOpen(window);
+        if (screen != null) return window;
+        if (window != null) SDL_DestroyWindow(window);
+        window = SDL_CreateWindow(title, width, height, Flags);
+        screen = window == null ? null : new MemoryScreen(window);
+        return window;
+    }
+
+    GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
+    {
+        this.window = window;
+        this.screen = screen;
+        content = create(this);
+        Measure();
+    }
+
+    public GRContext? Graphics => screen.Graphics;
+
+    public string Clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    public void Wake()
+    {
+        if (closed || Interlocked.Exchange(ref wakeUps, 1) == 1) return;
+        var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
+        SDL_PushEvent(&wake);
+    }
+
+    public void Close() => closed = true;
+
+    public void ShowTextInput(SKRect? area)
+    {
+        if (area is not { } pixels)
+        {
+            SDL_StopTextInput(window);
+            return;
+        }
+        var density = SDL_GetWindowPixelDensity(window);
+        var rect = new SDL_Rect
+        {
+            x = (int)(pixels.Left / density), y = (int)(pixels.Top / density),
+            w = (int)(pixels.Width / density), h = (int)(pixels.Height / density),
+        };
+        SDL_SetTextInputArea(window, &rect, 0);
+        SDL_StartTextInput(window);
+    }
+
+    void Loop()
+    {
+        while (!closed)
+        {
+            if ((content.Advance() | exposed) && !minimised && !closed) Draw();
+            AwaitNextFrame();
+        }
+        screen.Dispose();
+        SDL_DestroyWindow(window);
+    }
+
+    void Draw()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(window, &width, &height);
+        if (screen.Begin(width, height) is not { } canvas) return;
+        exposed = false;
+        content.Draw(canvas);
+        if (screen.Present()) return;
+        // The graphics card was reset or taken away.
+        screen.Dispose();
+        screen = (Screen?)GlScreen.TryOpen(window) ?? new MemoryScreen(window);
+        exposed = true;
+    }
+
+    /// <summary>Sleeps until the content wants a frame or an event comes, and never lets frames follow faster than it likes.</summary>
+    void AwaitNextFrame()
+    {
+        var now = Stopwatch.GetTimestamp();
+        nextFrame = Math.Max(nextFrame + Stopwatch.Frequency / content.FrameRate, now);
+        var pause = content.UntilNextFrame;
+        var due = pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
+
+        SDL_Event next;
+        while (!closed)
+        {
+            while (SDL_PollEvent(&next))
+            {
+                Handle(next);
+                due = 0;
+            }
+            var wait = Math.Max(due, nextFrame) - Stopwatch.GetTimestamp();
+            if (wait <= 0) return;
+            var milliseconds = due == long.MaxValue ? -1 : (int)(wait * 1000 / Stopwatch.Frequency);
+            if (milliseconds == 0)
+                SDL_DelayNS((ulong)(wait * 1_000_000_000 / Stopwatch.Frequency));
+            else if (SDL_WaitEventTimeout(&next, milliseconds))
+            {
+                Handle(next);
+                due = 0;
+            }
+        }
+    }
+
+    void Measure()
+    {
+        int width, height;
+        if (SDL_GetWindowSizeInPixels(window, &width, &height))
+            content.Resized(width, height, Math.Max(SDL_GetWindowDisplayScale(window), 1));
+        exposed = true;
+    }
+
+    void Handle(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_USER:
+                wakeUps = 0;
+                break;
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                if (!closed) content.Closing();
+                closed = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
+                Measure();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                exposed = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED when !minimised:
+                minimised = true;
+                content.Minimised();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when minimised:
+                minimised = false;
+                exposed = true;
+                content.Restored();
+                break;
+
+            // The first finger arrives as the left mouse button, further ones do not arrive.
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                content.PointerMoved(Pixels(e.motion.x, e.motion.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                content.PointerPressed(Pixels(e.button.x, e.button.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                content.PointerReleased(Pixels(e.button.x, e.button.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                content.Scrolled(Pixels(e.wheel.mouse_x, e.wheel.mouse_y), e.wheel.x, e.wheel.y);
+                break;
+
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                content.KeyPressed(KeyOf(e.key.key), ModifiersOf(e.key.mod), e.key.repeat);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                content.KeyReleased(KeyOf(e.key.key));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                content.TextEntered(e.text.GetText() ?? "");
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                content.TextComposed(e.edit.GetText() ?? "", e.edit.start);
+                break;
+        }
+    }
+
+    SKPoint Pixels(float x, float y)
+    {
+        var density = SDL_GetWindowPixelDensity(window);
+        return new SKPoint(x * density, y * density);
+    }
+
+    static KeyModifiers ModifiersOf(SDL_Keymod keys) =>
+        ((keys & SDL_Keymod.SDL_KMOD_SHIFT) != 0 ? KeyModifiers.Shift : 0)
+        | ((keys & SDL_Keymod.SDL_KMOD_CTRL) != 0 ? KeyModifiers.Control : 0)
+        | ((keys & SDL_Keymod.SDL_KMOD_ALT) != 0 ? KeyModifiers.Alt : 0)
+        | ((keys & SDL_Keymod.SDL_KMOD_GUI) != 0 ? KeyModifiers.Command : 0);
+
+    static Key KeyOf(SDL_Keycode code) => code switch
+    {
+        SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,
+        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
+        SDL_Keycode.SDLK_TAB => Key.Tab,
+        SDL_Keycode.SDLK_SPACE => Key.Space,
+        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
+        SDL_Keycode.SDLK_DELETE => Key.Delete,
+        SDL_Keycode.SDLK_LEFT => Key.Left,
+        SDL_Keycode.SDLK_RIGHT => Key.Right,
+        SDL_Keycode.SDLK_UP => Key.Up,
+        SDL_Keycode.SDLK_DOWN => Key.Down,
+        SDL_Keycode.SDLK_HOME => Key.Home,
+        SDL_Keycode.SDLK_END => Key.End,
+        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
+        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
+        SDL_Keycode.SDLK_A => Key.A,
+        SDL_Keycode.SDLK_C => Key.C,
+        SDL_Keycode.SDLK_V => Key.V,
+        SDL_Keycode.SDLK_X => Key.X,
+        SDL_Keycode.SDLK_Y => Key.Y,
+        SDL_Keycode.SDLK_Z => Key.Z,
+        >= SDL_Keycode.SDLK_F1 and <= SDL_Keycode.SDLK_F12 => Key.F1 + (int)(code - SDL_Keycode.SDLK_F1),
+        _ => Key.Unknown,
+    };
+}

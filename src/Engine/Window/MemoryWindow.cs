@@ -1,0 +1,16 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>A window without a screen: whoever wants a picture has the content drawn.</summary>
+public sealed class MemoryWindow : IWindow
+{
+    public string Clipboard { get; set; } = "";
+    public GRContext? Graphics => null;
+    public bool IsClosed { get; private set; }
+    public SKRect? TextInput { get; private set; }
+
+    public void Wake() { }
+    public void Close() => IsClosed = true;
+    public void ShowTextInput(SKRect? area) => TextInput = area;
+}

@@ -1,0 +1,111 @@
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace GinRummy.Engine;
+
+/// <summary>Where a window's pictures are drawn.</summary>
+abstract unsafe class Screen : IDisposable
+{
+    public virtual GRContext? Graphics => null;
+
+    /// <summary>A canvas of the given size in pixels, or null when there is nothing to draw on at the moment.</summary>
+    public abstract SKCanvas? Begin(int width, int height);
+
+    /// <summary>Brings the drawn picture to the window. False if this screen is lost and another one must be opened.</summary>
+    public abstract bool Present();
+
+    public abstract void Dispose();
+}
+
+sealed unsafe class GlScreen : Screen
+{
+    const int Rgba8 = 0x8058;
+
+    readonly SDL_Window* window;
+    readonly SDL_GLContextState* context;
+    readonly GRGlInterface gl;
+    readonly GRContext graphics;
+    GRBackendRenderTarget? target;
+    SKSurface? surface;
+
+    GlScreen(SDL_Window* window, SDL_GLContextState* context, GRGlInterface gl, GRContext graphics)
+    {
+        this.window = window;
+        this.context = context;
+        this.gl = gl;
+        this.graphics = graphics;
+        SDL_GL_SetSwapInterval(1);
+    }
+
+    public override GRContext Graphics => graphics;
+
+    public static GlScreen? TryOpen(SDL_Window* window)
+    {
+        var context = SDL_GL_CreateContext(window);
+        if (context == null) return null;
+        // Asked for EGL's own functions, some drivers hand out ones that crash.
+        var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
+        if (gl != null && GRContext.CreateGl(gl) is { } graphics) return new GlScreen(window, context, gl, graphics);
+        gl?.Dispose();
+        SDL_GL_DestroyContext(context);
+        return null;
+    }
+
+    public override SKCanvas? Begin(int width, int height)
+    {
+        if (surface == null || target!.Width != width || target.Height != height)
+        {
+            surface?.Dispose();
+            target?.Dispose();
+            target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+            surface = SKSurface.Create(graphics, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        }
+        return surface?.Canvas;
+    }
+
+    public override bool Present()
+    {
+        graphics.Flush();
+        return SDL_GL_SwapWindow(window) && !graphics.IsAbandoned;
+    }
+
+    public override void Dispose()
+    {
+        surface?.Dispose();
+        target?.Dispose();
+        graphics.AbandonContext(true);
+        graphics.Dispose();
+        gl.Dispose();
+        SDL_GL_DestroyContext(context);
+    }
+}
+
+/// <summary>Draws into the window's own memory, on machines without a graphics card.</summary>
+sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
+{
+    SKSurface? surface;
+    nint pixels;
+    SKSizeI size;
+
+    public override SKCanvas? Begin(int width, int height)
+    {
+        var memory = SDL_GetWindowSurface(window);
+        if (memory == null) return null;
+        if (surface == null || pixels != memory->pixels || size != new SKSizeI(memory->w, memory->h))
+        {
+            surface?.Dispose();
+            (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
+            surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Bgra8888, SKAlphaType.Premul), pixels, memory->pitch);
+        }
+        return surface?.Canvas;
+    }
+
+    public override bool Present()
+    {
+        SDL_UpdateWindowSurface(window);
+        return true;
+    }
+
+    public override void Dispose() => surface?.Dispose();
+}

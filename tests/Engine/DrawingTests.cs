@@ -1,0 +1,91 @@
+using System.Text;
+using SkiaSharp;
+
+namespace GinRummy.Engine.Tests;
+
+public class DrawingTests
+{
+    static readonly SKColor Red = new(200, 40, 20);
+
+    readonly TestStage test = new();
+
+    [Fact]
+    public void Pictures_are_sharp_tinted_faded_greyed_and_reach_over_their_edges()
+    {
+        var square = Picture.Paint(10, 10, canvas => canvas.Clear(Red), bleed: 2);
+        Add(square, 100, 850);
+        Add(square, 200, 850).Tint = new SKColor(0, 255, 255);
+        Add(square, 300, 850).Grey = 1;
+        Add(square, 400, 850).Object.Opacity = 0.5f;
+        using var picture = test.Frame().Picture();
+
+        Assert.Equal(Red, picture.GetPixel(98, 850));
+        Assert.Equal(default, picture.GetPixel(97, 850));
+        Assert.Equal(Red, picture.GetPixel(111, 850));
+        Assert.Equal(default, picture.GetPixel(112, 850));
+        Assert.Equal(new SKColor(0, 40, 20), picture.GetPixel(205, 855));
+        var grey = picture.GetPixel(305, 855);
+        Assert.True(grey.Red == grey.Green && grey.Green == grey.Blue && grey.Red is > 50 and < 100);
+        Assert.InRange(picture.GetPixel(405, 855).Alpha, 127, 128);
+    }
+
+    [Fact]
+    public void Stretched_pictures_keep_their_corners()
+    {
+        var panel = Picture.Stretch(new(10, 10), (canvas, size) =>
+        {
+            using var paint = new SKPaint { Color = Red, IsAntialias = true };
+            canvas.DrawRoundRect(SKRect.Create(size), 10, 10, paint);
+        });
+        Add(panel, 100, 820, 200, 40);
+        using var picture = test.Frame().Picture();
+
+        Assert.Equal(0, picture.GetPixel(101, 821).Alpha);
+        Assert.Equal(0, picture.GetPixel(298, 858).Alpha);
+        foreach (var (x, y) in new[] { (110, 820), (289, 859), (100, 840), (299, 840), (200, 840) })
+            Assert.Equal(Red, picture.GetPixel(x, y));
+    }
+
+    [Fact]
+    public void Drawn_files_have_the_size_of_their_view_box()
+    {
+        var svg = """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/></svg>""";
+        var card = Picture.FromSvg(new MemoryStream(Encoding.UTF8.GetBytes(svg)));
+        Assert.Equal((20, 10, 4), (card.Size.Width, card.Size.Height, card.Bleed));
+        Add(card, 100, 850);
+        using var picture = test.Frame().Picture();
+        Assert.Equal(Red, picture.GetPixel(97, 855));
+        Assert.Equal(Red, picture.GetPixel(122, 855));
+        Assert.Equal(0, picture.GetPixel(96, 855).Alpha);
+    }
+
+    [Fact]
+    public void Damaged_files_are_refused()
+    {
+        using var bitmap = new SKBitmap(60, 60);
+        for (var i = 0; i < 3600; i++) bitmap.SetPixel(i % 60, i / 60, new SKColor((uint)(i * 2654435761)));
+        var file = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+        Assert.Equal(60, Picture.FromBytes(file).Size.Width);
+        Assert.Throws<InvalidDataException>(() => Picture.FromBytes(file.AsSpan(0, file.Length / 2)));
+        Assert.Throws<InvalidDataException>(() => Picture.FromBytes("<html>not found</html>"u8));
+        Assert.Throws<InvalidDataException>(() => Picture.FromBytes([]));
+    }
+
+    Probe Add(Picture picture, float x, float y, float? width = null, float? height = null)
+    {
+        var probe = test.Canvas.Add("picture").Fill().Attach<Probe>();
+        probe.Picture = picture;
+        probe.Area = SKRect.Create(x, y, width ?? picture.Size.Width, height ?? picture.Size.Height);
+        return probe;
+    }
+
+    sealed class Probe : Graphic
+    {
+        public Picture Picture = null!;
+        public SKRect Area;
+        public SKColor? Tint;
+        public float Grey;
+
+        public override void Draw(Painter painter) => painter.Draw(Picture, Area, Tint, Grey);
+    }
+}
