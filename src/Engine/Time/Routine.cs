@@ -38,8 +38,11 @@ public sealed class Routine
     internal object? waitsFor;
     internal double due;
 
-    internal Routine(IEnumerator steps, object? owner)
+    readonly Routines runner;
+
+    internal Routine(Routines runner, IEnumerator steps, object? owner)
     {
+        this.runner = runner;
         this.steps.Push(steps);
         Owner = owner;
     }
@@ -50,6 +53,8 @@ public sealed class Routine
 
     public bool IsDone { get; internal set; }
     public Exception? Error { get; internal set; }
+
+    public void Stop() => runner.Stop(this);
 }
 
 /// <summary>
@@ -65,7 +70,7 @@ public sealed class Routines(Stage stage)
     /// <summary>Runs the first step at once. The routine ends with its owner, if it has one.</summary>
     public Routine Start(IEnumerator steps, object? owner = null)
     {
-        var routine = new Routine(steps, owner);
+        var routine = new Routine(this, steps, owner);
         running.Add(routine);
         Step(routine);
         return routine;

@@ -1,0 +1,54 @@
+using System.Globalization;
+
+namespace GinRummy.Framework;
+
+public interface IFrequencyFuse
+{
+    bool IsBlown { get; }
+    void Init(TimeSpan timeLimit, int volumeLimit, string sourceFilePath, int sourceLineNumber);
+    bool Load();
+    void Reset();
+}
+
+/// <summary>Lets a number of calls pass within any span of a given length. One more, and it blocks all until it is reset.</summary>
+public sealed class FrequencyFuse(DateTimeProvider clock) : IFrequencyFuse
+{
+    Queue<DateTime>? calls;
+    TimeSpan timeLimit;
+    int volumeLimit;
+    string owner = "";
+
+    public bool IsBlown { get; private set; }
+
+    public void Init(TimeSpan timeLimit, int volumeLimit, string sourceFilePath, int sourceLineNumber)
+    {
+        if (timeLimit < TimeSpan.FromMilliseconds(1)) throw new InvalidOperationException("Time limit too short");
+        if (volumeLimit < 1) throw new InvalidOperationException("Volume limit too small");
+        if (calls != null) throw new InvalidOperationException("Already initialized");
+        owner = $"{Path.GetFileName(sourceFilePath)}:{sourceLineNumber} ";
+        (this.timeLimit, this.volumeLimit, calls) = (timeLimit, volumeLimit, new());
+    }
+
+    /// <summary>Counts one call; false if it must not be made.</summary>
+    public bool Load()
+    {
+        if (calls == null) throw new InvalidOperationException("Not initialized");
+        if (IsBlown) return false;
+        // Universal time, since the clock on the wall jumps twice a year.
+        var now = clock.UtcNow;
+        calls.Enqueue(now);
+        while (calls.Peek() < now - timeLimit) calls.Dequeue();
+        if (calls.Count <= volumeLimit) return true;
+        var load = calls.Count / (float)(now - calls.Peek()).TotalSeconds;
+        Log.Warn(string.Create(CultureInfo.InvariantCulture, $"Frequency fuse has blown ({owner}, load: {load}Hz)"));
+        IsBlown = true;
+        calls.Clear();
+        return false;
+    }
+
+    public void Reset()
+    {
+        IsBlown = false;
+        calls?.Clear();
+    }
+}

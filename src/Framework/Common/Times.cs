@@ -1,0 +1,37 @@
+namespace GinRummy.Framework;
+
+/// <summary>The clock on the wall.</summary>
+public class DateTimeProvider(TimeProvider? time = null)
+{
+    readonly TimeProvider time = time ?? TimeProvider.System;
+
+    public static DateTimeProvider Instance { get; } = new();
+    public static DateTime UnixEpoch => DateTime.UnixEpoch;
+
+    public virtual DateTime Now => time.GetLocalNow().DateTime;
+    public virtual DateTime UtcNow => time.GetUtcNow().UtcDateTime;
+
+    /// <summary>The time since 1970, as the servers count it.</summary>
+    public virtual TimeSpan TimestampNow => UtcNow - UnixEpoch;
+}
+
+/// <summary>Dates as the servers write them, and comparisons of dates whatever their time zones.</summary>
+public static class TimeExtensions
+{
+    /// <summary>No date in seconds reaches this, and none of our days in milliseconds is below it: so a number tells its unit.</summary>
+    static readonly double TimestampMaxValueInSeconds = (DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds + 86_400;
+
+    public static TimeSpan ToTimestamp(this DateTime date) => date.ToUniversalTime() - DateTime.UnixEpoch;
+
+    /// <summary>The local date of a timestamp in seconds or milliseconds.</summary>
+    public static DateTime ToDateTime(this double timestamp) =>
+        (timestamp < TimestampMaxValueInSeconds ? DateTime.UnixEpoch.AddSeconds(timestamp) : DateTime.UnixEpoch.AddMilliseconds(timestamp)).ToLocalTime();
+
+    public static DateTime ToDateTime(this long timestamp) => ToDateTime((double)timestamp);
+    public static DateTime ToDateTime(this int timestamp) => ToDateTime((double)timestamp);
+
+    public static bool IsBefore(this DateTime a, DateTime b) => a.ToUniversalTime() < b.ToUniversalTime();
+    public static bool IsAfter(this DateTime a, DateTime b) => a.ToUniversalTime() > b.ToUniversalTime();
+    public static bool IsEqual(this DateTime a, DateTime b, TimeSpan tolerance = default) =>
+        (a.ToUniversalTime() - b.ToUniversalTime()).Duration() <= tolerance;
+}

@@ -1,0 +1,54 @@
+using System.Runtime.CompilerServices;
+using R3;
+
+namespace GinRummy.Framework;
+
+/// <summary>Lends the player's access token to every call that needs it.</summary>
+public interface IAuthenticationService
+{
+    /// <summary>
+    /// Asks for a token, for one call. It comes on the main thread as soon as there is a valid one, and never fails.
+    /// Who drops it before it is completed gives it up.
+    /// </summary>
+    Observable<IAuthentication> Authenticate([CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0);
+}
+
+/// <summary>A token on loan. End it with <see cref="SetCompleted"/>, or with <see cref="SetRejected"/> if the server refused it.</summary>
+public interface IAuthentication
+{
+    /// <summary>Done once this token has been refused and a new one is on its way. Ask anew whenever the token is delivered.</summary>
+    Task<IRejectedAuthentication> WhenRejected { get; }
+
+    IToken Token { get; }
+    void SetCompleted();
+    void SetRejected();
+}
+
+public interface IRejectedAuthentication
+{
+    /// <summary>Has the loan delivered once more, with the new token. Works once.</summary>
+    void Retry();
+}
+
+public interface IToken
+{
+    string Data { get; }
+
+    /// <summary>The kind of token, written before it in the "Authorization" header.</summary>
+    string Authorization { get; }
+
+    /// <summary>In seconds.</summary>
+    float Lifetime { get; }
+
+    /// <summary>In Unix seconds, like <see cref="InvalidAfter"/>.</summary>
+    long CreationTs { get; }
+
+    AccessToken? AccessToken { get; }
+    long InvalidAfter { get; }
+
+    /// <summary>The player's id on the server, if the token names it.</summary>
+    string? ServerUserId { get; }
+}
+
+/// <summary>What the server wrote into a token. Only <see cref="prn"/>, the player's id, matters to the game.</summary>
+public sealed record AccessToken(string? fid, string? exp, string? rle, string? iss, string? prn, string? iat);

@@ -1,0 +1,22 @@
+namespace GinRummy.Framework;
+
+public enum NetworkType { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork }
+
+public interface INetworkStatus
+{
+    bool IsOnline { get; }
+    NetworkType Type { get; }
+}
+
+public interface INetworkStatusService
+{
+    /// <summary>Offline until the network has been tried.</summary>
+    IObservableProperty<INetworkStatus> Status { get; }
+}
+
+/// <summary>How long messages travel; zero while no socket is open.</summary>
+public interface INetworkQualityMonitor
+{
+    TimeSpan AveragePingTime { get; }
+    TimeSpan LastPingTime { get; }
+}

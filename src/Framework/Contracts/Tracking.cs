@@ -1,0 +1,29 @@
+namespace GinRummy.Framework;
+
+/// <summary>Takes note of what happens in the game. What comes before <see cref="Activate"/> is kept until then. Never fails.</summary>
+public interface ITrackingService
+{
+    void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters = null);
+
+    /// <summary>For the developers.</summary>
+    void TrackDev(string eventName, Dictionary<string, object?>? parameters = null);
+
+    /// <summary>Sent without the player's token.</summary>
+    void TrackAnonymously(string eventName, Dictionary<string, object?>? parameters = null);
+
+    void Configure(TrackingConfig config);
+    void Activate();
+    void ActivateAnonymous();
+}
+
+public readonly record struct TrackingConfig(TrackingCategoryConfig main, TrackingCategoryConfig dev, TrackingCategoryConfig anonymous);
+
+/// <param name="bufferTime">The longest wait for a batch to fill, in milliseconds.</param>
+/// <param name="minPingTime">The network is good while pings are faster than these milliseconds; 0: always.</param>
+/// <param name="batchSize">The most events in one request.</param>
+/// <param name="storageLimit">The length at which the queue takes no more.</param>
+/// <param name="suspendInGamePlay">Nothing is sent during a match.</param>
+/// <param name="url">Within the backend's address.</param>
+/// <param name="eventSizeLimit">In characters; 0: none.</param>
+public readonly record struct TrackingCategoryConfig(
+    int bufferTime, int minPingTime, int batchSize, int storageLimit, bool suspendInGamePlay, string? url, int eventSizeLimit);

@@ -1,0 +1,71 @@
+using System.Runtime.CompilerServices;
+
+namespace GinRummy.Framework;
+
+public enum LogLevel { Trace = 1, Debug, Info, Warn, Error, Fatal, Off }
+
+/// <summary>Where lines go. Each target includes the ones before it; the server keeps none of its own.</summary>
+public enum LogTarget { None, Console, File, Server }
+
+/// <summary>
+/// The game's log. Without rules every line goes to the console. Any thread may write, and writing never throws.
+/// </summary>
+public static class Log
+{
+    static readonly ConsoleOutput console = new();
+    static volatile LoggerConfiguration configuration = new();
+
+    public static FileOutput File { get; } = new();
+
+    public static void Trace(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Trace, message, file, line);
+
+    public static void Debug(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Debug, message, file, line);
+
+    public static void Info(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Info, message, file, line);
+
+    public static void Warn(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Warn, message, file, line);
+
+    public static void Error(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Error, message, file, line);
+
+    public static void Fatal(string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        Add(LogLevel.Fatal, message, file, line);
+
+    public static void Add(LogLevel level, string message, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    {
+        var rules = configuration;
+        if (!rules.ShouldBeLogged(message)) return;
+        var target = rules.GetLogAction(level, file);
+        if (target == LogTarget.None) return;
+        var text = Format(message, file, line);
+        console.Output(level, text);
+        if (target >= LogTarget.File) File.Output(level, text);
+    }
+
+    /// <summary>Sends lines from matching source files to a target. Later rules go before earlier ones; with rules, lines that none covers are dropped.</summary>
+    public static void SetFilter(string filePattern, LogLevel minimumLevel, LogTarget target) => configuration.Add(filePattern, minimumLevel, target);
+
+    /// <summary>Forgets all rules and all filtered words.</summary>
+    public static void RemoveFilter() => configuration = new();
+
+    /// <summary>Drops every line that contains the word.</summary>
+    public static void AddWordFilter(string word) => configuration.AddToWordFilter(word);
+
+    /// <summary>"Game/Boot/BootScene.cs:42 message": the path within the source folder is enough to find the place.</summary>
+    public static string Format(string message, string file, int line)
+    {
+        const string sources = "src";
+        var root = file.IndexOf(sources, StringComparison.Ordinal);
+        return $"{(root < 0 ? file : file[Math.Min(root + sources.Length + 1, file.Length)..])}:{line} {message}";
+    }
+
+    /// <summary>A log for those who speak for another place in the source.</summary>
+    public sealed class Delegate(string sourceFilePath, int sourceLineNumber)
+    {
+        public void Log(string message) => Info(message, sourceFilePath, sourceLineNumber);
+    }
+}

@@ -1,0 +1,56 @@
+namespace GinRummy.Framework;
+
+public interface ILogOutput
+{
+    void Output(LogLevel level, string message);
+}
+
+public sealed class ConsoleOutput : ILogOutput
+{
+    public void Output(LogLevel level, string message)
+    {
+        switch (level)
+        {
+            case LogLevel.Trace or LogLevel.Debug or LogLevel.Info: EngineConsole.Info(message); break;
+            case LogLevel.Warn: EngineConsole.Warn(message); break;
+            case LogLevel.Error or LogLevel.Fatal: EngineConsole.Error(message); break;
+        }
+    }
+}
+
+/// <summary>Appends to a file. When that has grown too large, it becomes the one older file that is kept.</summary>
+public sealed class FileOutput : ILogOutput
+{
+    const int MaxFileSize = 102_400;
+
+    readonly Lock gate = new();
+    bool failed;
+
+    public string Path { get; set; } =
+        System.IO.Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "GinRummy", "app.log");
+
+    public void Output(LogLevel level, string message)
+    {
+        lock (gate)
+        {
+            try
+            {
+                Write(message);
+                failed = false;
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                if (!failed) EngineConsole.Warn($"Can't write the log file: {error.Message}");
+                failed = true;
+            }
+        }
+    }
+
+    void Write(string message)
+    {
+        var file = new FileInfo(Path);
+        if (!file.Exists) file.Directory!.Create();
+        else if (file.Length > MaxFileSize) file.MoveTo(Path + ".1", overwrite: true);
+        File.AppendAllText(Path, message + Environment.NewLine);
+    }
+}

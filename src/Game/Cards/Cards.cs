@@ -1,0 +1,17 @@
+namespace GinRummy.Game;
+
+enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack, Queen, King, Unknown }
+
+enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
+
+/// <summary>How the server groups a hand. <see cref="DeadwoodRank"/> is what a hand couldn't match, <see cref="Deadwood"/> what is left of it after laying off.</summary>
+enum MeldType { Unknown, Set, Sequence, Deadwood, DeadwoodRank }
+
+enum RoundResult { Unknown, Continue, Draw, Knock, Undercut, Gin, BigGin }
+
+enum Player { LocalPlayer, Opponent }
+
+enum GameResultType { Regular, OnePlayerRemaining }
+
+/// <summary>How the player's own hand lies on the table.</summary>
+enum CardLayout { Straight, Arch }
