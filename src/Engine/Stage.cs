@@ -142,6 +142,16 @@ public sealed class Stage : IWindowContent, IDisposable
         else EngineConsole.Crash(error);
     }
 
+    /// <summary>Set in tests: a name that doesn't exist is an error then. For players it is a warning in the log, and the game goes on.</summary>
+    public bool IsStrict { get; set; }
+
+    /// <summary>Says that something refers to what isn't there.</summary>
+    public void Complain(string text)
+    {
+        if (IsStrict) throw new InvalidOperationException(text);
+        EngineConsole.Warn(text);
+    }
+
     /// <summary>Runs a callback; an error in it is reported and ends nothing else.</summary>
     internal void Guard(Action action)
     {

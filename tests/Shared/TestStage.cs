@@ -12,7 +12,7 @@ public sealed class TestStage : IDisposable
 
     public TestStage(int width = 540, int height = 960)
     {
-        Stage = new Stage(Window, Time);
+        Stage = new Stage(Window, Time) { IsStrict = true };
         Stage.Failed += errors.Add;
         Stage.Resized(width, height, 1);
     }

@@ -9,40 +9,28 @@ namespace GinRummy.Engine;
 /// </code></example>
 public static class Moving
 {
-    static readonly Channel
-        World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to),
-        WorldX = new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }),
-        WorldY = new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }),
-        Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to),
-        LocalX = new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }),
-        LocalY = new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }),
-        Scale = new(node => node.Scale, (node, to) => node.Scale = to),
-        Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X),
-        WorldRotation = new(node => new(node.WorldRotation, 0), (node, to) => node.WorldRotation = to.X),
-        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X);
-
     /// <summary>To a point on the stage, wherever the object hangs in the tree.</summary>
-    public static Tween MoveTo(this IPlaced it, Vector2 point, float seconds) => Start(it, World, point, seconds);
-    public static Tween MoveXTo(this IPlaced it, float x, float seconds) => Start(it, WorldX, new(x, 0), seconds);
-    public static Tween MoveYTo(this IPlaced it, float y, float seconds) => Start(it, WorldY, new(y, 0), seconds);
+    public static Tween MoveTo(this IPlaced it, Vector2 point, float seconds) => Start(it, Channel.World, point, seconds);
+    public static Tween MoveXTo(this IPlaced it, float x, float seconds) => Start(it, Channel.WorldX, new(x, 0), seconds);
+    public static Tween MoveYTo(this IPlaced it, float y, float seconds) => Start(it, Channel.WorldY, new(y, 0), seconds);
 
     /// <summary>To another object, also if that one moves meanwhile.</summary>
     public static Tween FlyTo(this IPlaced it, IPlaced target, float seconds) =>
-        it.Object.Stage.Tweens.Move(it.Object, World, target.Object.WorldPosition, seconds, target.Object);
+        it.Object.Stage.Tweens.Move(it.Object, Channel.World, target.Object.WorldPosition, seconds, target.Object);
 
     /// <summary>To a point in the parent's space.</summary>
-    public static Tween SlideTo(this IPlaced it, Vector2 point, float seconds) => Start(it, Local, point, seconds);
-    public static Tween SlideXTo(this IPlaced it, float x, float seconds) => Start(it, LocalX, new(x, 0), seconds);
-    public static Tween SlideYTo(this IPlaced it, float y, float seconds) => Start(it, LocalY, new(y, 0), seconds);
+    public static Tween SlideTo(this IPlaced it, Vector2 point, float seconds) => Start(it, Channel.Local, point, seconds);
+    public static Tween SlideXTo(this IPlaced it, float x, float seconds) => Start(it, Channel.LocalX, new(x, 0), seconds);
+    public static Tween SlideYTo(this IPlaced it, float y, float seconds) => Start(it, Channel.LocalY, new(y, 0), seconds);
 
     public static Tween ScaleTo(this IPlaced it, float scale, float seconds) => it.ScaleTo(new Vector2(scale), seconds);
-    public static Tween ScaleTo(this IPlaced it, Vector2 scale, float seconds) => Start(it, Scale, scale, seconds);
+    public static Tween ScaleTo(this IPlaced it, Vector2 scale, float seconds) => Start(it, Channel.Scale, scale, seconds);
 
     /// <summary>To an angle in degrees within the parent, straight there and not the short way round.</summary>
-    public static Tween TurnTo(this IPlaced it, float degrees, float seconds) => Start(it, Rotation, new(degrees, 0), seconds);
-    public static Tween TurnWorldTo(this IPlaced it, float degrees, float seconds) => Start(it, WorldRotation, new(degrees, 0), seconds);
+    public static Tween TurnTo(this IPlaced it, float degrees, float seconds) => Start(it, Channel.Rotation, new(degrees, 0), seconds);
+    public static Tween TurnWorldTo(this IPlaced it, float degrees, float seconds) => Start(it, Channel.WorldRotation, new(degrees, 0), seconds);
 
-    public static Tween FadeTo(this IPlaced it, float opacity, float seconds) => Start(it, Opacity, new(opacity, 0), seconds);
+    public static Tween FadeTo(this IPlaced it, float opacity, float seconds) => Start(it, Channel.Opacity, new(opacity, 0), seconds);
 
     /// <summary>Calls back after some time, unless the object leaves the stage before.</summary>
     public static Tween After(this IPlaced it, float seconds, Action action) => it.Object.Stage.Tweens.Call(seconds, action, it);

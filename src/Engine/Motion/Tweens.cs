@@ -146,9 +146,6 @@ public readonly struct Tween
     public TaskAwaiter GetAwaiter() => Task.GetAwaiter();
 }
 
-/// <summary>What a tween can change of an object. Single numbers travel as the x of a vector.</summary>
-sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set);
-
 /// <summary>The inside of a tween. Used again for others, each time under a new id; 0 means that it is over.</summary>
 sealed class TweenRun
 {

@@ -12,7 +12,7 @@ public sealed partial class SceneObject
     static readonly Vector2 Middle = new(0.5f, 0.5f);
 
     Vector2 anchorMin = Middle, anchorMax = Middle, pivot = Middle;
-    Vector2 position, sizeDelta = new(100, 100), scale = Vector2.One;
+    Vector2 position, shift, sizeDelta = new(100, 100), scale = Vector2.One;
     float rotation, opacity = 1;
     bool clips;
     int lift;
@@ -31,6 +31,9 @@ public sealed partial class SceneObject
 
     /// <summary>From the anchors to the pivot.</summary>
     public Vector2 Position { get => position; set => Place(ref position, value); }
+
+    /// <summary>How far an animation has moved the object off its place. Layouts and screens set the place and need not know.</summary>
+    public Vector2 Shift { get => shift; set => Place(ref shift, value); }
 
     /// <summary>The size, less what the anchors span.</summary>
     public Vector2 SizeDelta { get => sizeDelta; set => Reshape(ref sizeDelta, value); }
@@ -190,7 +193,7 @@ public sealed partial class SceneObject
         placed = true;
         var around = Parent?.Rect ?? Stage.Canvas;
         size = around.Size * (anchorMax - anchorMin) + sizeDelta;
-        var origin = around.At(anchorMin + (anchorMax - anchorMin) * pivot) + position;
+        var origin = around.At(anchorMin + (anchorMax - anchorMin) * pivot) + position + shift;
         toParent = Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(rotation * MathF.PI / 180);
         toParent.Translation = origin;
         toWorld = toParent * (Parent?.ToWorld ?? Matrix3x2.Identity);

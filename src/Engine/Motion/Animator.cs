@@ -1,0 +1,189 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Plays a <see cref="Machine"/> on its object. The game sets parameters and waits for states, so every state that is entered
+/// reports its entry and, once, its end: also if nothing moves in it, and at the latest when it is left.
+/// </summary>
+/// <remarks>Hiding the object resets the animator: first state, no parameters, everything where it was before it moved.</remarks>
+public sealed class Animator(Machine machine) : Component
+{
+    readonly Dictionary<string, float> values = [];
+    readonly HashSet<string> fired = [];
+    readonly Dictionary<(SceneObject, Channel), Vector2> rest = [];
+    AnimatorLayer[] layers = [];
+    Awake? awake;
+    bool begun;
+
+    public Signal<AnimatorState> Entered { get; } = new();
+
+    /// <summary>Raised when a state has at most 0.05 s left.</summary>
+    public Signal<AnimatorState> Ended { get; } = new();
+
+    public Signal<AnimatorState> Left { get; } = new();
+
+    public float Speed { get; set; } = 1;
+
+    public void SetBool(string name, bool value) => SetFloat(name, value ? 1 : 0);
+    public void SetInt(string name, int value) => SetFloat(name, value);
+
+    public void SetFloat(string name, float value)
+    {
+        if (!Check(machine.Knows(name), "parameter", name) || GetFloat(name) == value) return;
+        values[name] = value;
+        Wake();
+    }
+
+    public bool GetBool(string name) => GetFloat(name) != 0;
+    public int GetInt(string name) => (int)GetFloat(name);
+    public float GetFloat(string name) => values.GetValueOrDefault(name);
+
+    /// <summary>Stays set until a way out of a state uses it. On a hidden object it is lost.</summary>
+    public void SetTrigger(string name)
+    {
+        if (!Check(machine.Knows(name), "parameter", name) || !Object.IsActive) return;
+        fired.Add(name);
+        Wake();
+    }
+
+    public void ResetTrigger(string name) => fired.Remove(name);
+
+    /// <summary>The state that a layer is in, or enters in this frame by the parameters set so far.</summary>
+    public AnimatorState State(int layer = 0) => layers[layer].Upcoming;
+
+    public bool IsIn(string state) => Check(machine.HasState(state), "state", state) && Array.Exists(layers, layer => layer.State.Is(state));
+
+    public Animator OnEnter(string state, Action action) => Listen(Entered, state, action);
+    public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);
+    public Animator OnLeave(string state, Action action) => Listen(Left, state, action);
+
+    /// <summary>Done when the state is entered; at once if the animator is in it.</summary>
+    public Task WhenEntered(string state) => IsIn(state) ? Task.CompletedTask : Next(Entered, state);
+
+    /// <summary>Done when the state ends; at once if the animator is in it and has played it.</summary>
+    public Task WhenEnded(string state) =>
+        IsIn(state) && Array.Exists(layers, layer => layer.State.Is(state) && layer.HasEnded) ? Task.CompletedTask : Next(Ended, state);
+
+    Animator Listen(Signal<AnimatorState> signal, string state, Action action)
+    {
+        if (Check(machine.HasState(state), "state", state))
+            signal.AddListener(now =>
+            {
+                if (now.Is(state)) action();
+            });
+        return this;
+    }
+
+    static Task Next(Signal<AnimatorState> signal, string state)
+    {
+        var reached = new TaskCompletionSource();
+        signal.AddListener(Hear);
+        return reached.Task;
+
+        void Hear(AnimatorState now)
+        {
+            if (!now.Is(state)) return;
+            signal.RemoveListener(Hear);
+            reached.TrySetResult();
+        }
+    }
+
+    bool Check(bool exists, string kind, string name)
+    {
+        if (!exists) Stage.Complain($"The animator of {Object} has no {kind} '{name}'");
+        return exists;
+    }
+
+    protected override void Created()
+    {
+        foreach (var fault in machine.Faults()) Stage.Complain($"The animator of {Object}: {fault}");
+        layers = [.. machine.Layers.Select(layer => new AnimatorLayer(this, layer))];
+    }
+
+    protected override void OnEnabled()
+    {
+        Wake();
+        // By the end of the frame the object has its children, and it has not been drawn yet.
+        if (!begun) Stage.AtEndOfFrame(Begin);
+    }
+
+    protected override void OnDisabled()
+    {
+        Sleep();
+        if (Object.IsActive) return; // Only switched off: it goes on where it stopped.
+        begun = false;
+        values.Clear();
+        fired.Clear();
+        foreach (var layer in layers) layer.Reset();
+        foreach (var ((node, channel), value) in rest)
+            if (!node.IsDestroyed) channel.Set(node, value);
+        rest.Clear();
+    }
+
+    void Begin()
+    {
+        if (begun || !IsRunning) return;
+        begun = true;
+        foreach (var layer in layers) layer.Begin();
+    }
+
+    void Advance(float seconds)
+    {
+        Begin();
+        var busy = false;
+        foreach (var layer in layers)
+            if (IsRunning) busy |= layer.Advance(seconds * Speed);
+        if (!busy) Sleep();
+    }
+
+    void Wake()
+    {
+        if (awake != null || !IsRunning) return;
+        awake = new(this);
+        Stage.Updates.Add(awake);
+    }
+
+    void Sleep()
+    {
+        if (awake != null) Stage.Updates.Remove(awake);
+        awake = null;
+    }
+
+    internal bool Holds(Way way)
+    {
+        foreach (var condition in way.Conditions)
+            if (!condition.Holds(GetFloat(condition.Name), fired.Contains(condition.Name))) return false;
+        return true;
+    }
+
+    /// <summary>Whether a trigger opens the way.</summary>
+    internal bool IsFired(Way way) => Array.Exists(way.Conditions, condition => condition.Test == '?' && fired.Contains(condition.Name));
+
+    internal void Spend(Way way)
+    {
+        foreach (var condition in way.Conditions)
+            if (condition.Test == '?') fired.Remove(condition.Name);
+    }
+
+    internal void Tell(Signal<AnimatorState> signal, AnimatorState state)
+    {
+        try { signal.Invoke(state); }
+        catch (Exception error) { Stage.Report(error); }
+    }
+
+    /// <summary>Finds what a line of a clip moves, and notes how it was.</summary>
+    internal SceneObject? Bind(Clip.Track track)
+    {
+        var node = track.Child == "" ? Object : Object.Child(track.Child) ?? Object.Named(track.Child);
+        if (node == null) Stage.Complain($"The animator of {Object} finds no '{track.Child}' to move");
+        else rest.TryAdd((node, track.Channel), track.Channel.Get(node));
+        return node;
+    }
+
+    /// <summary>What the stage calls while something moves. An animator at rest costs nothing.</summary>
+    sealed class Awake(Animator animator) : IUpdate
+    {
+        public void Update(float seconds) => animator.Advance(seconds);
+    }
+}

@@ -1,0 +1,21 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>What of an object can be moved, by tweens and clips alike. Single numbers travel as the x of a vector.</summary>
+sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set)
+{
+    public static readonly Channel
+        World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to),
+        WorldX = new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }),
+        WorldY = new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }),
+        Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to),
+        LocalX = new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }),
+        LocalY = new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }),
+        Shift = new(node => node.Shift, (node, to) => node.Shift = to),
+        Scale = new(node => node.Scale, (node, to) => node.Scale = to),
+        Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X),
+        WorldRotation = new(node => new(node.WorldRotation, 0), (node, to) => node.WorldRotation = to.X),
+        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X),
+        Active = new(node => new(node.Active ? 1 : 0, 0), (node, to) => node.Active = to.X > 0.5f);
+}

@@ -1,0 +1,176 @@
+using System.Numerics;
+
+namespace GinRummy.Engine.Tests;
+
+public class AnimatorTests
+{
+    static readonly Machine Fader = new Machine()
+        .State("Open", new Clip().Fade("Cover", 0)).Go("Closing", "fadeOut")
+        .State("Closing", new Clip(0.4f).Fade("Cover", 1)).Then("Closed")
+        .State("Closed").Go("Opening", "fadeIn")
+        .State("Opening", new Clip(0.2f).Fade("Cover", 0)).Then("Open");
+
+    readonly TestStage test = new();
+    readonly List<string> reports = [];
+
+    Animator Play(Machine machine, params string[] children)
+    {
+        var node = test.Canvas.Add("Thing");
+        foreach (var child in children) node.Add(child);
+        var animator = node.Attach(new Animator(machine));
+        animator.Entered.AddListener(state => reports.Add("> " + state.Name));
+        animator.Ended.AddListener(state => reports.Add("| " + state.Name));
+        animator.Left.AddListener(state => reports.Add("< " + state.Name));
+        return animator;
+    }
+
+    string[] Reports()
+    {
+        var taken = reports.ToArray();
+        reports.Clear();
+        return taken;
+    }
+
+    [Fact]
+    public void A_machine_moves_its_children_and_reports_each_state()
+    {
+        var animator = Play(Fader, "Cover");
+        var cover = test.Find("Cover");
+        test.Frame();
+        Assert.Equal(0, cover.Opacity);
+        animator.SetTrigger("fadeOut");
+        Assert.Equal(0.4f, animator.State().Length);
+        test.Play(0.2);
+        Assert.InRange(cover.Opacity, 0.5f, 0.95f);
+        Assert.Equal(["> Open", "| Open", "< Open", "> Closing"], Reports());
+        test.Play(0.3);
+        Assert.Equal(1, cover.Opacity);
+        Assert.Equal(["| Closing", "< Closing", "> Closed", "| Closed"], Reports());
+        test.Play(1);
+        Assert.Empty(reports);
+        Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10, "An animator at rest keeps the stage awake");
+    }
+
+    [Fact]
+    public void A_state_tells_its_end_at_once_when_it_is_skipped_and_pays_what_it_owes()
+    {
+        var landed = 0;
+        var animator = Play(new Machine()
+            .State("Idle").Go("Flight", "start")
+            .State("Flight", new Clip(5).Call(4.9f, _ => landed++)).Then("Done")
+            .State("Done")
+            .Any("Done", "skip"));
+        animator.SetTrigger("start");
+        test.Play(0.5);
+        animator.SetTrigger("skip");
+        test.Play(0.5);
+        Assert.Equal(1, landed);
+        Assert.Equal(["> Idle", "| Idle", "< Idle", "> Flight", "| Flight", "< Flight", "> Done", "| Done"], Reports());
+    }
+
+    [Fact]
+    public void Layers_play_beside_each_other_and_names_may_be_short_or_full()
+    {
+        var animator = Play(new Machine("Cards")
+            .State("Still").Go("Sort.Sort", "sort")
+            .State("Sort.Sort", 0.2f).Then("Still", "count > 2", "!locked")
+            .Layer("Lock")
+            .State("Free").Go("Locked", "locked")
+            .State("Locked").Go("Free", "!locked")
+            .Ignores("isPlayer"));
+        var entered = 0;
+        animator.OnEnter("Cards.Sort.Sort", () => entered++);
+        animator.SetBool("isPlayer", true);
+        animator.SetTrigger("sort");
+        animator.SetBool("locked", true);
+        test.Play(0.5);
+        Assert.True(animator.IsIn("Sort") && animator.IsIn("Sort.Sort") && animator.IsIn("Lock.Locked"));
+        animator.SetInt("count", 3);
+        test.Frame().Frame();
+        Assert.True(animator.IsIn("Cards.Sort.Sort"));
+        animator.SetBool("locked", false);
+        test.Frame().Frame();
+        Assert.True(animator.IsIn("Still") && animator.IsIn("Free"));
+        Assert.Equal(1, entered);
+    }
+
+    [Fact]
+    public void Who_asks_late_still_learns_of_the_present_state()
+    {
+        var animator = Play(new Machine().State("Idle").Go("Held", "go").State("Held", 0.5f).Go("Idle", "back"));
+        var early = animator.WhenEnded("Held");
+        animator.SetTrigger("go");
+        test.Play(0.2);
+        Assert.True(animator.WhenEntered("Held").IsCompleted);
+        Assert.False(animator.WhenEnded("Held").IsCompleted);
+        test.Play(1);
+        Assert.True(early.IsCompleted);
+        Assert.True(animator.WhenEnded("Held").IsCompleted);
+        Assert.False(animator.WhenEntered("Idle").IsCompleted);
+    }
+
+    [Fact]
+    public void Hiding_the_object_resets_all()
+    {
+        var animator = Play(Fader, "Cover");
+        var cover = test.Find("Cover");
+        cover.Opacity = 0.7f;
+        animator.SetTrigger("fadeOut");
+        test.Play(1);
+        animator.Object.Active = false;
+        Assert.Equal(0.7f, cover.Opacity);
+        animator.SetTrigger("fadeOut");
+        test.Frame();
+        animator.Object.Active = true;
+        test.Play(0.1);
+        Assert.True(animator.IsIn("Open"));
+        Assert.Equal(0, cover.Opacity);
+
+        animator.Enabled = false;
+        animator.SetTrigger("fadeOut");
+        test.Play(1);
+        Assert.True(animator.IsIn("Open"));
+        animator.Enabled = true;
+        test.Play(1);
+        Assert.True(animator.IsIn("Closed"));
+    }
+
+    [Fact]
+    public void Lines_of_a_clip_follow_each_other_and_loops_begin_anew()
+    {
+        var rings = 0;
+        var animator = Play(new Machine()
+            .State("Shine", new Clip(1)
+                .Move("Star", 100, 0).From(-100, 0).During(0, 0.5f).Ease(Easing.Linear)
+                .Move("Star", 100, 50).During(0.5f, 0.5f).Ease(Easing.Linear)
+                .Drive<Animator>("", (self, part) => self.Speed = 1 + 0 * part)
+                .Call<Animator>(0.25f, _ => rings++)
+                .Loop()), "Star");
+        var star = test.Find("Star");
+        test.Frame(1e-6).Play(0.25);
+        Assert.Equal(0, star.Shift.X, 4f);
+        test.Play(0.5);
+        Assert.Equal(25, star.Shift.Y, 4f);
+        Assert.Equal(Vector2.Zero, star.Position);
+        test.Play(0.5);
+        Assert.Equal(0, star.Shift.X, 4f);
+        test.Play(2.5);
+        Assert.Equal(4, rings);
+        Assert.Equal(["> Shine", "| Shine"], Reports());
+        Assert.NotNull(animator);
+    }
+
+    [Fact]
+    public void A_name_that_does_not_exist_fails_a_test_and_never_stops_the_game()
+    {
+        var animator = Play(Fader, "Cover");
+        Assert.Throws<InvalidOperationException>(() => animator.SetTrigger("fadeout"));
+        Assert.Throws<InvalidOperationException>(() => animator.OnEnd("Animation_Finished", () => { }));
+        Assert.Throws<InvalidOperationException>(() => Play(new Machine().State("A").Then("B")));
+        test.Stage.IsStrict = false;
+        animator.SetTrigger("fadeout");
+        Play(new Machine().State("A", new Clip().Fade("Nobody", 1)).Then("B"));
+        test.Play(0.1);
+        Assert.Equal(["> Open", "| Open", "> A", "| A"], Reports());
+    }
+}
