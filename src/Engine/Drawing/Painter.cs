@@ -51,6 +51,17 @@ public sealed class Painter
         Canvas.DrawRect(area, paint);
     }
 
+    /// <param name="at">The upper left corner of the area that the text was arranged in.</param>
+    /// <param name="colour">Takes the place of the style's colour.</param>
+    public void Draw(TextLayout text, SKPoint at, SKColor? colour = null) => text.Draw(this, at, colour);
+
+    internal void Draw(SKTextBlob letters, float x, float y, SKColor colour)
+    {
+        paint.ColorFilter = null;
+        paint.Color = colour.WithAlpha(Alpha(colour.Alpha));
+        Canvas.DrawText(letters, x, y, paint);
+    }
+
     void DrawWhole(Picture picture, SKRect area, float scale, in SKMatrix matrix)
     {
         var (stretchX, stretchY) = (area.Width / picture.Size.Width, area.Height / picture.Size.Height);

@@ -12,7 +12,23 @@ public sealed class Pictures
     readonly Rasters rasters;
     readonly Func<float> pixelsPerUnit;
 
-    internal Pictures(Rasters rasters, Func<float> pixelsPerUnit) => (this.rasters, this.pixelsPerUnit) = (rasters, pixelsPerUnit);
+    internal Pictures(Rasters rasters, Func<float> pixelsPerUnit)
+    {
+        (this.rasters, this.pixelsPerUnit) = (rasters, pixelsPerUnit);
+        InText = FindInText;
+    }
+
+    /// <summary>The pictures that texts call by number, as in "&lt;sprite=3&gt;".</summary>
+    public IReadOnlyList<string> Numbered { get; set; } = [];
+
+    /// <summary>Finds a picture that stands among the letters of a text, by number or name.</summary>
+    internal Func<string, Picture?> InText { get; }
+
+    Picture? FindInText(string name)
+    {
+        if (int.TryParse(name, out var number)) name = number >= 0 && number < Numbered.Count ? Numbered[number] : "";
+        return Has(name) ? Get(name) : null;
+    }
 
     /// <summary>The names of all pictures, without endings.</summary>
     public IEnumerable<string> Names => Files.Value.Values.Distinct().Select(file => Path.GetFileNameWithoutExtension(file));
@@ -28,7 +44,10 @@ public sealed class Pictures
     }
 
     /// <summary>Reads a picture on another thread and makes it ready to be drawn.</summary>
-    public Task<Picture> Load(string name) => Task.Run(() => Ready(Get(name)));
+    public Task<Picture> Load(string name) =>
+        Files.Value.TryGetValue(KeyOf(name), out var file) && Known.TryGetValue(file, out var picture) && picture.IsValueCreated
+            ? Task.FromResult(picture.Value)
+            : Task.Run(() => Ready(Get(name)));
 
     /// <summary>Decodes a downloaded picture on another thread and makes it ready to be drawn.</summary>
     public Task<Picture> Decode(byte[] bytes) => Task.Run(() => Ready(Picture.FromBytes(bytes)));

@@ -85,6 +85,7 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = WasPressed = true;
         var hit = Hit(touch.Position);
+        if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true) stage.Keyboard.SetFocus(null);
         touch.Touched = hit;
         touch.PressPosition = touch.Position;
         touch.PressTime = stage.RealTime;

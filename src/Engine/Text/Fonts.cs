@@ -1,0 +1,51 @@
+using System.Reflection;
+using System.Text;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Inter in its weights, which the program brings along, and the system's fonts for letters that Inter lacks.</summary>
+static class Fonts
+{
+    static readonly (int Weight, string File)[] Files =
+        [(100, "Thin"), (300, "Light"), (400, "Regular"), (500, "Medium"), (600, "SemiBold"), (700, "Bold")];
+
+    static readonly Lazy<Dictionary<string, SKData>> Inter = new(Read);
+    static readonly Lazy<Face>[] Faces = [.. Files.Select(font => new Lazy<Face>(() => new Face(Inter.Value[font.File], font.Weight)))];
+
+    public static Face Get(int weight) => Faces[Nearest(weight)].Value;
+
+    static int Nearest(int weight)
+    {
+        var nearest = 0;
+        for (var i = 1; i < Files.Length; i++)
+            if (Math.Abs(Files[i].Weight - weight) < Math.Abs(Files[nearest].Weight - weight)) nearest = i;
+        return nearest;
+    }
+
+    /// <summary>A font of this machine that has the letter, if there is one.</summary>
+    public static SKTypeface? FindFallback(int letter, int weight) =>
+        SKFontManager.Default.MatchCharacter(null, new SKFontStyle(weight, (int)SKFontStyleWidth.Normal, SKFontStyleSlant.Upright), null, letter);
+
+    /// <summary>
+    /// The font files lie one after another in a resource: the length of the index, its version and count, then a name, place and
+    /// length for each. The resource stays mapped in memory for as long as the program runs, so nothing is copied.
+    /// </summary>
+    static unsafe Dictionary<string, SKData> Read()
+    {
+        var library = Assembly.LoadFrom(Path.Combine(AppContext.BaseDirectory, "Inter.dll"));
+        var resource = (UnmanagedMemoryStream)library.GetManifestResourceStream("!AvaloniaResources")!;
+        var start = resource.PositionPointer;
+        using var reader = new BinaryReader(resource, Encoding.UTF8);
+        var data = start + 4 + reader.ReadInt32();
+        reader.ReadInt32();
+        var fonts = new Dictionary<string, SKData>();
+        for (var count = reader.ReadInt32(); count > 0; count--)
+        {
+            var name = Path.GetFileNameWithoutExtension(reader.ReadString()).Replace("Inter-", "");
+            var place = reader.ReadInt32();
+            fonts[name] = SKData.Create((nint)(data + place), reader.ReadInt32());
+        }
+        return fonts;
+    }
+}

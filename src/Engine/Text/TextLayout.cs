@@ -1,0 +1,292 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>How a text takes the room that it has. By default it breaks into lines, and ends in an ellipsis where even they don't fit.</summary>
+/// <param name="Shrinks">How much smaller it may become to fit: 0.4 for down to 60 %.</param>
+/// <param name="Overflows">It stands over the edges instead of losing its end.</param>
+public readonly record struct TextFit(bool SingleLine = false, float Shrinks = 0, bool Overflows = false);
+
+/// <summary>
+/// A text broken into lines. A text that stands still is drawn in one piece; one that changes in every frame is drawn letter by
+/// letter, which takes no memory.
+/// </summary>
+public sealed class TextLayout
+{
+    /// <summary>After so many drawings without a change a text is worth being put together.</summary>
+    const int Still = 3;
+
+    readonly List<Letter> letters = [], cut = [];
+    readonly List<Line> lines = [];
+    readonly List<(SKTextBlob Letters, SKColor? Colour)> pieces = [];
+    TextStyle style = new();
+    SKSize area;
+    Corner alignment;
+    int drawings;
+    bool hasPictures;
+
+    readonly record struct Line(int Start, int End, float Width);
+
+    /// <summary>Letters and inline pictures, without tags.</summary>
+    public int Count => letters.Count;
+    public int LineCount => lines.Count;
+
+    /// <summary>The width that the text would take if nothing made it break its lines.</summary>
+    public float PreferredWidth { get; private set; }
+
+    /// <summary>The size of the lines as they are.</summary>
+    public SKSize Size { get; private set; }
+
+    /// <summary>How much smaller than its style the text had to become.</summary>
+    public float Scale { get; private set; } = 1;
+
+    /// <summary>Whether the text did not fit and ends in an ellipsis.</summary>
+    public bool IsCut { get; private set; }
+
+    /// <summary>So many letters are shown, for texts that appear as if they were written.</summary>
+    public int MostVisible { get; set { field = value; Forget(); } } = int.MaxValue;
+
+    float LineHeight => style.Size * style.LineHeight * Scale;
+    List<Letter> Shown => IsCut ? cut : letters;
+
+    /// <param name="pictures">Finds inline pictures by number or name. Without it tags are text like any other.</param>
+    public void Set(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?>? pictures = null)
+    {
+        this.style = style;
+        letters.Clear();
+        if (pictures == null || !text.Contains('<')) TextParser.ParseLiteral(text, style, letters);
+        else TextParser.Parse(text, style, pictures, letters);
+        hasPictures = pictures != null && letters.Exists(letter => letter.Picture != null);
+        Measure();
+        Arrange(new(float.MaxValue, float.MaxValue), Corner.TopLeft, new(SingleLine: true, Overflows: true));
+    }
+
+    /// <summary>Breaks the text into lines for an area. Text that does not fit becomes smaller, then loses its end, as the fit allows.</summary>
+    public void Arrange(SKSize area, Corner alignment, TextFit fit)
+    {
+        (this.area, this.alignment, Scale, IsCut) = (area, alignment, 1, false);
+        Forget();
+        var width = fit.SingleLine ? float.MaxValue : area.Width;
+        var least = 1 - fit.Shrinks;
+        Break(width);
+        while (!Fits && Scale > least)
+        {
+            // One line shrinks to the width at once; several are tried, since they break anew.
+            var next = fit.SingleLine && Size.Width > area.Width ? Math.Min(Scale * area.Width / Size.Width, Scale * 0.999f) : Scale * 0.95f;
+            Scale = Math.Max(next, least);
+            Break(width);
+        }
+        if (!Fits && !fit.Overflows) Cut(width);
+    }
+
+    bool Fits => Size.Width <= area.Width + 0.01f && (Size.Height <= area.Height + 0.01f || lines.Count == 1);
+
+    /// <summary>Gives each letter its width, and the space to the letter before it.</summary>
+    void Measure()
+    {
+        var all = CollectionsMarshal.AsSpan(letters);
+        for (var i = 0; i < all.Length; i++)
+        {
+            ref var letter = ref all[i];
+            letter.Width = letter switch
+            {
+                { IsBreak: true } => 0,
+                { Picture: { } picture } => PictureHeight(letter) * picture.Size.Width / picture.Size.Height,
+                { Glyph: { } glyph } => glyph.Width * letter.Size,
+                _ => 0,
+            };
+            if (i == 0 || letter.Glyph == null) continue;
+            ref var before = ref all[i - 1];
+            if (style.EqualDigits && (char.IsAsciiDigit((char)letter.Code) || char.IsAsciiDigit((char)before.Code))) continue;
+            if (before.Glyph is { } left && left.Face == letter.Glyph.Face && before.Size == letter.Size)
+                before.Width += left.Face.Kerning(left.Id, letter.Glyph.Id, before.Code, letter.Code) * letter.Size;
+        }
+    }
+
+    static float PictureHeight(in Letter letter) => letter.Size * 1.15f;
+
+    void Break(float width)
+    {
+        lines.Clear();
+        var shown = CollectionsMarshal.AsSpan(Shown);
+        var (start, space, x, widest) = (0, -1, 0f, 0f);
+        for (var i = 0; i < shown.Length; i++)
+        {
+            ref var letter = ref shown[i];
+            var advance = letter.Width * Scale;
+            if (letter.IsBreak)
+            {
+                letter.X = x;
+                End(i + 1, x, shown);
+                continue;
+            }
+            if (x + advance > width + 0.01f && i > start && !letter.IsSpace)
+            {
+                // Back to the last place where words part, or within a word that is longer than the line.
+                var next = space >= 0 ? space + 1 : i;
+                End(next, shown[next - 1].X + (shown[next - 1].IsSpace ? 0 : shown[next - 1].Width * Scale), shown);
+                i = next - 1;
+                continue;
+            }
+            letter.X = x;
+            x += advance;
+            if (letter.IsSpace || letter.Code is '-' or '–' or '/' or >= 0x3040 and < 0xA000) space = i;
+        }
+        End(shown.Length, x, shown);
+        Size = new(widest, lines.Count * LineHeight);
+        if (Scale == 1 && width == float.MaxValue) PreferredWidth = widest;
+
+        void End(int next, float length, ReadOnlySpan<Letter> shown)
+        {
+            lines.Add(new(start, next, length));
+            widest = Math.Max(widest, length);
+            (start, space, x) = (next, -1, 0);
+        }
+    }
+
+    void Cut(float width)
+    {
+        var most = width < float.MaxValue ? Math.Max(1, (int)((area.Height + 0.01f) / LineHeight)) : 1;
+        var end = lines[Math.Min(most, lines.Count) - 1].End;
+        var face = Fonts.Get(style.Weight);
+        IsCut = true;
+        for (; end >= 0; end--)
+        {
+            while (end > 0 && letters[end - 1].IsSpace) end--;
+            cut.Clear();
+            cut.AddRange(letters[..end]);
+            var dots = face.Find('…', false);
+            var size = end > 0 ? letters[end - 1].Size : style.Size;
+            cut.Add(new() { Code = '…', Glyph = dots, Size = size, Width = dots.Width * size, Colour = end > 0 ? letters[end - 1].Colour : null, Index = end < letters.Count ? letters[end].Index : 0 });
+            Break(width);
+            if (lines.Count <= most && Size.Width <= area.Width + 0.01f) return;
+        }
+    }
+
+    SKPoint StartOf(int line)
+    {
+        var share = alignment.Fraction();
+        var x = area.Width == float.MaxValue ? 0 : (area.Width - lines[line].Width) * share.X;
+        var y = area.Height == float.MaxValue ? 0 : (area.Height - Size.Height) * (1 - share.Y);
+        return new(x, y + line * LineHeight);
+    }
+
+    /// <summary>From the upper edge of a line to the foot of its letters, so that capitals stand in its middle.</summary>
+    float Baseline => LineHeight / 2 + style.Size * Scale * 0.364f;
+
+    /// <summary>Where the cursor stands before the character at an index of the text, and how high it is.</summary>
+    public SKRect CaretAt(int index)
+    {
+        for (var line = 0; line < lines.Count; line++)
+        {
+            var (start, end, width) = lines[line];
+            for (var i = start; i < end; i++)
+                if (Shown[i].Index >= index) return Caret(line, Shown[i].X);
+            if (line == lines.Count - 1) return Caret(line, end > start ? Shown[end - 1].X + Shown[end - 1].Width * Scale : 0);
+        }
+        return Caret(0, 0);
+
+        SKRect Caret(int line, float x)
+        {
+            var from = StartOf(line);
+            return SKRect.Create(from.X + x, from.Y, 0, LineHeight);
+        }
+    }
+
+    /// <summary>The index of the character whose left edge is nearest to a point; the text's length beyond its end.</summary>
+    public int IndexAt(SKPoint point, int length)
+    {
+        var line = Math.Clamp((int)MathF.Floor((point.Y - StartOf(0).Y) / LineHeight), 0, lines.Count - 1);
+        var x = point.X - StartOf(line).X;
+        for (var i = lines[line].Start; i < lines[line].End; i++)
+            if (Shown[i].IsBreak || x < Shown[i].X + Shown[i].Width * Scale / 2) return Shown[i].Index;
+        return lines[line].End < Shown.Count ? Shown[lines[line].End].Index : length;
+    }
+
+    void Forget()
+    {
+        drawings = 0;
+        foreach (var (piece, _) in pieces) piece.Dispose();
+        pieces.Clear();
+    }
+
+    internal void Draw(Painter painter, SKPoint at, SKColor? colour)
+    {
+        if (letters.Count == 0) return;
+        if (drawings < Still && ++drawings == Still) PutTogether();
+        if (style.Shadow.Alpha > 0) DrawLetters(painter, new(at.X, at.Y + style.Size * Scale * 0.06f), style.Shadow, isShadow: true);
+        DrawLetters(painter, at, colour ?? style.Colour);
+        if (hasPictures) DrawPictures(painter, at);
+    }
+
+    void DrawLetters(Painter painter, SKPoint at, SKColor colour, bool isShadow = false)
+    {
+        if (drawings >= Still)
+        {
+            foreach (var (piece, own) in pieces) painter.Draw(piece, at.X, at.Y, isShadow ? colour : own ?? colour);
+            return;
+        }
+        var shown = CollectionsMarshal.AsSpan(Shown);
+        for (var line = 0; line < lines.Count; line++)
+        {
+            var from = StartOf(line) + at;
+            for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
+            {
+                ref readonly var letter = ref shown[i];
+                if (letter.Glyph is not { } glyph || letter.IsSpace) continue;
+                painter.Draw(glyph.Face.LetterOf(letter.Size * Scale, glyph.Id), from.X + letter.X, from.Y + Baseline,
+                    isShadow ? colour : letter.Colour ?? colour);
+            }
+        }
+    }
+
+    void DrawPictures(Painter painter, SKPoint at)
+    {
+        for (var line = 0; line < lines.Count; line++)
+            for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
+            {
+                if (Shown[i] is not { Picture: { } picture } letter) continue;
+                var from = StartOf(line) + at;
+                var height = PictureHeight(letter) * Scale;
+                painter.Draw(picture, SKRect.Create(from.X + letter.X, from.Y + (LineHeight - height) / 2, letter.Width * Scale, height));
+            }
+    }
+
+    /// <summary>Makes one piece of all letters of a colour.</summary>
+    void PutTogether()
+    {
+        var colours = new List<SKColor?>();
+        foreach (var letter in Shown)
+            if (!colours.Contains(letter.Colour)) colours.Add(letter.Colour);
+        var (glyphs, places) = (new List<ushort>(), new List<SKPoint>());
+        foreach (var colour in colours)
+        {
+            using var builder = new SKTextBlobBuilder();
+            SKFont? font = null;
+            for (var line = 0; line < lines.Count; line++)
+            {
+                var from = StartOf(line);
+                for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
+                {
+                    var letter = Shown[i];
+                    if (letter.Glyph is not { } glyph || letter.IsSpace || letter.Colour != colour) continue;
+                    var next = glyph.Face.FontOf(letter.Size * Scale);
+                    if (next != font) AddRun(builder, font);
+                    font = next;
+                    glyphs.Add(glyph.Id);
+                    places.Add(new(from.X + letter.X, from.Y + Baseline));
+                }
+            }
+            AddRun(builder, font);
+            if (builder.Build() is { } piece) pieces.Add((piece, colour));
+        }
+
+        void AddRun(SKTextBlobBuilder builder, SKFont? font)
+        {
+            if (glyphs.Count > 0) builder.AddPositionedRun(CollectionsMarshal.AsSpan(glyphs), font!, CollectionsMarshal.AsSpan(places));
+            glyphs.Clear();
+            places.Clear();
+        }
+    }
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using System.Text;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>One letter or inline picture of a text, and where it stands.</summary>
+struct Letter
+{
+    public int Code;
+    public Glyph? Glyph;
+    public Picture? Picture;
+    public float Size;
+    public SKColor? Colour;
+
+    /// <summary>Where the letter begins in the text that was given, tags included.</summary>
+    public int Index;
+
+    /// <summary>From the left end of its line, before alignment.</summary>
+    public float X;
+    public float Width;
+
+    public readonly bool IsBreak => Code == '\n';
+    public readonly bool IsSpace => Code is ' ' or '\n' or '\t';
+}
+
+/// <summary>Reads the tags of a text: color, b, size, br, and sprite for an inline picture. Anything else in brackets stays text.</summary>
+ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?> pictures)
+{
+    readonly ReadOnlySpan<char> text = text;
+    readonly Stack<SKColor> colours = new();
+    readonly Stack<float> sizes = new();
+    int bold;
+
+    /// <param name="pictures">Finds inline pictures by number or name.</param>
+    public static void Parse(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?> pictures, List<Letter> letters) =>
+        new TextParser(text, style, pictures).Parse(letters);
+
+    /// <summary>Takes every character as it stands, which is the way for what players write.</summary>
+    public static void ParseLiteral(ReadOnlySpan<char> text, TextStyle style, List<Letter> letters)
+    {
+        var face = Fonts.Get(style.Weight);
+        for (var i = 0; i < text.Length;)
+        {
+            Rune.DecodeFromUtf16(text[i..], out var rune, out var length);
+            Add(letters, rune.Value, i, face, style, style.Size, null);
+            i += length;
+        }
+    }
+
+    void Parse(List<Letter> letters)
+    {
+        for (var i = 0; i < text.Length;)
+        {
+            if (text[i] == '<' && text[i..].IndexOf('>') is > 1 and var end && Apply(text.Slice(i + 1, end - 1), i, letters))
+            {
+                i += end + 1;
+                continue;
+            }
+            Rune.DecodeFromUtf16(text[i..], out var rune, out var length);
+            Add(letters, rune.Value, i, Fonts.Get(bold > 0 ? 700 : style.Weight), style, Size, colours.TryPeek(out var colour) ? colour : null);
+            i += length;
+        }
+    }
+
+    readonly float Size => sizes.TryPeek(out var size) ? size : style.Size;
+
+    static void Add(List<Letter> letters, int code, int index, Face face, TextStyle style, float size, SKColor? colour)
+    {
+        // Control characters have no shape; a return before a line feed is part of it.
+        if (code < ' ' && code is not ('\n' or '\t')) return;
+        letters.Add(new()
+        {
+            Code = code,
+            Glyph = code is '\n' or '\t' ? face.Find(' ', false) : face.Find(code, style.EqualDigits),
+            Size = size,
+            Colour = colour,
+            Index = index,
+        });
+    }
+
+    bool Apply(ReadOnlySpan<char> tag, int index, List<Letter> letters)
+    {
+        var equals = tag.IndexOf('=');
+        var name = (equals < 0 ? tag : tag[..equals]).Trim();
+        var value = equals < 0 ? default : tag[(equals + 1)..].Trim().Trim("\"'");
+        switch (name)
+        {
+            case "color" when SKColor.TryParse(value.ToString(), out var colour): colours.Push(colour); return true;
+            case "/color": colours.TryPop(out _); return true;
+            case "b": bold++; return true;
+            case "/b": bold = Math.Max(0, bold - 1); return true;
+            case "size" when SizeOf(value) is { } size: sizes.Push(size); return true;
+            case "/size": sizes.TryPop(out _); return true;
+            case "br": Add(letters, '\n', index, Fonts.Get(style.Weight), style, Size, null); return true;
+            case "sprite" or "sprite name" or "sprite index" when equals > 0:
+                if (pictures(value.ToString()) is { } picture)
+                    letters.Add(new() { Code = 0xFFFC, Picture = picture, Size = Size, Index = index });
+                return true;
+            default: return false;
+        }
+    }
+
+    readonly float? SizeOf(ReadOnlySpan<char> value)
+    {
+        var percent = value.EndsWith("%");
+        if (!float.TryParse(value.TrimEnd('%'), CultureInfo.InvariantCulture, out var size) || size <= 0) return null;
+        return percent ? Size * size / 100 : size;
+    }
+}

@@ -1,0 +1,87 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Shows a picture as large as its object, or nothing as long as it has none.</summary>
+public sealed class Image : Graphic, ISized
+{
+    Task<Picture>? awaited;
+
+    public Picture? Picture
+    {
+        get;
+        set
+        {
+            awaited = null;
+            if (field == value) return;
+            field = value;
+            Stage.Layouts.Changed(Object);
+            Invalidate();
+        }
+    }
+
+    /// <summary>Multiplies the picture's colours.</summary>
+    public SKColor Tint { get; set { field = value; Invalidate(); } } = SKColors.White;
+
+    /// <summary>From 0, in colour, to 1, without any: for what can't be used now.</summary>
+    public float Grey { get; set { field = value; Invalidate(); } }
+
+    /// <summary>Keeps the picture's proportions and leaves the rest of the rectangle empty.</summary>
+    public bool KeepsShape { get; set { field = value; Invalidate(); } } = true;
+
+    public Image Show(Picture? picture)
+    {
+        Picture = picture;
+        return this;
+    }
+
+    /// <summary>Shows a picture of the assets folder, as soon as it is read.</summary>
+    public Image Show(string name)
+    {
+        _ = Show(Stage.Pictures.Load(name));
+        return this;
+    }
+
+    /// <summary>Shows a picture when it comes, unless another one was asked for in the meantime.</summary>
+    public async Task Show(Task<Picture> coming)
+    {
+        awaited = coming;
+        try
+        {
+            var picture = await coming;
+            if (awaited == coming && !Object.IsDestroyed) Picture = picture;
+        }
+        catch (Exception error) when (awaited == coming)
+        {
+            awaited = null;
+            Stage.Report(error);
+        }
+    }
+
+    public override void Draw(Painter painter)
+    {
+        if (Picture is not { } picture) return;
+        var area = SKRect.Create(painter.Size);
+        if (KeepsShape && !picture.IsStretchable) area = area.AspectFit(picture.Size);
+        painter.Draw(picture, area, Tint, Grey);
+    }
+
+    public Wish Measure(Axis axis)
+    {
+        var size = Picture switch
+        {
+            null => 0,
+            { IsStretchable: true } picture => axis == Axis.Horizontal ? 2 * picture.Border.Width : 2 * picture.Border.Height,
+            var picture => axis == Axis.Horizontal ? picture.Size.Width : picture.Size.Height,
+        };
+        return new(0, size);
+    }
+}
+
+/// <summary>Fills its object with one colour.</summary>
+public sealed class Shade : Graphic
+{
+    public SKColor Colour { get; set { field = value; Invalidate(); } } = SKColors.Black;
+
+    public override void Draw(Painter painter) => painter.Fill(SKRect.Create(painter.Size), Colour);
+}

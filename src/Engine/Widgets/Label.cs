@@ -1,0 +1,105 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Shows a text in its object's rectangle. Tags colour and size it and bring in pictures.</summary>
+public sealed class Label : Graphic, ISized
+{
+    readonly TextLayout layout = new();
+    char[] letters = [];
+    int length;
+    string? text = "";
+    bool isRead = true;
+    SKSize arrangedFor = new(-1, -1);
+
+    /// <summary>Setting none leaves no text.</summary>
+    public string Text
+    {
+        get => text ??= new string(letters, 0, length);
+        set
+        {
+            if (Set(value)) text = value;
+        }
+    }
+
+    public TextStyle Style { get; set { if (field != value) { field = value; Changed(); } } } = new();
+
+    /// <summary>Where the text stands in the rectangle.</summary>
+    public Corner Alignment { get; set { field = value; Changed(); } } = Corner.Center;
+
+    public TextFit Fit { get; set { field = value; Changed(); } }
+
+    /// <summary>Shows tags as they are written. For names and messages of players.</summary>
+    public bool IsLiteral { get; set { field = value; Changed(); } }
+
+    /// <summary>Takes the place of the style's colour, for fades and changes of state.</summary>
+    public SKColor? Colour { get; set { field = value; Invalidate(); } }
+
+    /// <summary>So many letters and inline pictures are shown, the others only take their room.</summary>
+    public int MostVisible { get => layout.MostVisible; set { layout.MostVisible = value; Invalidate(); } }
+
+    /// <summary>Letters and inline pictures, without tags.</summary>
+    public int LetterCount => Read().Count;
+
+    public float PreferredWidth => Read().PreferredWidth;
+
+    /// <summary>The text as it is laid out now.</summary>
+    public TextLayout Layout => Arrange(new(Object.Width, Object.Height));
+
+    public Label Write(string text, TextStyle? style = null, Corner? alignment = null)
+    {
+        if (style != null) Style = style;
+        if (alignment is { } corner) Alignment = corner;
+        Text = text;
+        return this;
+    }
+
+    /// <summary>Sets a text without making a string of it, for numbers that run. False if it was there already.</summary>
+    public bool Set(ReadOnlySpan<char> value)
+    {
+        if (value.SequenceEqual(letters.AsSpan(0, length))) return false;
+        if (value.Length > letters.Length) letters = new char[Math.Max(value.Length, 16)];
+        value.CopyTo(letters);
+        (length, text) = (value.Length, null);
+        Changed();
+        return true;
+    }
+
+    void Changed()
+    {
+        isRead = false;
+        if (Object == null!) return;
+        Stage.Layouts.Changed(Object);
+        Invalidate();
+    }
+
+    TextLayout Read()
+    {
+        if (isRead) return layout;
+        layout.Set(letters.AsSpan(0, length), Style, IsLiteral ? null : Stage.Pictures.InText);
+        isRead = true;
+        arrangedFor = new(-1, -1);
+        return layout;
+    }
+
+    TextLayout Arrange(SKSize size)
+    {
+        Read();
+        if (arrangedFor == size) return layout;
+        layout.Arrange(size, Alignment, Fit);
+        arrangedFor = size;
+        return layout;
+    }
+
+    public Wish Measure(Axis axis)
+    {
+        if (axis == Axis.Horizontal) return new(0, MathF.Ceiling(PreferredWidth));
+        var height = MathF.Ceiling(Arrange(new(Object.Width, float.MaxValue)).Size.Height);
+        return new(height, height);
+    }
+
+    public override void Draw(Painter painter)
+    {
+        if (length > 0) painter.Draw(Arrange(painter.Size), default, Colour);
+    }
+}

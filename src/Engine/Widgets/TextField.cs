@@ -1,0 +1,313 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>Takes typed text. It draws the text, the cursor and the selection; the frame around them is a picture's affair.</summary>
+public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
+{
+    static readonly SKColor SelectionColour = new(0x58, 0xC7, 0xFF, 0x66);
+
+    readonly TextLayout layout = new();
+    string text = "", composed = "";
+    int cursor, anchor;
+    SKSize arrangedFor = new(-1, -1);
+    SKPoint scroll;
+    bool blink;
+    Routine? blinking;
+
+    /// <summary>Raised with the new text by every change, also from code.</summary>
+    public Signal<string> Changed { get; } = new();
+
+    /// <summary>Raised by the enter key.</summary>
+    public Signal<string> Submitted { get; } = new();
+
+    public Signal<bool> Focused { get; } = new();
+
+    public string Text
+    {
+        get => text;
+        set
+        {
+            var before = text;
+            SetSilently(value);
+            if (text != before) Changed.Invoke(text);
+        }
+    }
+
+    /// <summary>Shown, in its own colour, as long as there is no text.</summary>
+    public string Placeholder { get; set { field = value; Arrange(); } } = "";
+    public SKColor PlaceholderColour { get; set { field = value; Invalidate(); } } = new(0x9F, 0xB1, 0xD1);
+    public TextStyle Style { get; set { field = value; Arrange(); } } = new();
+    public Padding Padding { get; set { field = value; Arrange(); } } = new(14, 8);
+
+    /// <summary>Lets the text break into lines. The enter key begins one instead of submitting.</summary>
+    public bool HasLines { get; set { field = value; Arrange(); } }
+
+    /// <summary>The most characters; 0 for as many as one likes.</summary>
+    public int Limit { get; set; }
+
+    /// <summary>Says which typed or pasted characters are taken. The others are dropped.</summary>
+    public Func<char, bool>? Accepts { get; set; }
+
+    public bool Interactable { get; set; } = true;
+
+    /// <summary>Stays in use when something else is tapped, as beside a button that sends the text.</summary>
+    public bool KeepsFocus { get; set; }
+
+    public bool HasFocus { get; private set; }
+    public string Selection => text[Start..End];
+
+    int Start => Math.Min(cursor, anchor);
+    int End => Math.Max(cursor, anchor);
+
+    /// <summary>Sets the text without raising <see cref="Changed"/>.</summary>
+    public void SetSilently(string? value)
+    {
+        text = value ?? "";
+        cursor = anchor = text.Length;
+        Arrange();
+    }
+
+    public void Focus()
+    {
+        if (Interactable && IsRunning) Stage.Keyboard.SetFocus(this);
+    }
+
+    public void Select(int from, int to)
+    {
+        (anchor, cursor) = (Math.Clamp(from, 0, text.Length), Math.Clamp(to, 0, text.Length));
+        ShowCursor();
+    }
+
+    void IKeyTarget.FocusChanged(bool focused)
+    {
+        if (!focused && KeepsFocus && IsRunning && Stage.Keyboard.Focus == null)
+        {
+            Stage.Keyboard.SetFocus(this);
+            return;
+        }
+        if (HasFocus == focused) return;
+        HasFocus = focused;
+        composed = "";
+        if (focused) blinking = Stage.Routines.Start(Blink(), this);
+        else blinking?.Stop();
+        Arrange();
+        if (!focused) Stage.Window.ShowTextInput(null);
+        Focused.Invoke(focused);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (HasFocus) Stage.Keyboard.SetFocus(null);
+        base.OnDisabled();
+    }
+
+    IEnumerator Blink()
+    {
+        while (true)
+        {
+            yield return Wait.RealSeconds(0.55f);
+            blink = !blink;
+            Invalidate();
+        }
+    }
+
+    public bool On(KeyEvent key)
+    {
+        switch (key.Kind)
+        {
+            case KeyEventKind.Text: Insert(key.Text); return true;
+            case KeyEventKind.Composition:
+                composed = key.Text;
+                Arrange();
+                return true;
+            case KeyEventKind.Pressed: return Press(key.Key, key.Modifiers);
+            default: return false;
+        }
+    }
+
+    bool Press(Key key, KeyModifiers modifiers)
+    {
+        var select = modifiers.HasFlag(KeyModifiers.Shift);
+        var command = (modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
+        switch (key)
+        {
+            case Key.Left when cursor != anchor && !select: Move(Start, select); break;
+            case Key.Right when cursor != anchor && !select: Move(End, select); break;
+            case Key.Left: Move(command ? WordBefore(cursor) : Before(cursor), select); break;
+            case Key.Right: Move(command ? WordAfter(cursor) : After(cursor), select); break;
+            case Key.Up or Key.Down when HasLines: MoveLine(key == Key.Up ? -1 : 1, select); break;
+            case Key.Home or Key.Up: Move(0, select); break;
+            case Key.End or Key.Down: Move(text.Length, select); break;
+            case Key.Backspace: Delete(command ? WordBefore(cursor) : Before(cursor)); break;
+            case Key.Delete: Delete(command ? WordAfter(cursor) : After(cursor)); break;
+            case Key.Enter when HasLines: Insert("\n"); break;
+            case Key.Enter: Submitted.Invoke(text); break;
+            case Key.A when command: Select(0, text.Length); break;
+            case Key.C when command: Copy(); break;
+            case Key.X when command:
+                Copy();
+                Delete(cursor);
+                break;
+            case Key.V when command: Insert(Stage.Window.Clipboard); break;
+            default: return false;
+        }
+        return true;
+    }
+
+    void Copy()
+    {
+        if (cursor != anchor) Stage.Window.Clipboard = Selection;
+    }
+
+    /// <summary>Puts text in place of the selection, as far as filter and limit let it in.</summary>
+    public void Insert(string typed)
+    {
+        composed = "";
+        var accepted = string.Concat(typed.Where(letter => letter == '\n' ? HasLines : !char.IsControl(letter) && Accepts?.Invoke(letter) != false));
+        var room = Limit > 0 ? Math.Max(0, Limit - (text.Length - (End - Start))) : int.MaxValue;
+        if (accepted.Length > room) accepted = accepted[..(room > 0 && char.IsHighSurrogate(accepted[room - 1]) ? room - 1 : room)];
+        if (accepted.Length > 0) Replace(Start, End, accepted);
+        else Arrange();
+    }
+
+    void Delete(int to)
+    {
+        if (cursor != anchor) Replace(Start, End, "");
+        else if (to != cursor) Replace(Math.Min(cursor, to), Math.Max(cursor, to), "");
+    }
+
+    void Replace(int from, int to, string with)
+    {
+        text = string.Concat(text.AsSpan(0, from), with, text.AsSpan(to));
+        cursor = anchor = from + with.Length;
+        Arrange();
+        Changed.Invoke(text);
+    }
+
+    void Move(int to, bool select)
+    {
+        cursor = to;
+        if (!select) anchor = to;
+        ShowCursor();
+    }
+
+    void MoveLine(int lines, bool select)
+    {
+        var place = Read().CaretAt(cursor);
+        Move(layout.IndexAt(new(place.Left, place.MidY + lines * place.Height), text.Length), select);
+    }
+
+    /// <summary>One step over what looks like one letter, whatever it is made of.</summary>
+    int After(int index) => index < text.Length ? index + StringInfo.GetNextTextElementLength(text, index) : index;
+
+    int Before(int index)
+    {
+        var last = 0;
+        for (var i = 0; i < index; i = After(i)) last = i;
+        return last;
+    }
+
+    int WordAfter(int index)
+    {
+        while (index < text.Length && !char.IsLetterOrDigit(text[index])) index++;
+        while (index < text.Length && char.IsLetterOrDigit(text[index])) index++;
+        return index;
+    }
+
+    int WordBefore(int index)
+    {
+        while (index > 0 && !char.IsLetterOrDigit(text[index - 1])) index--;
+        while (index > 0 && char.IsLetterOrDigit(text[index - 1])) index--;
+        return index;
+    }
+
+    public bool Wants(PointerEventKind kind) =>
+        kind is PointerEventKind.Down or PointerEventKind.BeginDrag or PointerEventKind.Drag or PointerEventKind.EndDrag;
+
+    public void On(PointerEvent touch)
+    {
+        if (!Interactable || touch.Kind == PointerEventKind.EndDrag) return;
+        Focus();
+        var index = Read().IndexAt(ToText(touch.Position), text.Length);
+        Move(index, select: touch.Kind != PointerEventKind.Down);
+    }
+
+    SKPoint ToText(Vector2 point)
+    {
+        var (own, rect) = (Object.FromWorld(point), Object.Rect);
+        return new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll;
+    }
+
+    void Arrange()
+    {
+        arrangedFor = new(-1, -1);
+        if (Object != null!) ShowCursor();
+    }
+
+    TextLayout Read()
+    {
+        var room = new SKSize(Object.Width - Padding.Left - Padding.Right, Object.Height - Padding.Top - Padding.Bottom);
+        if (room == arrangedFor) return layout;
+        arrangedFor = room;
+        layout.Set(text.Length + composed.Length == 0 ? Placeholder : text.Insert(cursor, composed), Style);
+        if (HasLines) layout.Arrange(new(room.Width, float.MaxValue), Corner.TopLeft, new(Overflows: true));
+        else layout.Arrange(new(float.MaxValue, room.Height), Corner.Left, new(SingleLine: true, Overflows: true));
+        return layout;
+    }
+
+    /// <summary>Scrolls the text until the cursor is in sight, and tells the input method where it is.</summary>
+    void ShowCursor()
+    {
+        blink = false;
+        Invalidate();
+        if (!HasFocus) return;
+        var caret = Read().CaretAt(text.Length == 0 ? 0 : cursor + composed.Length);
+        scroll = new(
+            Math.Clamp(scroll.X, caret.Left - arrangedFor.Width + 2, caret.Left),
+            HasLines ? Math.Clamp(scroll.Y, Math.Min(caret.Top, caret.Bottom - arrangedFor.Height), caret.Top) : 0);
+        scroll.X = Math.Max(0, Math.Min(scroll.X, layout.Size.Width - arrangedFor.Width + 2));
+        var corner = Stage.ToWindow(Object.WorldBounds is var bounds ? new(bounds.Left, bounds.Top) : default);
+        var scale = Stage.PixelsPerUnit;
+        Stage.Window.ShowTextInput(SKRect.Create(
+            corner.X + (Padding.Left + caret.Left - scroll.X) * scale, corner.Y + (Padding.Top + caret.Top - scroll.Y) * scale, 2 * scale, caret.Height * scale));
+    }
+
+    public override void Draw(Painter painter)
+    {
+        var canvas = painter.Canvas;
+        Read();
+        canvas.Save();
+        canvas.ClipRect(SKRect.Create(Padding.Left, Padding.Top, arrangedFor.Width, arrangedFor.Height));
+        var at = new SKPoint(Padding.Left - scroll.X, Padding.Top - scroll.Y);
+        var isEmpty = text.Length + composed.Length == 0;
+        if (HasFocus && cursor != anchor) DrawSelection(painter, at);
+        painter.Draw(layout, at, isEmpty ? PlaceholderColour : null);
+        if (HasFocus)
+        {
+            var caret = layout.CaretAt(isEmpty ? 0 : cursor + composed.Length);
+            caret.Offset(at);
+            if (composed.Length > 0)
+            {
+                var from = layout.CaretAt(cursor).Left + at.X;
+                painter.Fill(new(from, caret.Bottom - 2, caret.Left, caret.Bottom - 1), Style.Colour);
+            }
+            if (!blink) painter.Fill(SKRect.Create(caret.Left, caret.Top + 1, 2, caret.Height - 2), Style.Colour);
+        }
+        canvas.Restore();
+    }
+
+    void DrawSelection(Painter painter, SKPoint at)
+    {
+        var (first, last) = (layout.CaretAt(Start), layout.CaretAt(End));
+        for (var top = first.Top; top <= last.Top + 0.5f; top += first.Height)
+        {
+            var left = top == first.Top ? first.Left : 0;
+            var right = top + 0.5f >= last.Top ? last.Left : arrangedFor.Width;
+            painter.Fill(new(at.X + left, at.Y + top, at.X + right, at.Y + top + first.Height), SelectionColour);
+        }
+    }
+}

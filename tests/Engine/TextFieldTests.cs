@@ -1,0 +1,74 @@
+namespace GinRummy.Engine.Tests;
+
+public class TextFieldTests
+{
+    readonly TestStage test = new();
+    readonly TextField field;
+    readonly List<string> changes = [];
+
+    public TextFieldTests()
+    {
+        field = test.Canvas.Add<TextField>("Name").Size(300, 44);
+        field.Changed.AddListener(changes.Add);
+    }
+
+    [Fact]
+    public void Typing_goes_where_the_cursor_is_and_replaces_the_selection()
+    {
+        test.Type("lost");
+        Assert.Equal("", field.Text);
+        test.Tap("Name").Type("Gin").Type(" Rumy").PressKey(Key.Left).Type("m");
+        Assert.Equal("Gin Rummy", field.Text);
+        test.PressKey(Key.Home).PressKey(Key.Right, KeyModifiers.Shift | KeyModifiers.Control);
+        Assert.Equal("Gin", field.Selection);
+        test.PressKey(Key.X, KeyModifiers.Control).PressKey(Key.Delete).PressKey(Key.End).Type(" ").PressKey(Key.V, KeyModifiers.Control);
+        Assert.Equal("Rummy Gin", field.Text);
+        test.PressKey(Key.A, KeyModifiers.Control).PressKey(Key.Backspace);
+        Assert.Equal("", changes[^1]);
+        test.Type("a👍🏽").PressKey(Key.Backspace);
+        Assert.Equal("a", field.Text);
+    }
+
+    [Fact]
+    public void Filter_and_limit_hold_for_typed_and_pasted_text()
+    {
+        field.Accepts = char.IsAsciiLetterOrDigit;
+        field.Limit = 8;
+        test.Window.Clipboard = "12-34\n56<b>789";
+        test.Tap("Name").Type("a b").PressKey(Key.V, KeyModifiers.Control).Type("x");
+        Assert.Equal("ab123456", field.Text);
+        field.SetSilently("set by code");
+        Assert.Equal("ab123456", changes[^1]);
+    }
+
+    [Fact]
+    public void Focus_comes_with_a_tap_and_goes_with_a_tap_elsewhere()
+    {
+        var focus = new List<bool>();
+        string? sent = null;
+        field.Focused.AddListener(focus.Add);
+        field.Submitted.AddListener(text => sent = text);
+        test.Tap("Name").Type("hello").PressKey(Key.Enter);
+        Assert.Equal("hello", sent);
+        Assert.NotNull(test.Window.TextInput);
+        test.TapAt(new(20, 20));
+        Assert.Null(test.Window.TextInput);
+        field.KeepsFocus = true;
+        test.Tap("Name").TapAt(new(20, 20));
+        Assert.Equal([true, false, true], focus);
+        field.Object.Active = false;
+        Assert.False(field.HasFocus);
+    }
+
+    [Fact]
+    public void Text_of_an_input_method_shows_before_it_counts()
+    {
+        test.Tap("Name").Type("ab");
+        IWindowContent window = test.Stage;
+        window.TextComposed("ni", 2);
+        test.Frame();
+        Assert.Equal("ab", field.Text);
+        test.Type("你");
+        Assert.Equal("ab你", field.Text);
+    }
+}

@@ -1,0 +1,103 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine.Tests;
+
+public class TextTests
+{
+    static readonly TextStyle Style = new(20);
+
+    readonly TextLayout text = new();
+
+    [Theory]
+    [InlineData("Plain words", 11)]
+    [InlineData("<color=#FF0000>Red</color> and <b>bold</b>", 12)]
+    [InlineData("You win <sprite=0> 500", 13)]
+    [InlineData("You win <sprite=\"chip\"> 500", 13)]
+    [InlineData("2 < 3 and 5 > 4, <3 <unknown>", 29)]
+    [InlineData("<color=nonsense>", 16)]
+    public void Tags_are_read_and_everything_else_stays(string source, int letters)
+    {
+        text.Set(source, Style, _ => Chip);
+        Assert.Equal(letters, text.Count);
+        text.Set(source, Style);
+        Assert.Equal(source.Length, text.Count);
+    }
+
+    [Fact]
+    public void Lines_break_between_words_and_text_that_does_not_fit_shrinks_or_ends_in_an_ellipsis()
+    {
+        Arrange("One two three four five six", 100, 200, new());
+        Assert.InRange(text.LineCount, 3, 4);
+        Assert.True(text.Size.Width <= 100 && !text.IsCut);
+        Arrange("One\ntwo<br>three", 500, 200, new());
+        Assert.Equal(3, text.LineCount);
+        Arrange("Donaudampfschifffahrtsgesellschaft", 100, 200, new());
+        Assert.True(text.LineCount > 2 && text.Size.Width <= 100);
+
+        Arrange("One two three four five six", 100, 50, new());
+        Assert.True(text.IsCut && text.LineCount == 2 && text.Size.Width <= 100);
+        Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true));
+        Assert.True(text.IsCut && text.LineCount == 1 && text.Size.Width <= 150);
+        Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true, Shrinks: 0.4f));
+        Assert.True(!text.IsCut && text.Scale is > 0.6f and < 0.8f && text.Size.Width <= 150.1f);
+    }
+
+    [Fact]
+    public void Numbers_keep_their_width_and_all_our_languages_have_letters()
+    {
+        var digits = Style with { EqualDigits = true };
+        Assert.Equal(Width("1111", digits), Width("4098", digits), 2);
+        Assert.NotEqual(Width("1111", Style), Width("4098", Style), 2);
+        Assert.True(Width("AV", Style) < Width("A", Style) + Width("V", Style));
+        foreach (var letter in "äöüßÄÖÜ ąćęłńóśźż ЖжЫыЭэЮюЯя ΑαΒβΓγΩωάέή €…–„“")
+            Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id);
+    }
+
+    [Fact]
+    public void The_cursor_finds_its_place_in_the_text()
+    {
+        Arrange("Gin\nRummy", 300, 100, new());
+        Assert.Equal(0, text.CaretAt(0).Left);
+        Assert.True(text.CaretAt(5).Top > text.CaretAt(3).Top && text.CaretAt(5).Left > 0);
+        for (var index = 0; index <= 9; index++)
+        {
+            var caret = text.CaretAt(index);
+            Assert.Equal(index, text.IndexAt(new(caret.Left + 0.1f, caret.MidY), 9));
+        }
+    }
+
+    [Fact]
+    public void A_text_looks_the_same_while_it_changes_and_when_it_stands_still()
+    {
+        using var stage = new TestStage();
+        var label = stage.Canvas.Add("text").Fill().Attach<Probe>();
+        label.Text = text;
+        Arrange("<color=#FF4040>12</color> <b>Größe</b> <sprite=0>", 300, 100, new());
+        using var changing = stage.Picture();
+        stage.Picture().Dispose();
+        stage.Picture().Dispose();
+        using var still = stage.Picture();
+        Assert.Contains(changing.Pixels, pixel => pixel is { Red: > 200, Green: < 100, Alpha: > 200 });
+        Assert.Equal(changing.Pixels, still.Pixels);
+    }
+
+    static readonly Picture Chip = Picture.Paint(30, 30, canvas => canvas.Clear(SKColors.Gold));
+
+    float Width(string source, TextStyle style)
+    {
+        text.Set(source, style);
+        return text.PreferredWidth;
+    }
+
+    void Arrange(string source, float width, float height, TextFit fit)
+    {
+        text.Set(source, Style, _ => Chip);
+        text.Arrange(new(width, height), Corner.TopLeft, fit);
+    }
+
+    sealed class Probe : Graphic
+    {
+        public TextLayout Text = null!;
+        public override void Draw(Painter painter) => painter.Draw(Text, default);
+    }
+}
