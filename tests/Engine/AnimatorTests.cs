@@ -95,6 +95,23 @@ public class AnimatorTests
     }
 
     [Fact]
+    public void All_layers_see_a_trigger_and_a_listener_may_fire_the_next()
+    {
+        var animator = Play(new Machine("One")
+            .State("A").Go("B", "start")
+            .State("B").Go("C", "next")
+            .State("C")
+            .Layer("Two")
+            .State("D").Go("E", "start")
+            .State("E"));
+        animator.OnEnter("E", () => animator.SetTrigger("next"));
+        test.Play(0.1);
+        animator.SetTrigger("start");
+        test.Play(0.1);
+        Assert.True(animator.IsIn("C") && animator.IsIn("E"));
+    }
+
+    [Fact]
     public void Who_asks_late_still_learns_of_the_present_state()
     {
         var animator = Play(new Machine().State("Idle").Go("Held", "go").State("Held", 0.5f).Go("Idle", "back"));

@@ -7,14 +7,13 @@ namespace GinRummy.Engine;
 /// reports its entry and, once, its end: also if nothing moves in it, and at the latest when it is left.
 /// </summary>
 /// <remarks>Hiding the object resets the animator: first state, no parameters, everything where it was before it moved.</remarks>
-public sealed class Animator(Machine machine) : Component
+public sealed class Animator(Machine machine) : Component, IUpdate
 {
     readonly Dictionary<string, float> values = [];
-    readonly HashSet<string> fired = [];
+    readonly HashSet<string> fired = [], spent = [];
     readonly Dictionary<(SceneObject, Channel), Vector2> rest = [];
     AnimatorLayer[] layers = [];
-    Awake? awake;
-    bool begun;
+    bool begun, changed;
 
     public Signal<AnimatorState> Entered { get; } = new();
 
@@ -32,6 +31,7 @@ public sealed class Animator(Machine machine) : Component
     {
         if (!Check(machine.Knows(name), "parameter", name) || GetFloat(name) == value) return;
         values[name] = value;
+        changed = true;
         Wake();
     }
 
@@ -44,6 +44,8 @@ public sealed class Animator(Machine machine) : Component
     {
         if (!Check(machine.Knows(name), "parameter", name) || !Object.IsActive) return;
         fired.Add(name);
+        spent.Remove(name);
+        changed = true;
         Wake();
     }
 
@@ -98,7 +100,7 @@ public sealed class Animator(Machine machine) : Component
     protected override void Created()
     {
         foreach (var fault in machine.Faults()) Stage.Complain($"The animator of {Object}: {fault}");
-        layers = [.. machine.Layers.Select(layer => new AnimatorLayer(this, layer))];
+        layers = [.. machine.Layers.Select(layer => new AnimatorLayer(this, layer, new ClipPlayer(Object, rest)))];
     }
 
     protected override void OnEnabled()
@@ -110,7 +112,6 @@ public sealed class Animator(Machine machine) : Component
 
     protected override void OnDisabled()
     {
-        Sleep();
         if (Object.IsActive) return; // Only switched off: it goes on where it stopped.
         begun = false;
         values.Clear();
@@ -128,26 +129,16 @@ public sealed class Animator(Machine machine) : Component
         foreach (var layer in layers) layer.Begin();
     }
 
-    void Advance(float seconds)
+    void IUpdate.Update(float seconds)
     {
         Begin();
+        changed = false;
         var busy = false;
         foreach (var layer in layers)
             if (IsRunning) busy |= layer.Advance(seconds * Speed);
-        if (!busy) Sleep();
-    }
-
-    void Wake()
-    {
-        if (awake != null || !IsRunning) return;
-        awake = new(this);
-        Stage.Updates.Add(awake);
-    }
-
-    void Sleep()
-    {
-        if (awake != null) Stage.Updates.Remove(awake);
-        awake = null;
+        if (spent.Count > 0) fired.ExceptWith(spent);
+        spent.Clear();
+        if (!busy && !changed) Sleep();
     }
 
     internal bool Holds(Way way)
@@ -160,30 +151,16 @@ public sealed class Animator(Machine machine) : Component
     /// <summary>Whether a trigger opens the way.</summary>
     internal bool IsFired(Way way) => Array.Exists(way.Conditions, condition => condition.Test == '?' && fired.Contains(condition.Name));
 
+    /// <summary>Uses up the triggers that opened a way, after all layers have seen them.</summary>
     internal void Spend(Way way)
     {
         foreach (var condition in way.Conditions)
-            if (condition.Test == '?') fired.Remove(condition.Name);
+            if (condition.Test == '?') spent.Add(condition.Name);
     }
 
     internal void Tell(Signal<AnimatorState> signal, AnimatorState state)
     {
         try { signal.Invoke(state); }
         catch (Exception error) { Stage.Report(error); }
-    }
-
-    /// <summary>Finds what a line of a clip moves, and notes how it was.</summary>
-    internal SceneObject? Bind(Clip.Track track)
-    {
-        var node = track.Child == "" ? Object : Object.Child(track.Child) ?? Object.Named(track.Child);
-        if (node == null) Stage.Complain($"The animator of {Object} finds no '{track.Child}' to move");
-        else rest.TryAdd((node, track.Channel), track.Channel.Get(node));
-        return node;
-    }
-
-    /// <summary>What the stage calls while something moves. An animator at rest costs nothing.</summary>
-    sealed class Awake(Animator animator) : IUpdate
-    {
-        public void Update(float seconds) => animator.Advance(seconds);
     }
 }

@@ -9,6 +9,7 @@ public abstract class Component : IPlaced
     bool enabled = true;
     bool running;
     bool started;
+    bool asleep;
 
     public SceneObject Object { get; private set; } = null!;
     public Stage Stage => Object.Stage;
@@ -50,14 +51,27 @@ public abstract class Component : IPlaced
         if (running)
         {
             if (!started) Stage.BeforeNextFrame(Start);
-            if (this is IUpdate update) Stage.Updates.Add(update);
+            if (!asleep && this is IUpdate update) Stage.Updates.Add(update);
             OnEnabled();
         }
         else
         {
-            if (this is IUpdate update) Stage.Updates.Remove(update);
+            if (!asleep && this is IUpdate update) Stage.Updates.Remove(update);
             OnDisabled();
         }
+    }
+
+    /// <summary>Ends the calls of <see cref="IUpdate"/> until <see cref="Wake"/>, so that the stage can rest.</summary>
+    protected void Sleep()
+    {
+        if (!asleep && running && this is IUpdate update) Stage.Updates.Remove(update);
+        asleep = true;
+    }
+
+    protected void Wake()
+    {
+        if (asleep && running && this is IUpdate update) Stage.Updates.Add(update);
+        asleep = false;
     }
 
     internal void Detach()
@@ -75,7 +89,7 @@ public abstract class Component : IPlaced
     }
 }
 
-/// <summary>Called once a frame while the component runs. A screen with such a component never sleeps, so prefer timers, tweens and signals.</summary>
+/// <summary>Called once a frame while the component runs and is awake. Meanwhile the stage never rests, so prefer timers, tweens and signals.</summary>
 public interface IUpdate
 {
     void Update(float seconds);

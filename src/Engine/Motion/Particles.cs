@@ -1,0 +1,95 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>One spark, coin or piece of confetti, at a point of the stage.</summary>
+/// <remarks>The seed tells it from all others for as long as it lives.</remarks>
+public struct Particle
+{
+    public Vector2 Position, Velocity;
+    public float StartLife, Life;
+    public uint Seed;
+}
+
+/// <summary>Throws small pictures from the object's middle. Others may move them on their way through <see cref="Live"/>.</summary>
+public sealed class Particles : Graphic, IUpdate
+{
+    readonly Random random = new();
+    Particle[] particles = new Particle[16];
+    int count;
+    float owed;
+
+    public Picture? Picture { get; set; }
+
+    /// <summary>New ones in a second; 0 for bursts only.</summary>
+    public float Rate { get; set { field = value; Wake(); } }
+
+    /// <summary>In seconds; each lives up to a quarter less.</summary>
+    public float Life { get; set; } = 1;
+
+    /// <summary>In units a second, in all directions.</summary>
+    public float Speed { get; set; } = 200;
+
+    /// <summary>What pulls them, in units a second, each second.</summary>
+    public Vector2 Gravity { get; set; } = new(0, -300);
+
+    /// <summary>The living ones; changes to them last.</summary>
+    public Span<Particle> Live => particles.AsSpan(0, count);
+
+    public void Burst(int number)
+    {
+        while (number-- > 0) Throw();
+        Wake();
+    }
+
+    void Throw()
+    {
+        if (count == particles.Length) Array.Resize(ref particles, count * 2);
+        var life = Life * (1 - random.NextSingle() / 4);
+        var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+        particles[count++] = new()
+        {
+            Position = Object.WorldBounds.Center,
+            Velocity = new Vector2(cos, sin) * Speed * (0.5f + random.NextSingle() / 2),
+            StartLife = life,
+            Life = life,
+            Seed = (uint)random.NextInt64(1, uint.MaxValue),
+        };
+    }
+
+    void IUpdate.Update(float seconds)
+    {
+        for (owed += Rate * seconds; owed >= 1; owed--) Throw();
+        for (var i = count - 1; i >= 0; i--)
+        {
+            ref var particle = ref particles[i];
+            particle.Life -= seconds;
+            particle.Velocity += Gravity * seconds;
+            particle.Position += particle.Velocity * seconds;
+            if (particle.Life <= 0) particle = particles[--count];
+        }
+        Invalidate();
+        if (count == 0 && Rate <= 0) Sleep();
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        count = 0;
+    }
+
+    /// <summary>They fade in the last third of their lives.</summary>
+    public override void Draw(Painter painter)
+    {
+        if (Picture == null) return;
+        var (opacity, rect, size) = (painter.Opacity, Object.Rect, Picture.Size);
+        foreach (ref var particle in Live)
+        {
+            var place = Object.FromWorld(particle.Position);
+            painter.Opacity = opacity * Math.Min(1, 3 * particle.Life / particle.StartLife);
+            painter.Draw(Picture, SKRect.Create(place.X - rect.Left - size.Width / 2, rect.Top - place.Y - size.Height / 2, size.Width, size.Height));
+        }
+        painter.Opacity = opacity;
+    }
+}
