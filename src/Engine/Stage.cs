@@ -35,6 +35,7 @@ public sealed class Stage : IWindowContent, IDisposable
         var rasters = new Rasters(window is MemoryWindow ? null : () => Post(Invalidate));
         Painter = new Painter(rasters);
         Pictures = new Pictures(rasters, () => PixelsPerUnit);
+        Sounds = new Sounds(this, window is GameWindow ? new Speaker() : null);
         Layouts = new Layouts();
         Routines = new Routines(this);
         Updates = new Updates(this);
@@ -97,6 +98,7 @@ public sealed class Stage : IWindowContent, IDisposable
     public void Quit() => Window.Close();
 
     public Pictures Pictures { get; }
+    public Sounds Sounds { get; }
     internal Painter Painter { get; }
     internal List<(SceneObject Node, float Opacity)> Lifted { get; } = [];
 

@@ -2,11 +2,10 @@ using System.Collections.Concurrent;
 
 namespace GinRummy.Engine;
 
-/// <summary>The pictures in the program's assets folder, by name. Names of missing endings or folders find them as well.</summary>
+/// <summary>The pictures in the program's assets folder, by name.</summary>
 public sealed class Pictures
 {
-    static readonly string[] Endings = [".svg", ".png", ".jpg", ".jpeg"];
-    static readonly Lazy<Dictionary<string, string>> Files = new(() => Index(Path.Combine(AppContext.BaseDirectory, "assets")));
+    static readonly AssetFolder Files = new(".svg", ".png", ".jpg", ".jpeg");
     static readonly ConcurrentDictionary<string, Lazy<Picture>> Known = new();
 
     readonly Rasters rasters;
@@ -31,21 +30,21 @@ public sealed class Pictures
     }
 
     /// <summary>The names of all pictures, without endings.</summary>
-    public IEnumerable<string> Names => Files.Value.Values.Distinct().Select(file => Path.GetFileNameWithoutExtension(file));
+    public IEnumerable<string> Names => Files.Names;
 
-    public bool Has(string name) => Files.Value.ContainsKey(KeyOf(name));
+    public bool Has(string name) => Files.Find(name) != null;
 
     /// <summary>Reads a picture at once. Screens with many of them <see cref="Load"/> them.</summary>
     /// <exception cref="FileNotFoundException">There is no such picture.</exception>
     public Picture Get(string name)
     {
-        if (!Files.Value.TryGetValue(KeyOf(name), out var file)) throw new FileNotFoundException($"There is no picture \"{name}\".", name);
+        var file = Files.Find(name) ?? throw new FileNotFoundException($"There is no picture \"{name}\".", name);
         return Known.GetOrAdd(file, static path => new(() => Read(path))).Value;
     }
 
     /// <summary>Reads a picture on another thread and makes it ready to be drawn.</summary>
     public Task<Picture> Load(string name) =>
-        Files.Value.TryGetValue(KeyOf(name), out var file) && Known.TryGetValue(file, out var picture) && picture.IsValueCreated
+        Files.Find(name) is { } file && Known.TryGetValue(file, out var picture) && picture.IsValueCreated
             ? Task.FromResult(picture.Value)
             : Task.Run(() => Ready(Get(name)));
 
@@ -63,25 +62,5 @@ public sealed class Pictures
         if (!file.EndsWith(".svg", StringComparison.OrdinalIgnoreCase)) return Picture.FromBytes(File.ReadAllBytes(file));
         using var stream = File.OpenRead(file);
         return Picture.FromSvg(stream);
-    }
-
-    static Dictionary<string, string> Index(string folder)
-    {
-        var files = new Dictionary<string, string>();
-        if (!Directory.Exists(folder)) return files;
-        // Drawn pictures come first, so that they answer where there is a photograph of the same name too.
-        foreach (var ending in Endings)
-            foreach (var file in Directory.EnumerateFiles(folder, "*" + ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
-            {
-                files.TryAdd(KeyOf(Path.GetRelativePath(folder, file)), file);
-                files.TryAdd(KeyOf(Path.GetFileName(file)), file);
-            }
-        return files;
-    }
-
-    static string KeyOf(string name)
-    {
-        name = name.Replace('\\', '/').ToLowerInvariant();
-        return Array.Find(Endings, name.EndsWith) is { } ending ? name[..^ending.Length] : name;
     }
 }

@@ -1,0 +1,105 @@
+// Makes the game's sounds: run "dotnet run Sounds.cs" in this folder. Wood and paper for what hands do, soft bells for rewards.
+
+const int Rate = 44100;
+var random = new Random(52);
+
+// Cards and chips
+Write("card-deal", 0.16, t => 0.5 * Paper(t, 0.012, 0.035, 2600) + 0.25 * Wood(t - 0.05, 210, 0.02));
+Write("card-take", 0.16, t => 0.45 * Paper(t, 0.03, 0.03, 3400));
+Write("card-place", 0.16, t => 0.3 * Paper(t, 0.004, 0.02, 1800) + 0.5 * Wood(t - 0.012, 160, 0.022));
+Write("card-flip", 0.2, t => 0.4 * Paper(t, 0.02, 0.02, 2900) + 0.45 * Paper(t - 0.07, 0.003, 0.018, 2000));
+Write("shuffle", 0.95, t => Each(22, i => 0.28 * Paper(t - 0.035 * i - 0.0004 * i * i, 0.002, 0.012, 2200 + i % 5 * 260)));
+Write("knock", 0.5, t => Each(2, i => 0.75 * Wood(t - 0.15 * i, 190 + 14 * i, 0.05)));
+Write("chip", 0.14, t => 0.35 * Clay(t, 2900) + 0.25 * Clay(t - 0.028, 3500));
+Write("chips", 0.5, t => Each(7, i => 0.26 * Clay(t - 0.045 * i - 0.004 * (i % 3), 2700 + 190 * (i * 3 % 7))));
+
+// Hands on the screen
+Write("tap", 0.1, t => 0.55 * Wood(t, 420, 0.014));
+Write("back", 0.12, t => 0.5 * Wood(t, 300, 0.016));
+Write("toggle", 0.14, t => 0.4 * Wood(t, 380, 0.012) + 0.45 * Wood(t - 0.045, 520, 0.012));
+Write("swipe", 0.22, t => 0.3 * Paper(t, 0.07, 0.04, 1500));
+Write("error", 0.3, t => Each(2, i => 0.6 * Wood(t - 0.1 * i, 150 - 20 * i, 0.035)));
+Write("tick", 0.07, t => 0.4 * Wood(t, 900, 0.008));
+
+// Rewards
+Write("coin", 0.5, t => 0.22 * Bell(t, 1568, 0.12) + 0.2 * Bell(t - 0.05, 2093, 0.14));
+Write("gem", 0.7, t => Each(3, i => 0.16 * Bell(t - 0.05 * i, Note(24 + 5 * i), 0.2)));
+Write("notice", 0.8, t => 0.25 * Bell(t, Note(12), 0.25) + 0.22 * Bell(t - 0.12, Note(19), 0.3));
+Write("reward", 1.4, t => Each(4, i => 0.22 * Bell(t - 0.09 * i, Note(new[] { 12, 16, 19, 24 }[i]), 0.4)));
+Write("win", 2.2, t => Each(7, i => 0.19 * Bell(t - 0.11 * i, Note(new[] { 7, 12, 16, 19, 24, 28, 31 }[i]), 0.55)));
+Write("lose", 1.2, t => Each(3, i => 0.4 * Marimba(t - 0.2 * i, Note(new[] { 4, 0, -5 }[i]), 0.22)));
+Write("box-open", 1.1, t => 0.5 * Wood(t, 130, 0.05) + Each(5, i => 0.14 * Bell(t - 0.16 - 0.05 * i, Note(19 + new[] { 0, 5, 9, 12, 17 }[i]), 0.3)));
+
+// Music that does not ask for attention: a marimba over a soft bass, four chords around.
+Music("music-menu", 0.42, [[0, 4, 7, 11], [9, 12, 16, 19], [5, 9, 12, 16], [7, 11, 14, 17]]);
+Music("music-table", 0.5, [[9, 12, 16, 19], [5, 9, 12, 16], [2, 5, 9, 12], [4, 8, 11, 14]]);
+
+static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
+
+// Half tones above middle C.
+static double Note(int step) => 261.63 * Math.Pow(2, step / 12.0);
+
+static double Ring(double t, double frequency, double decay) => t < 0 ? 0 : Math.Sin(2 * Math.PI * frequency * t) * Math.Exp(-t / decay);
+
+static double Wood(double t, double frequency, double decay) =>
+    t < 0 ? 0 : (1 - Math.Exp(-t * 4000)) * (Ring(t, frequency, decay) + 0.5 * Ring(t, frequency * 2.57, decay * 0.6) + 0.25 * Ring(t, frequency * 4.95, decay * 0.35));
+
+static double Clay(double t, double frequency) => Ring(t, frequency, 0.007) + 0.6 * Ring(t, frequency * 1.47, 0.005) + 0.3 * Ring(t, frequency * 0.52, 0.01);
+
+static double Bell(double t, double frequency, double decay) =>
+    t < 0 ? 0 : (1 - Math.Exp(-t * 700)) * (Ring(t, frequency, decay) + 0.35 * Ring(t, frequency * 2, decay * 0.6) + 0.18 * Ring(t, frequency * 2.76, decay * 0.4));
+
+static double Marimba(double t, double frequency, double decay) =>
+    t < 0 ? 0 : (1 - Math.Exp(-t * 900)) * (Ring(t, frequency, decay) + 0.22 * Ring(t, frequency * 3.93, decay * 0.25));
+
+// Noise around a frequency that swells and fades: a card on cloth.
+double Paper(double t, double attack, double decay, double frequency)
+{
+    if (t < 0) return 0;
+    var loudness = t < attack ? t / attack : Math.Exp(-(t - attack) / decay);
+    return loudness < 0.001 ? 0 : loudness * 1.6 * (random.NextDouble() * 2 - 1) * (0.6 + 0.4 * Math.Sin(2 * Math.PI * frequency * t));
+}
+
+void Music(string name, double beat, int[][] chords)
+{
+    const int Beats = 8;
+    var length = chords.Length * Beats * beat;
+    int[] pattern = [0, 2, 1, 3, 2, 1, 3, 2];
+    var notes = new List<(double Start, double Frequency, double Loudness, double Decay)>();
+    for (var i = 0; i < chords.Length * Beats; i++)
+    {
+        var (chord, step) = (chords[i / Beats], i % Beats);
+        notes.Add((i * beat, Note(chord[pattern[step]]), step % 4 == 0 ? 0.16 : 0.1, 0.45));
+        if (step is 0 or 5) notes.Add((i * beat, Note(chord[0] - 24), 0.22, 0.9));
+    }
+    // What still rings at the end rings into the beginning, so that the loop has no seam.
+    Write(name, length, t => notes.Sum(note => note.Loudness * Marimba((t - note.Start + length) % length, note.Frequency, note.Decay)), 22050, fade: false);
+}
+
+static void Write(string name, double seconds, Func<double, double> sound, int rate = Rate, bool fade = true)
+{
+    var samples = new double[(int)(seconds * rate)];
+    var low = 0.0;
+    for (var i = 0; i < samples.Length; i++)
+    {
+        var t = (double)i / rate;
+        var value = sound(t) * (fade ? Math.Min(1, (seconds - t) / 0.02) : 1);
+        // Takes off the hiss above 7 kHz or so.
+        low += 0.62 * (value - low);
+        samples[i] = Math.Tanh(low);
+    }
+    using var file = new BinaryWriter(File.Create(name + ".wav"));
+    file.Write("RIFF"u8);
+    file.Write(36 + samples.Length * 2);
+    file.Write("WAVEfmt "u8);
+    file.Write(16);
+    file.Write((short)1);
+    file.Write((short)1);
+    file.Write(rate);
+    file.Write(rate * 2);
+    file.Write((short)2);
+    file.Write((short)16);
+    file.Write("data"u8);
+    file.Write(samples.Length * 2);
+    foreach (var sample in samples) file.Write((short)(sample * 30000));
+}

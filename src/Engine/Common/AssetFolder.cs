@@ -1,0 +1,32 @@
+namespace GinRummy.Engine;
+
+/// <summary>The files of some kinds in the program's assets folder. Names with missing or other endings or folders find them as well.</summary>
+sealed class AssetFolder(params string[] endings)
+{
+    readonly Lazy<Dictionary<string, string>> files = new(() => Index(Path.Combine(AppContext.BaseDirectory, "assets"), endings));
+
+    /// <summary>The names of all files, without folders and endings.</summary>
+    public IEnumerable<string> Names => files.Value.Values.Distinct().Select(file => Path.GetFileNameWithoutExtension(file));
+
+    public string? Find(string name) => files.Value.GetValueOrDefault(KeyOf(name, endings));
+
+    /// <summary>Where two files have one name, the kind that is named first answers.</summary>
+    static Dictionary<string, string> Index(string folder, string[] endings)
+    {
+        var files = new Dictionary<string, string>();
+        if (!Directory.Exists(folder)) return files;
+        foreach (var ending in endings)
+            foreach (var file in Directory.EnumerateFiles(folder, "*" + ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            {
+                files.TryAdd(KeyOf(Path.GetRelativePath(folder, file), endings), file);
+                files.TryAdd(KeyOf(Path.GetFileName(file), endings), file);
+            }
+        return files;
+    }
+
+    static string KeyOf(string name, string[] endings)
+    {
+        name = name.Replace('\\', '/').ToLowerInvariant();
+        return Array.Find(endings, name.EndsWith) is { } ending ? name[..^ending.Length] : name;
+    }
+}

@@ -1,0 +1,128 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using System.Globalization;
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Reflection;
+using System.Runtime.InteropServices;
+using SDL;
+
+namespace GinRummy.Engine;
+
+public enum DeviceKind { Unknown, Handheld, Console, Desktop }
+
+/// <summary>What the game may know of the machine it runs on. Facts about the screen are with the <see cref="Stage"/>.</summary>
+public sealed class Device
+{
+    readonly Lazy<string> id;
+
+    /// <param name="folder">Where the game keeps its files; by default the place that the system gives to this user's programs.</param>
+    public Device(string? folder = null)
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create);
+        DataFolder = folder ?? Path.Combine(home, "GinRummy");
+        Directory.CreateDirectory(DataFolder);
+        id = new(ReadId);
+    }
+
+    public string DataFolder { get; }
+
+    /// <summary>The same for as long as the data folder lives.</summary>
+    public string Id => id.Value;
+
+    public string AppVersion { get; } =
+        (Assembly.GetEntryAssembly() ?? typeof(Device).Assembly).GetName().Version is { } version ? version.ToString(3) : "1.0.0";
+
+    public string Model { get; } = ReadModel();
+    public DeviceKind Kind => DeviceKind.Desktop;
+    public string System => RuntimeInformation.OSDescription;
+    public int MemoryMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
+
+    /// <summary>In English, as "German".</summary>
+    public string Language
+    {
+        get
+        {
+            var culture = CultureInfo.CurrentUICulture;
+            while (!culture.IsNeutralCulture && culture.Parent.Name != "") culture = culture.Parent;
+            return culture.Name == "" ? "English" : culture.EnglishName;
+        }
+    }
+
+    public string Culture => CultureInfo.CurrentCulture.Name is { Length: > 0 } name ? name : "en-US";
+    public string TimeZone => TimeZoneInfo.Local.Id;
+
+    /// <summary>From 0 to 1; none on a machine without a battery.</summary>
+    public float? BatteryLevel => Power.Percent is >= 0 and var percent ? percent / 100f : null;
+    public bool IsCharging => Power.State is SDL_PowerState.SDL_POWERSTATE_CHARGING or SDL_PowerState.SDL_POWERSTATE_CHARGED;
+
+    public bool IsOnline => NetworkInterface.GetIsNetworkAvailable();
+
+    /// <summary>The connections that are up, with their addresses.</summary>
+    public IReadOnlyList<(string Name, IPAddress[] Addresses)> Networks
+    {
+        get
+        {
+            try
+            {
+                return [.. NetworkInterface.GetAllNetworkInterfaces()
+                    .Where(network => network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown)
+                    .Select(network => (network.Name, network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray()))];
+            }
+            catch (NetworkInformationException)
+            {
+                return [];
+            }
+        }
+    }
+
+    /// <summary>Shows a web page in the player's browser. Anything but http and https is refused: it could start a program.</summary>
+    public static bool Open(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("http" or "https") || uri.Host == "") return false;
+        try
+        {
+            // The system finds the browser; the address goes to it as it is, past any shell.
+            Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })?.Dispose();
+            return true;
+        }
+        catch (Exception error) when (error is Win32Exception or PlatformNotSupportedException or FileNotFoundException)
+        {
+            return false;
+        }
+    }
+
+    static unsafe (SDL_PowerState State, int Percent) Power
+    {
+        get
+        {
+            int seconds, percent;
+            var state = SDL3.SDL_GetPowerInfo(&seconds, &percent);
+            return (state, percent);
+        }
+    }
+
+    string ReadId()
+    {
+        var file = Path.Combine(DataFolder, "device-id");
+        if (File.Exists(file) && Guid.TryParse(File.ReadAllText(file), out var known)) return known.ToString("N");
+        var made = Guid.NewGuid().ToString("N");
+        SafeFile.Write(file, made);
+        return made;
+    }
+
+    static string ReadModel()
+    {
+        try
+        {
+            const string Board = "/sys/devices/virtual/dmi/id/";
+            var name = $"{File.ReadAllText(Board + "sys_vendor").Trim()} {File.ReadAllText(Board + "product_name").Trim()}".Trim();
+            if (name != "") return name;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Only Linux has these files, and not on every machine.
+        }
+        return $"{(OperatingSystem.IsMacOS() ? "Mac" : "PC")} {RuntimeInformation.OSArchitecture}";
+    }
+}

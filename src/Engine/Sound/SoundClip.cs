@@ -1,0 +1,45 @@
+using System.Collections.Concurrent;
+using SDL;
+using static SDL.SDL3;
+
+namespace GinRummy.Engine;
+
+/// <summary>A recorded sound. Immutable, read once from a WAV file of the assets folder.</summary>
+public sealed unsafe class SoundClip
+{
+    static readonly AssetFolder Files = new(".wav");
+    static readonly ConcurrentDictionary<string, SoundClip> Known = new();
+
+    SoundClip(string name, in SDL_AudioSpec format, ReadOnlySpan<byte> samples)
+    {
+        Name = name;
+        Format = format;
+        // Pinned, since the sound device reads it at its own pace.
+        Samples = GC.AllocateUninitializedArray<byte>(samples.Length, pinned: true);
+        samples.CopyTo(Samples);
+        Seconds = (double)samples.Length / (format.freq * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8));
+    }
+
+    public string Name { get; }
+    public double Seconds { get; }
+    internal SDL_AudioSpec Format { get; }
+    internal byte[] Samples { get; }
+
+    public static bool Exists(string name) => Files.Find(name) != null;
+
+    public static SoundClip Get(string name)
+    {
+        var file = Files.Find(name) ?? throw new FileNotFoundException($"There is no sound \"{name}\".", name);
+        return Known.TryGetValue(file, out var clip) ? clip : Known.GetOrAdd(file, Read(file));
+    }
+
+    static SoundClip Read(string file)
+    {
+        SDL_AudioSpec format;
+        byte* samples;
+        uint length;
+        if (!SDL_LoadWAV(file, &format, &samples, &length)) throw new InvalidDataException($"{file} is no sound: {SDL_GetError()}");
+        try { return new(Path.GetFileNameWithoutExtension(file), format, new(samples, (int)length)); }
+        finally { SDL_free(samples); }
+    }
+}

@@ -1,0 +1,52 @@
+namespace GinRummy.Engine;
+
+/// <summary>Plays one sound. Starting it again begins it anew.</summary>
+public sealed class SoundSource : Component
+{
+    Voice? voice;
+
+    public SoundClip? Clip { get; set; }
+
+    /// <summary>The group that it is faded with; the master by default.</summary>
+    public Mixer? Mixer { get; set; }
+
+    public float Volume { get; set; } = 1;
+    public bool Loops { get; set; }
+    public bool PlaysWhenShown { get; set; }
+    public bool IsPlaying => voice != null && Stage.Sounds.IsPlaying(voice);
+
+    public SoundSource With(string clip)
+    {
+        Clip = SoundClip.Get(clip);
+        return this;
+    }
+
+    public void Play()
+    {
+        Stop();
+        PlayOver();
+    }
+
+    /// <summary>Plays it once more, over the one that still sounds: for coins that land one after another.</summary>
+    public void PlayOver()
+    {
+        if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Master, Volume, Loops);
+    }
+
+    public void Stop()
+    {
+        if (voice != null) Stage.Sounds.Stop(voice);
+        voice = null;
+    }
+
+    protected override void OnEnabled()
+    {
+        if (PlaysWhenShown) Play();
+    }
+
+    /// <summary>Short sounds ring out when their object goes: the tap that closes a popup is still heard.</summary>
+    protected override void OnDisabled()
+    {
+        if (Loops) Stop();
+    }
+}

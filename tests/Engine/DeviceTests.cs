@@ -1,0 +1,61 @@
+namespace GinRummy.Engine.Tests;
+
+public sealed class DeviceTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory().FullName;
+
+    string File => Path.Combine(folder, "preferences.json");
+
+    [Fact]
+    public void Preferences_keep_each_kind_of_value()
+    {
+        var before = new Preferences(File);
+        before.Set("coins", -5);
+        before.Set("volume", 0.1f);
+        before.Set("name", "Zoë \"Z\"\n");
+        before.Set("gone", 1);
+        before.Delete("gone");
+        before.Save();
+        before.Set("unsaved", 1);
+
+        var after = new Preferences(File);
+        Assert.Equal((-5, 0.1f, "Zoë \"Z\"\n"), (after.GetInt("coins"), after.GetFloat("volume"), after.GetText("name")));
+        Assert.Equal((7, "x"), (after.GetInt("name", 7), after.GetText("coins", "x")));
+        Assert.False(after.Has("gone") || after.Has("unsaved"));
+        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(File));
+        after.DeleteAll();
+        after.Save();
+        Assert.False(new Preferences(File).Has("coins"));
+    }
+
+    [Fact]
+    public void A_file_cut_off_in_the_middle_loses_the_last_change_only()
+    {
+        var preferences = new Preferences(File);
+        preferences.Set("first", 1);
+        preferences.Save();
+        preferences.Set("second", 2);
+        preferences.Save();
+        System.IO.File.WriteAllBytes(File, System.IO.File.ReadAllBytes(File)[..^5]);
+        for (var round = 0; round < 2; round++)
+        {
+            preferences = new Preferences(File);
+            Assert.Equal(1, preferences.GetInt("first"));
+            preferences.Set("third", round);
+            preferences.Save();
+        }
+    }
+
+    [Fact]
+    public void The_device_has_an_id_of_its_own_and_opens_only_web_pages()
+    {
+        var device = new Device(folder);
+        Assert.Equal(32, device.Id.Length);
+        Assert.Equal(device.Id, new Device(folder).Id);
+        Assert.All([device.Model, device.System, device.Language, device.Culture, device.TimeZone, device.AppVersion], Assert.NotEmpty);
+        foreach (var address in new[] { "file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "http://", "steam://run/1", "" })
+            Assert.False(Device.Open(address));
+    }
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+}

@@ -1,0 +1,45 @@
+namespace GinRummy.Engine.Tests;
+
+public class SoundTests
+{
+    readonly TestStage test = new();
+
+    [Fact]
+    public void Sounds_last_as_long_as_their_clip_with_or_without_a_device()
+    {
+        var source = test.Canvas.Add<SoundSource>("Bell").With("reward");
+        source.Play();
+        test.Play(1);
+        source.Play();
+        Assert.Equal(1, test.Stage.Sounds.Count);
+        source.PlayOver();
+        Assert.Equal(2, test.Stage.Sounds.Count);
+        test.Play(1.3);
+        Assert.True(source.IsPlaying);
+        test.Play(0.2);
+        Assert.Equal(0, test.Stage.Sounds.Count);
+
+        source.Loops = true;
+        source.Play();
+        test.Play(20);
+        Assert.True(source.IsPlaying);
+        source.Object.Active = false;
+        Assert.Equal(0, test.Stage.Sounds.Count);
+    }
+
+    [Fact]
+    public void Groups_fade_by_name_and_are_silent_below_a_muted_one()
+    {
+        var music = test.Stage.Sounds.Master.Add();
+        var table = music.Add();
+        table.Fade("VolumeDown", 0);
+        music.Fade("Mute", 0.5f);
+        test.Play(0.25);
+        Assert.InRange(music.Volume, 0.4f, 0.6f);
+        test.Play(0.3);
+        Assert.Equal(0, table.Volume);
+        music.Fade("UnMute", 0);
+        Assert.Equal(0.35f, table.Volume);
+        Assert.Throws<KeyNotFoundException>(() => music.Fade("Loud", 1));
+    }
+}
