@@ -80,6 +80,14 @@ public sealed class Stage : IWindowContent, IDisposable
     /// <summary>Pixels of the window for each unit of the stage.</summary>
     public float PixelsPerUnit { get; private set; } = 1;
 
+    /// <summary>The window's size in pixels.</summary>
+    public SKSizeI ScreenSize { get; private set; } = new(540, 960);
+
+    public float DotsPerInch { get; private set; } = 96;
+
+    /// <summary>The part of the canvas that nothing of the device covers.</summary>
+    public Rect SafeArea => Canvas;
+
     public event Action? SizeChanged, WentToBackground, CameToForeground, Quitting;
 
     /// <summary>Told of errors that escaped from a callback. The frame goes on without it.</summary>
@@ -223,6 +231,8 @@ public sealed class Stage : IWindowContent, IDisposable
 
     public void Resized(int width, int height, float density)
     {
+        ScreenSize = new(width, height);
+        DotsPerInch = 96 * density;
         PixelsPerUnit = Math.Min(height / 960f, width / 540f);
         var view = new Vector2(width, height) / PixelsPerUnit;
         var canvas = new Vector2(Math.Clamp(view.X, 540, 720), 960);

@@ -83,6 +83,6 @@ public sealed class Preferences
     static Dictionary<string, string>? Read(string file)
     {
         try { return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)); }
-        catch (Exception error) when (error is IOException or JsonException) { return null; }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException) { return null; }
     }
 }

@@ -78,6 +78,7 @@ public sealed unsafe class GameWindow : IWindow
     }
 
     public GRContext? Graphics => screen.Graphics;
+    public GraphicsCard Card => screen.Card;
 
     public string Clipboard
     {

@@ -59,6 +59,15 @@ public interface IWindow
 
     /// <summary>Drawn on a graphics card or its emulation; null when drawing into memory.</summary>
     GRContext? Graphics { get; }
+
+    GraphicsCard Card { get; }
+}
+
+/// <summary>What draws the picture.</summary>
+/// <param name="LargestTexture">The longest edge of a picture that it can hold.</param>
+public sealed record GraphicsCard(string Name, string Vendor, string Version, int MemoryMegabytes, int LargestTexture)
+{
+    public static readonly GraphicsCard None = new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20), 16384);
 }
 
 [Flags]

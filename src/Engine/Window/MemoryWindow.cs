@@ -7,6 +7,7 @@ public sealed class MemoryWindow : IWindow
 {
     public string Clipboard { get; set; } = "";
     public GRContext? Graphics => null;
+    public GraphicsCard Card => GraphicsCard.None;
     public bool IsClosed { get; private set; }
     public SKRect? TextInput { get; private set; }
 

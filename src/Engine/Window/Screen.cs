@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -8,6 +9,7 @@ namespace GinRummy.Engine;
 abstract unsafe class Screen : IDisposable
 {
     public virtual GRContext? Graphics => null;
+    public virtual GraphicsCard Card => GraphicsCard.None;
 
     /// <summary>A canvas of the given size in pixels, or null when there is nothing to draw on at the moment.</summary>
     public abstract SKCanvas? Begin(int width, int height);
@@ -39,6 +41,27 @@ sealed unsafe class GlScreen : Screen
     }
 
     public override GRContext Graphics => graphics;
+
+    public override GraphicsCard Card
+    {
+        get
+        {
+            const uint Vendor = 0x1F00, Renderer = 0x1F01, Version = 0x1F02, MaxTextureSize = 0x0D33, TotalMemoryKilobytes = 0x9048;
+            var text = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+            var number = (delegate* unmanaged<uint, int*, void>)SDL_GL_GetProcAddress("glGetIntegerv");
+            var memory = GraphicsCard.None.MemoryMegabytes;
+            if (SDL_GL_ExtensionSupported("GL_NVX_gpu_memory_info")) memory = Number(TotalMemoryKilobytes) / 1024;
+            return new(Text(Renderer), Text(Vendor), Text(Version), memory, Number(MaxTextureSize));
+
+            string Text(uint name) => Marshal.PtrToStringUTF8(text(name)) ?? "";
+            int Number(uint name)
+            {
+                var value = 0;
+                number(name, &value);
+                return value;
+            }
+        }
+    }
 
     public static GlScreen? TryOpen(SDL_Window* window)
     {
