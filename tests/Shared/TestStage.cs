@@ -66,6 +66,8 @@ public sealed class TestStage : IDisposable
     public TestStage Move(Vector2 point) => With(content => content.PointerMoved(Stage.ToWindow(point)));
     public TestStage Release(Vector2 point) => With(content => content.PointerReleased(Stage.ToWindow(point)));
 
+    public TestStage Scroll(Vector2 point, float lines) => With(content => content.Scrolled(Stage.ToWindow(point), 0, lines));
+
     public TestStage Drag(Vector2 from, Vector2 to, double seconds = 0.2)
     {
         Press(from).Frame();

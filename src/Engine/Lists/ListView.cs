@@ -1,0 +1,259 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Scrolls any number of items with just the rows that are in sight. Rows may differ in kind and length, and items may come
+/// and go while the list moves: what the player looks at stays where it is.
+/// </summary>
+/// <example><code>
+/// var list = panel.Add&lt;ListView&lt;Mission&gt;&gt;("Missions").Fill();
+/// list.Make = mission => mission.IsDone ? new DoneRow() : new MissionRow();
+/// list.SetItems(missions);
+/// </code></example>
+public sealed class ListView<T> : Scroller, IArranges
+{
+    const int MostSpareRows = 20;
+
+    readonly List<T> items = [];
+    readonly List<Row<T>> rows = [], spare = [];
+
+    /// <summary>The length of each row; a guess until it has been in sight.</summary>
+    readonly List<float> lengths = [];
+
+    /// <summary>Where each row starts, and after them where the next would. Right up to <see cref="summed"/>.</summary>
+    readonly List<double> starts = [0];
+    int summed;
+
+    /// <summary>The item that the list glides to, wherever it moves meanwhile.</summary>
+    int goal;
+
+    bool placing;
+
+    /// <summary>Makes a row that can show an item.</summary>
+    public Func<T, Row<T>> Make { get; set; } = item => throw new InvalidOperationException($"The list can't make a row for {item}");
+
+    /// <summary>Raised after a row has been filled with an item.</summary>
+    public Signal<Row<T>> Shown { get; } = new();
+
+    public IReadOnlyList<T> Items => items;
+
+    /// <summary>The rows in sight, in order.</summary>
+    public IReadOnlyList<Row<T>> Rows => rows;
+
+    public float Gap { get; set { field = value; Changed(0); } }
+
+    /// <summary>Free space before the first row.</summary>
+    public float Before { get; set { field = value; Changed(0); } }
+
+    /// <summary>Free space after the last row.</summary>
+    public float After { get; set { field = value; Changed(0); } }
+
+    /// <summary>The length that a row is taken to have before it is seen.</summary>
+    public float UsualLength { get; set; } = 100;
+
+    /// <summary>After a drag, brings this part of a row (0 to 1) to that part of the view.</summary>
+    public (float OfRow, float OfView)? Snap { get; set; }
+
+    public override double ContentLength => items.Count == 0 ? 0 : StartOf(items.Count) - Gap + After;
+
+    public void SetItems(IEnumerable<T> all)
+    {
+        while (rows.Count > 0) Free(rows[^1]);
+        items.Clear();
+        items.AddRange(all);
+        // A list that is only refreshed keeps its place, so the old lengths are the best guess.
+        if (lengths.Count > items.Count) lengths.RemoveRange(items.Count, lengths.Count - items.Count);
+        while (lengths.Count < items.Count) lengths.Add(UsualLength);
+        Changed(0);
+    }
+
+    public void Insert(int index, params IReadOnlyCollection<T> added)
+    {
+        var isBefore = index < items.Count && StartOf(index) < Offset;
+        items.InsertRange(index, added);
+        lengths.InsertRange(index, Enumerable.Repeat(UsualLength, added.Count));
+        Renumber(index, added.Count);
+        if (isBefore) Compensate(added.Count * (UsualLength + Gap));
+        Changed(index);
+    }
+
+    public void Add(T item) => Insert(items.Count, item);
+
+    public void Remove(int index, int count = 1)
+    {
+        var before = Math.Min(StartOf(index + count), Offset) - Math.Min(StartOf(index), Offset);
+        foreach (var row in rows.FindAll(row => row.Index >= index && row.Index < index + count)) Free(row);
+        items.RemoveRange(index, count);
+        lengths.RemoveRange(index, count);
+        Renumber(index, -count);
+        Compensate(-before);
+        Changed(index);
+    }
+
+    public void Replace(int index, T item)
+    {
+        items[index] = item;
+        if (RowOf(index) is { } row) Free(row);
+        Changed(index);
+    }
+
+    /// <summary>The row that shows an item, if it is in sight.</summary>
+    public Row<T>? RowOf(int index) => rows.Find(row => row.Index == index);
+
+    /// <summary>Brings a part of an item's row to a part of the view, each from 0 to 1, or as near as the ends allow.</summary>
+    public void JumpTo(int index, float ofView = 0, float ofRow = 0)
+    {
+        // The rows around the place get their true lengths once they are there.
+        for (var tries = 0; tries < 4; tries++) Offset = OffsetOf(index, ofView, ofRow);
+    }
+
+    /// <summary>The same, smoothly. Done on arrival, or when the player takes over.</summary>
+    public Task GlideTo(int index, float seconds, float ofView = 0, float ofRow = 0)
+    {
+        goal = index;
+        return GlideTo(() => items.Count == 0 ? 0 : OffsetOf(Math.Min(goal, items.Count - 1), ofView, ofRow), seconds);
+    }
+
+    /// <summary>The item whose row has a part of it nearest to a part of the view; -1 for an empty list.</summary>
+    public int Nearest(float ofView, float ofRow) => Nearest(Offset, ofView, ofRow);
+
+    int Nearest(double offset, float ofView, float ofRow)
+    {
+        if (items.Count == 0) return -1;
+        var index = IndexAt(offset + ViewLength * ofView);
+        return Enumerable.Range(index - 1, 3).Where(i => i >= 0 && i < items.Count)
+            .MinBy(i => Math.Abs(OffsetOf(i, ofView, ofRow) - offset));
+    }
+
+    protected override double? RestNear(double end) => Snap is var (ofRow, ofView) && items.Count > 0
+        ? Math.Clamp(OffsetOf(Nearest(end, ofView, ofRow), ofView, ofRow), 0, Range)
+        : null;
+
+    double OffsetOf(int index, float ofView, float ofRow) => StartOf(index) + lengths[index] * ofRow - ViewLength * ofView;
+
+    double StartOf(int index)
+    {
+        if (summed == 0) starts[0] = Before;
+        CollectionsMarshal.SetCount(starts, items.Count + 1);
+        for (; summed < index; summed++) starts[summed + 1] = starts[summed] + lengths[summed] + Gap;
+        return starts[index];
+    }
+
+    int IndexAt(double offset)
+    {
+        StartOf(items.Count);
+        var index = starts.BinarySearch(0, items.Count, offset, null);
+        return Math.Clamp(index < 0 ? ~index - 1 : index, 0, items.Count - 1);
+    }
+
+    void Changed(int from)
+    {
+        summed = Math.Min(summed, from);
+        if (Object != null! && IsRunning) Place();
+    }
+
+    void Renumber(int from, int by)
+    {
+        summed = Math.Min(summed, from);
+        if (goal >= from) goal = Math.Max(from, goal + by);
+        foreach (var row in rows)
+            if (row.Index >= from) row.Move(by);
+    }
+
+    protected override void OnEnabled() => Place();
+
+    /// <summary>A row, or the view itself, wants another size.</summary>
+    public void Arrange(Axis axis)
+    {
+        if (axis != Direction || placing) return;
+        foreach (var row in rows) Measure(row);
+        Place();
+    }
+
+    protected override void Place()
+    {
+        if (placing || !IsRunning) return;
+        placing = true;
+        try
+        {
+            while (!Fill()) { }
+            foreach (var row in rows) Put(row);
+            foreach (var row in spare) row.Object.Active = false;
+            while (spare.Count > MostSpareRows)
+            {
+                spare[0].Object.Destroy();
+                spare.RemoveAt(0);
+            }
+        }
+        finally
+        {
+            placing = false;
+        }
+    }
+
+    /// <summary>Gives a row to each item in sight. False if one turned out to have another length, so that others may be in sight now.</summary>
+    bool Fill()
+    {
+        if (items.Count == 0) return true;
+        var (first, last) = (IndexAt(Offset), IndexAt(Offset + ViewLength));
+        for (var i = rows.Count - 1; i >= 0; i--)
+            if (rows[i].Index < first || rows[i].Index > last) Free(rows[i]);
+        for (var index = first; index <= last; index++)
+            if (RowOf(index) == null && Measure(Take(index))) return false;
+        return true;
+    }
+
+    Row<T> Take(int index)
+    {
+        var item = items[index];
+        var row = spare.FindLast(row => row.Accepts(item));
+        if (row != null)
+        {
+            spare.Remove(row);
+            row.Object.Active = true;
+        }
+        else
+        {
+            var node = Object.Add("Row");
+            Hang(node);
+            node.SizeDelta = Along(UsualLength);
+            row = node.Attach(Make(item));
+        }
+        var place = rows.FindIndex(other => other.Index > index);
+        rows.Insert(place < 0 ? rows.Count : place, row);
+        row.Show(index, item);
+        Stage.Layouts.Arrange(row.Object);
+        Shown.Invoke(row);
+        return row;
+    }
+
+    void Free(Row<T> row)
+    {
+        rows.Remove(row);
+        spare.Add(row);
+        row.Free();
+    }
+
+    /// <summary>True if the row's length is another one than was thought.</summary>
+    bool Measure(Row<T> row)
+    {
+        var length = Layouts.Measure(row.Object, Direction).Preferred;
+        var growth = length - lengths[row.Index];
+        row.Object.SizeDelta = Along(length);
+        if (growth == 0) return false;
+        if (StartOf(row.Index) < Offset) Compensate(growth);
+        lengths[row.Index] = length;
+        summed = Math.Min(summed, row.Index);
+        return true;
+    }
+
+    void Put(Row<T> row)
+    {
+        var place = (float)(StartOf(row.Index) - Offset);
+        row.Object.Position = Direction == Axis.Vertical ? new(0, -place) : new(place, 0);
+    }
+
+    Vector2 Along(float length) => Direction == Axis.Vertical ? new(0, length) : new(length, 0);
+}

@@ -1,0 +1,40 @@
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Shows one item of a <see cref="ListView{T}"/>, and later others. It builds its widgets in Created and fills them in Show.
+/// Its length is what its layout wants, or else the size that it gives itself.
+/// </summary>
+public abstract class Row<T> : Component
+{
+    public int Index { get; private set; }
+    public T Item { get; private set; } = default!;
+
+    /// <summary>Whether a row that is free can show an item of this kind.</summary>
+    public virtual bool Accepts(T item) => true;
+
+    protected abstract void Show(T item);
+
+    /// <summary>The row is about to be hidden or to show another item.</summary>
+    protected virtual void Leave() { }
+
+    /// <summary>Items before this one have come or gone.</summary>
+    protected virtual void IndexChanged() { }
+
+    internal void Show(int index, T item)
+    {
+        (Index, Item) = (index, item);
+        Show(item);
+    }
+
+    internal void Free()
+    {
+        Leave();
+        Item = default!;
+    }
+
+    internal void Move(int by)
+    {
+        Index += by;
+        IndexChanged();
+    }
+}

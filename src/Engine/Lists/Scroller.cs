@@ -1,0 +1,255 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Moves a long content behind its object's rectangle: by dragging, flinging, the wheel, or from code. At the ends the content
+/// gives way a little and springs back. A drag across its direction is left to the objects above it.
+/// </summary>
+public abstract class Scroller : Component, IPointerTarget, IUpdate
+{
+    /// <summary>How fast a fling dies: after a second a seventh of its speed is left.</summary>
+    const float Friction = 2;
+
+    /// <summary>How hard the ends, and places to rest at, pull.</summary>
+    const float Pull = 14;
+
+    const float WheelStep = 90;
+
+    double offset;
+    double? rest;
+    float speed, moved;
+    bool dragging, passing, swiped;
+    Tween glide;
+    TaskCompletionSource? arrived;
+
+    public virtual Axis Direction { get; set; } = Axis.Vertical;
+
+    /// <summary>Off: only code scrolls.</summary>
+    public bool IsDraggable { get; set; } = true;
+
+    /// <summary>Raised whenever the content has moved.</summary>
+    public Signal Scrolled { get; } = new();
+
+    public Signal DragBegan { get; } = new();
+    public Signal DragEnded { get; } = new();
+
+    /// <summary>Raised once for a drag across the direction: 1 to the right or up, -1 to the left or down.</summary>
+    public Signal<int> Swiped { get; } = new();
+
+    /// <summary>How far the content has been scrolled from its start, in units.</summary>
+    public double Offset
+    {
+        get => offset;
+        set
+        {
+            Stop();
+            MoveTo(Math.Clamp(value, 0, Range));
+        }
+    }
+
+    /// <summary>The same as a part of the whole way: from 1 at the top to 0 at the bottom, or from 0 at the left to 1.</summary>
+    public float Position
+    {
+        get
+        {
+            var part = Range > 0 ? (float)(offset / Range) : 0;
+            return Direction == Axis.Vertical ? 1 - part : part;
+        }
+        set => Offset = Range * (Direction == Axis.Vertical ? 1 - value : value);
+    }
+
+    /// <summary>How far one can scroll.</summary>
+    public double Range => Math.Max(0, ContentLength - ViewLength);
+
+    public abstract double ContentLength { get; }
+    public float ViewLength => Direction == Axis.Vertical ? Object.Height : Object.Width;
+
+    public bool IsMoving => dragging || speed != 0 || rest != null || glide.IsRunning;
+
+    /// <summary>Puts the content where the offset says.</summary>
+    protected abstract void Place();
+
+    /// <summary>Where to come to rest, for a content that would roll out at some offset; null: there.</summary>
+    protected virtual double? RestNear(double end) => null;
+
+    /// <summary>Ends all movement where it is. Who waits for a glide goes on.</summary>
+    public void Stop()
+    {
+        speed = 0;
+        rest = null;
+        glide.Cancel();
+        arrived?.TrySetResult();
+        arrived = null;
+    }
+
+    /// <summary>Scrolls smoothly to an offset. Done on arrival, or when the player takes over.</summary>
+    public Task GlideTo(double target, float seconds) => GlideTo(() => target, seconds);
+
+    /// <param name="target">Asked in each frame, since the way may grow or shrink as rows come into sight.</param>
+    protected Task GlideTo(Func<double> target, float seconds)
+    {
+        Stop();
+        var done = 0f;
+        var waiting = arrived = new();
+        glide = Stage.Tweens.Value(0, 1, seconds, part =>
+        {
+            var step = done < 1 ? (part - done) / (1 - done) : 1;
+            done = part;
+            MoveTo(offset + (Math.Clamp(target(), 0, Range) - offset) * step);
+        }, this).Ease(Easing.InOutCubic).Then(Stop);
+        return waiting.Task;
+    }
+
+    /// <summary>Keeps what is in sight in its place when something before it has grown or shrunk.</summary>
+    protected void Compensate(double growth)
+    {
+        offset += growth;
+        rest += growth;
+    }
+
+    void MoveTo(double value)
+    {
+        if (offset == value) return;
+        offset = value;
+        Place();
+        Scrolled.Invoke();
+    }
+
+    void IUpdate.Update(float seconds)
+    {
+        if (dragging)
+        {
+            if (seconds > 0) speed += (moved / seconds - speed) * 0.4f;
+            moved = 0;
+            return;
+        }
+        var end = rest ?? Math.Clamp(offset, 0, Range);
+        var isStill = rest != null || end != offset ? Spring(end, seconds) : Roll(seconds);
+        if (!isStill) return;
+        (speed, rest) = (0, null);
+        Sleep();
+    }
+
+    /// <summary>Draws the content to where it shall rest, without swinging back. True when it is there.</summary>
+    bool Spring(double end, float seconds)
+    {
+        var (away, decay) = (offset - end, MathF.Exp(-Pull * seconds));
+        var drive = speed + Pull * away;
+        away = (away + drive * seconds) * decay;
+        speed = (float)((speed - drive * Pull * seconds) * decay);
+        var isThere = Math.Abs(speed) < 5 && Math.Abs(away) < 0.3;
+        MoveTo(isThere ? end : end + away);
+        return isThere;
+    }
+
+    /// <summary>Lets the content roll out. True when it has stopped.</summary>
+    bool Roll(float seconds)
+    {
+        var decay = MathF.Exp(-Friction * seconds);
+        MoveTo(offset + speed * (1 - decay) / Friction);
+        speed *= decay;
+        return Math.Abs(speed) < 5 && offset >= 0 && offset <= Range;
+    }
+
+    public bool Wants(PointerEventKind kind) => IsDraggable && kind is PointerEventKind.PotentialDrag or PointerEventKind.BeginDrag
+        or PointerEventKind.Drag or PointerEventKind.EndDrag or PointerEventKind.Scroll;
+
+    public void On(PointerEvent touch)
+    {
+        switch (touch.Kind)
+        {
+            case PointerEventKind.PotentialDrag: Press(touch); break;
+            case PointerEventKind.BeginDrag: Begin(touch); break;
+            case PointerEventKind.Drag when dragging: Drag(Along(touch.Delta)); break;
+            case PointerEventKind.EndDrag when dragging: End(); break;
+            case PointerEventKind.Scroll when Range > 0: Wheel(touch); break;
+            default:
+                if (passing) Swipe(touch);
+                touch.PassOn(this);
+                break;
+        }
+    }
+
+    /// <summary>Stops a moving content. That touch is no tap on whatever happened to pass by.</summary>
+    void Press(PointerEvent touch)
+    {
+        var wasFast = Math.Abs(speed) > 50;
+        Stop();
+        touch.PassOn(this);
+        if (wasFast) Stage.Pointer.BeginDrag();
+    }
+
+    void Begin(PointerEvent touch)
+    {
+        var way = touch.Position - touch.PressPosition;
+        var isAlong = Math.Abs(Along(way)) >= Math.Abs(Across(way));
+        (dragging, passing, swiped) = (isAlong && Range > 0, !isAlong, false);
+        if (!dragging)
+        {
+            touch.PassOn(this);
+            return;
+        }
+        Stop();
+        moved = 0;
+        Wake();
+        DragBegan.Invoke();
+    }
+
+    void Drag(float way)
+    {
+        moved += way;
+        var next = offset + way;
+        var beyond = (float)(next - Math.Clamp(next, 0, Range));
+        // The further beyond the end, the less of the movement counts.
+        if (beyond * way > 0) next -= MathF.MinMagnitude(beyond, way) * (1 - 1 / (1 + 6 * Math.Abs(beyond) / ViewLength));
+        MoveTo(next);
+    }
+
+    void End()
+    {
+        dragging = false;
+        rest = RestNear(offset + speed / Friction);
+        DragEnded.Invoke();
+    }
+
+    void Swipe(PointerEvent touch)
+    {
+        if (touch.Kind == PointerEventKind.EndDrag) passing = false;
+        var way = touch.Position - touch.PressPosition;
+        if (swiped || Math.Abs(Across(way)) <= 50 || Math.Abs(Along(way)) >= 150) return;
+        swiped = true;
+        Swiped.Invoke(Math.Sign(Across(way)));
+    }
+
+    void Wheel(PointerEvent touch)
+    {
+        var lines = touch.Delta.Y != 0 ? touch.Delta.Y : -touch.Delta.X;
+        var from = rest ?? offset;
+        Stop();
+        rest = Math.Clamp(from - lines * WheelStep, 0, Range);
+        Wake();
+    }
+
+    /// <summary>Hangs an object on the view's start, as broad as the view.</summary>
+    protected void Hang(SceneObject node)
+    {
+        var isVertical = Direction == Axis.Vertical;
+        node.AnchorMin = isVertical ? new(0, 1) : Vector2.Zero;
+        node.AnchorMax = isVertical ? Vector2.One : new(0, 1);
+        node.Pivot = isVertical ? new(0.5f, 1) : new(0, 0.5f);
+    }
+
+    /// <summary>How far a movement of the pointer scrolls: up, or to the left, is forward.</summary>
+    float Along(Vector2 way) => Direction == Axis.Vertical ? way.Y : -way.X;
+
+    float Across(Vector2 way) => Direction == Axis.Vertical ? way.X : way.Y;
+
+    protected override void Created() => Object.Clips = true;
+
+    protected override void OnDisabled()
+    {
+        Stop();
+        dragging = passing = false;
+    }
+}

@@ -1,0 +1,209 @@
+using System.Diagnostics;
+using System.Numerics;
+
+namespace GinRummy.Engine.Tests;
+
+public class ListTests
+{
+    readonly TestStage test = new();
+    readonly Random random = new(7);
+
+    sealed class NumberRow : Row<int>
+    {
+        public static float Length(int item) => 40 + item % 7 * 15;
+        public int Left { get; private set; }
+        public override bool Accepts(int item) => item % 10 != 0;
+        protected override void Show(int item) => Object.Height = Length(item);
+        protected override void Leave() => Left++;
+    }
+
+    sealed class HeaderRow : Row<int>
+    {
+        public override bool Accepts(int item) => item % 10 == 0;
+        protected override void Created() => Object.Height = 90;
+        protected override void Show(int item) { }
+    }
+
+    ListView<int> List(int count)
+    {
+        var list = test.Canvas.Add<ListView<int>>("List").Size(400, 600);
+        list.Make = item => item % 10 == 0 ? new HeaderRow() : new NumberRow();
+        list.SetItems(Enumerable.Range(0, count));
+        test.Frame();
+        return list;
+    }
+
+    /// <summary>What must be true at all times: rows without holes or overlaps, from edge to edge, each with its own item.</summary>
+    static void Check(ListView<int> list)
+    {
+        var place = list.Rows[0].Object.WorldBounds.Top;
+        foreach (var row in list.Rows)
+        {
+            var bounds = row.Object.WorldBounds;
+            Assert.Equal(place, bounds.Top, 0.01f);
+            Assert.Equal(list.Items[row.Index], row.Item);
+            Assert.True(row.Accepts(row.Item) && row.Object.IsActive);
+            Assert.Equal(row.Item % 10 == 0 ? 90 : NumberRow.Length(row.Item), bounds.Height, 0.01f);
+            place = bounds.Bottom;
+        }
+        var view = list.Object.WorldBounds;
+        if (list.Offset >= 0) Assert.True(list.Rows[0].Object.WorldBounds.Top >= view.Top - 0.01f);
+        if (list.Offset <= list.Range) Assert.True(place <= view.Bottom + 0.01f);
+    }
+
+    [Fact]
+    public void Ten_thousand_rows_scroll_with_a_few_dozen_objects()
+    {
+        var list = List(10_000);
+        var objects = 0;
+        var watch = new Stopwatch();
+        for (var fling = 0; fling < 20; fling++)
+        {
+            test.Press(new(270, 300)).Frame();
+            for (var i = 1; i <= 6; i++) test.Move(new(270, 300 + i * 60)).Frame();
+            test.Release(new(270, 660));
+            watch.Start();
+            test.Play(0.5);
+            watch.Stop();
+            Check(list);
+            objects = Math.Max(objects, list.Object.Children.Count);
+        }
+        Assert.True(list.Offset > 20_000, $"Only got to {list.Offset}");
+        Assert.InRange(objects, 8, 40);
+        Assert.InRange(watch.Elapsed.TotalMilliseconds / 600, 0, 2);
+        test.Play(10);
+        Assert.False(list.IsMoving);
+        Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10);
+    }
+
+    [Fact]
+    public void Rows_come_and_go_while_the_list_moves_and_what_is_seen_stays()
+    {
+        var list = List(300);
+        var next = 300;
+        list.JumpTo(100);
+        _ = list.GlideTo(250, 20);
+        for (var i = 0; i < 400; i++)
+        {
+            test.Frame();
+            var seen = list.Rows[list.Rows.Count / 2];
+            var (item, place) = (seen.Item, seen.Object.WorldPosition.Y);
+            var index = random.Next(list.Items.Count - 3);
+            switch (random.Next(3))
+            {
+                case 0: list.Insert(index, next++, next++); break;
+                case 1 when index + 2 < seen.Index || index > seen.Index: list.Remove(index, 2); break;
+                case 2 when index != seen.Index: list.Replace(index, next++); break;
+            }
+            Check(list);
+            if (index < list.Rows[0].Index - 2) Assert.Equal(place, list.Rows.Single(row => row.Item == item).Object.WorldPosition.Y, 0.1f);
+        }
+        list.Remove(0, list.Items.Count);
+        test.Frame();
+        Assert.Empty(list.Rows);
+        list.SetItems([1, 2]);
+        Assert.Equal(2, list.Rows.Count);
+        Assert.Equal(1, list.Position);
+    }
+
+    [Theory]
+    [InlineData(5000, 0, 0), InlineData(5000, 0.5f, 0.5f), InlineData(4321, 1, 1), InlineData(0, 0, 0)]
+    public void A_row_is_brought_to_a_place_at_once_or_smoothly(int index, float ofView, float ofRow)
+    {
+        var list = List(10_000);
+        list.JumpTo(index, ofView, ofRow);
+        CheckPlace();
+        list.JumpTo(index / 2);
+        var arrival = list.GlideTo(index, 0.5f, ofView, ofRow);
+        test.Play(0.3);
+        Assert.False(arrival.IsCompleted);
+        test.Play(0.3);
+        Assert.True(arrival.IsCompleted);
+        CheckPlace();
+
+        void CheckPlace()
+        {
+            var (row, view) = (list.RowOf(index)!.Object.WorldBounds, list.Object.WorldBounds);
+            Assert.Equal(view.Top - view.Height * ofView, row.Top - row.Height * ofRow, 0.05f);
+            Check(list);
+        }
+    }
+
+    [Fact]
+    public void A_touch_stops_the_list_and_is_no_tap()
+    {
+        var list = List(1000);
+        var taps = 0;
+        list.Shown.AddListener(row => { if (row.Object.Get<Button>() == null) row.Object.Attach<Button>().OnClick(() => taps++); });
+        list.SetItems(Enumerable.Range(1000, 1000));
+        list.JumpTo(500);
+        test.TapAt(new(270, 480));
+        Assert.Equal(1, taps);
+        test.Drag(new(270, 300), new(270, 600), 0.1);
+        Assert.True(list.IsMoving);
+        test.TapAt(new(270, 480)).Play(0.5);
+        Assert.False(list.IsMoving);
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
+    public void A_sideways_drag_goes_to_the_objects_above_and_counts_as_one_swipe()
+    {
+        var list = List(100);
+        var (swipes, drags) = (new List<int>(), 0);
+        list.Swiped.AddListener(swipes.Add);
+        test.Canvas.Attach<PointerCallbacks>().On(PointerEventKind.BeginDrag, _ => drags++);
+        test.Drag(new(200, 500), new(400, 520));
+        Assert.Equal((0.0, 1), (list.Offset, drags));
+        test.Drag(new(400, 500), new(200, 520));
+        test.Drag(new(200, 500), new(240, 500));
+        Assert.Equal([1, -1], swipes);
+        test.Drag(new(200, 500), new(220, 700));
+        Assert.True(list.Offset > 100);
+        Assert.Equal(3, drags);
+    }
+
+    [Fact]
+    public void Pages_snap_and_overscroll_springs_back()
+    {
+        var pages = test.Canvas.Add<ListView<int>>("Pages").Size(400, 200);
+        pages.Direction = Axis.Horizontal;
+        pages.Make = _ => new Page();
+        pages.Snap = (0.5f, 0.5f);
+        pages.SetItems([1, 2, 3]);
+        test.Frame().Drag(new(300, 480), new(180, 480)).Play(1);
+        Assert.Equal(400, pages.Offset, 0.01);
+        Assert.Equal(1, pages.Nearest(0.5f, 0.5f));
+        pages.JumpTo(2);
+        test.Press(new(400, 480)).Frame().Move(new(100, 480)).Frame();
+        Assert.InRange(pages.Offset, 801, 1000);
+        test.Release(new(100, 480)).Play(1);
+        Assert.Equal((800.0, 1f), (pages.Offset, pages.Position));
+    }
+
+    sealed class Page : Row<int>
+    {
+        protected override void Show(int item) => Object.Width = 400;
+    }
+
+    [Fact]
+    public void A_view_scrolls_by_the_length_of_its_content()
+    {
+        var view = test.Canvas.Add<ScrollView>("View").Size(300, 300);
+        var line = view.Content.Attach<Line>();
+        line.SizesAlong = false;
+        for (var i = 0; i < 10; i++) line.Object.Add($"{i}").Size(100, 100);
+        test.Frame();
+        Assert.Equal(700, view.Range);
+        view.Position = 0;
+        Assert.Equal(view.Object.WorldBounds.Bottom, test.Find("9").WorldBounds.Bottom, 0.01f);
+        for (var i = 5; i < 10; i++) test.Find($"{i}").Destroy();
+        test.Play(1);
+        Assert.Equal(200, view.Offset, 0.01);
+        test.Scroll(view.Object.WorldBounds.Center, 1).Play(1);
+        Assert.Equal(110, view.Offset, 0.5);
+        view.IsDraggable = false;
+        test.Drag(new(270, 400), new(270, 550));
+        Assert.Equal(110, view.Offset, 0.5);
+    }
+}
