@@ -1,5 +1,4 @@
 using GinRummy.Engine;
-using Action = GinRummy.Game.Action;
 
 namespace GinRummy.Game.Tests;
 

@@ -193,7 +193,9 @@ public sealed class ListView<T> : Scroller, IArranges
         }
     }
 
-    /// <summary>Gives a row to each item in sight. False if one turned out to have another length, so that others may be in sight now.</summary>
+    /// <summary>
+    /// Gives a row to each item in sight. False if one turned out to have another length, so that others may be in sight now.
+    /// </summary>
     bool Fill()
     {
         if (items.Count == 0) return true;

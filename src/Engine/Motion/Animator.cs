@@ -54,7 +54,8 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     /// <summary>The state that a layer is in, or enters in this frame by the parameters set so far.</summary>
     public AnimatorState State(int layer = 0) => layers[layer].Upcoming;
 
-    public bool IsIn(string state) => Check(machine.HasState(state), "state", state) && Array.Exists(layers, layer => layer.State.Is(state));
+    public bool IsIn(string state) =>
+        Check(machine.HasState(state), "state", state) && Array.Exists(layers, layer => layer.State.Is(state));
 
     public Animator OnEnter(string state, Action action) => Listen(Entered, state, action);
     public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);

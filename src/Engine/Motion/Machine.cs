@@ -7,8 +7,8 @@ namespace GinRummy.Engine;
 /// An animator stands at the end of the first state when it appears, and again each time it was hidden.
 /// </summary>
 /// <remarks>
-/// Conditions name parameters: "isVisible", "!isVisible", "count > 2", "count = 2", "count &lt; 2". A trigger is spent by the way that it opens.
-/// Layers play beside each other. Dots in a state's name put it into groups: "Sort.Discard".
+/// Conditions name parameters: "isVisible", "!isVisible", "count > 2", "count = 2", "count &lt; 2". A trigger is spent by the way
+/// that it opens. Layers play beside each other. Dots in a state's name put it into groups: "Sort.Discard".
 /// </remarks>
 /// <example><code>
 /// static readonly Machine Fader = new Machine()

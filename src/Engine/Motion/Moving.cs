@@ -28,7 +28,8 @@ public static class Moving
 
     /// <summary>To an angle in degrees within the parent, straight there and not the short way round.</summary>
     public static Tween TurnTo(this IPlaced it, float degrees, float seconds) => Start(it, Channel.Rotation, new(degrees, 0), seconds);
-    public static Tween TurnWorldTo(this IPlaced it, float degrees, float seconds) => Start(it, Channel.WorldRotation, new(degrees, 0), seconds);
+    public static Tween TurnWorldTo(this IPlaced it, float degrees, float seconds) =>
+        Start(it, Channel.WorldRotation, new(degrees, 0), seconds);
 
     public static Tween FadeTo(this IPlaced it, float opacity, float seconds) => Start(it, Channel.Opacity, new(opacity, 0), seconds);
 
@@ -38,5 +39,6 @@ public static class Moving
     /// <summary>Ends the object's movements where they are, and its delayed calls.</summary>
     public static void StopTweens(this IPlaced it) => it.Object.Stage.Tweens.Cancel(it);
 
-    static Tween Start(IPlaced it, Channel channel, Vector2 to, float seconds) => it.Object.Stage.Tweens.Move(it.Object, channel, to, seconds);
+    static Tween Start(IPlaced it, Channel channel, Vector2 to, float seconds) =>
+        it.Object.Stage.Tweens.Move(it.Object, channel, to, seconds);
 }

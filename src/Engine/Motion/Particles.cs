@@ -83,12 +83,13 @@ public sealed class Particles : Graphic, IUpdate
     public override void Draw(Painter painter)
     {
         if (Picture == null) return;
-        var (opacity, rect, size) = (painter.Opacity, Object.Rect, Picture.Size);
+        var (opacity, size) = (painter.Opacity, Picture.Size);
+        var corner = new Vector2(Object.Rect.Left + size.Width / 2, Object.Rect.Top - size.Height / 2);
         foreach (ref var particle in Live)
         {
-            var place = Object.FromWorld(particle.Position);
+            var place = Object.FromWorld(particle.Position) - corner;
             painter.Opacity = opacity * Math.Min(1, 3 * particle.Life / particle.StartLife);
-            painter.Draw(Picture, SKRect.Create(place.X - rect.Left - size.Width / 2, rect.Top - place.Y - size.Height / 2, size.Width, size.Height));
+            painter.Draw(Picture, SKRect.Create(place.X, -place.Y, size.Width, size.Height));
         }
         painter.Opacity = opacity;
     }

@@ -34,7 +34,7 @@ public sealed class Timeline(Clip clip) : Component, IUpdate
         Paused.Invoke();
     }
 
-    /// <summary>Done when a part of the duration has been played; 1 is the end. Also if the object is hidden or taken away before.</summary>
+    /// <summary>Done when a part of the duration has been played, 1 being the end, or when the object is hidden before.</summary>
     public Task WhenPlayed(float part = 1)
     {
         var time = Duration * part;

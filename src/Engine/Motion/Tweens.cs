@@ -140,7 +140,7 @@ public readonly struct Tween
         waiting?.TrySetCanceled();
     }
 
-    /// <summary>Done when the tween has ended, also because its object left the stage: who waits for a movement is never left behind.</summary>
+    /// <summary>Done when the tween has ended, also because its object left the stage: nobody waits for ever.</summary>
     public Task Task => IsRunning ? (run!.Waiting ??= new()).Task : Task.CompletedTask;
 
     public TaskAwaiter GetAwaiter() => Task.GetAwaiter();

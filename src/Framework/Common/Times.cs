@@ -25,7 +25,7 @@ public static class TimeExtensions
 
     /// <summary>The local date of a timestamp in seconds or milliseconds.</summary>
     public static DateTime ToDateTime(this double timestamp) =>
-        (timestamp < TimestampMaxValueInSeconds ? DateTime.UnixEpoch.AddSeconds(timestamp) : DateTime.UnixEpoch.AddMilliseconds(timestamp)).ToLocalTime();
+        DateTime.UnixEpoch.AddSeconds(timestamp < TimestampMaxValueInSeconds ? timestamp : timestamp / 1000).ToLocalTime();
 
     public static DateTime ToDateTime(this long timestamp) => ToDateTime((double)timestamp);
     public static DateTime ToDateTime(this int timestamp) => ToDateTime((double)timestamp);

@@ -27,3 +27,17 @@ public readonly record struct TrackingConfig(TrackingCategoryConfig main, Tracki
 /// <param name="eventSizeLimit">In characters; 0: none.</param>
 public readonly record struct TrackingCategoryConfig(
     int bufferTime, int minPingTime, int batchSize, int storageLimit, bool suspendInGamePlay, string? url, int eventSizeLimit);
+
+/// <summary>How events and the servers name this client and the machine it runs on.</summary>
+public static class TrackingUtility
+{
+    public static string GetPlatform() => "Android";
+
+    /// <param name="width">Of the screen, in pixels, like <paramref name="height"/>.</param>
+    public static string GetDeviceType(DeviceKind kind, float width, float height, float dotsPerInch) => kind switch
+    {
+        DeviceKind.Desktop => "browser",
+        DeviceKind.Handheld => MathF.Sqrt(width * width + height * height) / dotsPerInch > 6.5f ? "tablet" : "phone",
+        _ => "unknown",
+    };
+}

@@ -46,8 +46,9 @@ public static class Log
         if (target >= LogTarget.File) File.Output(level, text);
     }
 
-    /// <summary>Sends lines from matching source files to a target. Later rules go before earlier ones; with rules, lines that none covers are dropped.</summary>
-    public static void SetFilter(string filePattern, LogLevel minimumLevel, LogTarget target) => configuration.Add(filePattern, minimumLevel, target);
+    /// <summary>Sends lines from matching source files to a target. The last rule that fits decides; a line that fits none is dropped.</summary>
+    public static void SetFilter(string filePattern, LogLevel minimumLevel, LogTarget target) =>
+        configuration.Add(filePattern, minimumLevel, target);
 
     /// <summary>Forgets all rules and all filtered words.</summary>
     public static void RemoveFilter() => configuration = new();

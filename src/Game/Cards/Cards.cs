@@ -4,7 +4,10 @@ enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack,
 
 enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
 
-/// <summary>How the server groups a hand. <see cref="DeadwoodRank"/> is what a hand couldn't match, <see cref="Deadwood"/> what is left of it after laying off.</summary>
+/// <summary>
+/// How the server groups a hand. <see cref="DeadwoodRank"/> is what a hand couldn't match, <see cref="Deadwood"/> what is left
+/// of it after laying off.
+/// </summary>
 enum MeldType { Unknown, Set, Sequence, Deadwood, DeadwoodRank }
 
 enum RoundResult { Unknown, Continue, Draw, Knock, Undercut, Gin, BigGin }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The rules a match is played by, under the name that the servers use. They also call the classic game "classic" at times.</summary>
+/// <summary>The rules a match is played by, under the name that the servers use. "classic" is another word for "target".</summary>
 readonly record struct GameVariant
 {
     public static readonly GameVariant Quick = new("quick"), Classic = new("target"), Oklahoma = new("oklahoma");

@@ -1,0 +1,40 @@
+using System.Collections;
+
+namespace GinRummy.Framework;
+
+/// <summary>Runs routines for those that have no object on the stage.</summary>
+public interface IRoutineRunner
+{
+    Routine StartRoutine(IEnumerator routine);
+    void StopRoutine(Routine? routine);
+}
+
+/// <summary>Runs the routines of statecharts.</summary>
+public interface IFsmRoutineRunner
+{
+    IFsmRunningRoutine StartRoutine(IEnumerator routine);
+}
+
+public interface IFsmRunningRoutine
+{
+    void Stop();
+}
+
+/// <summary>What happens to the program as a whole.</summary>
+public interface ILifeCycleEventSource
+{
+    Signal OnQuitApplicationEvent { get; }
+    Signal OnEnterForegroundEvent { get; }
+    Signal OnEnterBackgroundEvent { get; }
+    Signal OnBackButtonEvent { get; }
+    Signal OnGamePlayStart { get; }
+    Signal OnGamePlayFinish { get; }
+
+    bool InFocus { get; }
+
+    /// <summary>Whether a match is being played. The screens say so.</summary>
+    bool InGamePlay { get; set; }
+
+    IObservableProperty<bool> AppInFocus { get; }
+    IObservableProperty<bool> AppInGamePlay { get; }
+}

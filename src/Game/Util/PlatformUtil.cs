@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+/// <summary>The platforms as the servers and the texts name them.</summary>
+enum Platform { other, android, ios, html5 }
+
+static class PlatformUtil
+{
+    public static Platform GetPlatform() => Platform.android;
+
+    /// <summary>Whether adverts may use the player's advertising id. Players who forbid it have none, or one of zeros.</summary>
+    public static string GetIdfaStatus(string? advertisingId) =>
+        string.IsNullOrEmpty(advertisingId?.Trim('0', '-')) ? "blocked" : "allowed";
+}
