@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Numerics;
 
 namespace GinRummy.Engine.Tests;
 
@@ -103,6 +104,35 @@ public class ListTests
         list.SetItems([1, 2]);
         Assert.Equal(2, list.Rows.Count);
         Assert.Equal(1, list.Position);
+    }
+
+    [Fact]
+    public void A_row_that_grows_moves_those_after_it()
+    {
+        var list = List(100);
+        list.JumpTo(50);
+        var (grown, next) = (list.Rows[1], list.Rows[2]);
+        var (top, below) = (grown.Object.WorldBounds.Top, next.Object.WorldBounds.Top);
+        grown.Object.Height += 30;
+        test.Frame();
+        Assert.Equal((top, below - 30), (grown.Object.WorldBounds.Top, next.Object.WorldBounds.Top));
+    }
+
+    [Fact]
+    public void A_list_within_a_row_leaves_the_other_direction_to_the_outer_one()
+    {
+        var outer = List(100);
+        var inner = outer.Rows[3].Object.Add<ListView<int>>("Inner").Fill();
+        inner.Direction = Axis.Horizontal;
+        inner.Make = _ => new Page();
+        inner.SetItems([1, 2, 3]);
+        test.Frame();
+        var middle = inner.Object.WorldBounds.Center;
+        test.Drag(middle, middle + new Vector2(-150, 20)).Play(3);
+        Assert.True(inner.Offset > 100 && outer.Offset == 0);
+        var before = inner.Offset;
+        test.Drag(middle, middle + new Vector2(10, 90));
+        Assert.True(inner.Offset == before && outer.Offset > 50);
     }
 
     [Theory]

@@ -111,16 +111,20 @@ public sealed class Pointer(Stage stage)
         Send(dragged, PointerEventKind.Drag, delta);
     }
 
+    /// <summary>Lets go of what is pressed without clicking it. The press may still become a drag.</summary>
+    public void CancelClick()
+    {
+        var wasPressed = pressed;
+        pressed = clicked = null;
+        Send(wasPressed, PointerEventKind.Up);
+    }
+
     /// <summary>Makes the present press a drag before the pointer has moved, for a long press.</summary>
     public void BeginDrag()
     {
         if (!IsDown || dragged == null || touch.IsDragging) return;
         touch.IsDragging = true;
-        if (pressed != dragged)
-        {
-            Send(pressed, PointerEventKind.Up);
-            pressed = clicked = null;
-        }
+        if (pressed != dragged) CancelClick();
         Send(dragged, PointerEventKind.BeginDrag);
     }
 

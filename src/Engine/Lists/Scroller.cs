@@ -177,7 +177,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         var wasFast = Math.Abs(speed) > 50;
         Stop();
         touch.PassOn(this);
-        if (wasFast) Stage.Pointer.BeginDrag();
+        if (wasFast) Stage.Pointer.CancelClick();
     }
 
     void Begin(PointerEvent touch)
