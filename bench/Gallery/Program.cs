@@ -1,3 +1,8 @@
-using GinRummy.Engine;
+using GinRummy.Gallery;
 
-return GameWindow.Run("Gallery", window => new Stage(window));
+return args switch
+{
+    ["--frames"] => Figures.Print(),
+    ["--first-picture"] => Figures.MeasureStart(),
+    _ => GameWindow.Run("Gallery", window => new Gallery(new Stage(window)).Stage),
+};

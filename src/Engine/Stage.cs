@@ -277,5 +277,6 @@ public sealed class Stage : IWindowContent, IDisposable
     {
         using var _ = work.Enter();
         foreach (var scene in Scenes.Loaded.Reverse().ToArray()) Guard(scene.Clear);
+        Sounds.Silence();
     }
 }

@@ -9,6 +9,7 @@ public class TextFieldTests
     public TextFieldTests()
     {
         field = test.Canvas.Add<TextField>("Name").Size(300, 44);
+        field.Placeholder = "Your name, as others shall see it";
         field.Changed.AddListener(changes.Add);
     }
 

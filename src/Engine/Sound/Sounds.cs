@@ -33,6 +33,14 @@ public sealed class Sounds
         return voice;
     }
 
+    /// <summary>Ends everything at once, before the program does.</summary>
+    internal void Silence()
+    {
+        foreach (var voice in voices) speaker?.Stop(voice.Stream);
+        voices.Clear();
+        speaker?.Close();
+    }
+
     internal bool IsPlaying(Voice voice) => voices.Contains(voice);
 
     internal void Stop(Voice voice)

@@ -4,55 +4,60 @@ using static SDL.SDL3;
 
 namespace GinRummy.Engine;
 
-/// <summary>The machine's sound device, open only while something sounds. Without one everything here does nothing.</summary>
+/// <summary>
+/// The machine's sound device, open only while something sounds. It is opened on another thread, since some systems take their time;
+/// sounds begin as soon as it is there. Without a device they are not heard.
+/// </summary>
 sealed unsafe class Speaker
 {
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
+    readonly Lock gate = new();
+    readonly List<nint> waiting = [];
     SDL_AudioDeviceID device;
+    Task opening = Task.CompletedTask;
     long failed;
-
-    bool Open()
-    {
-        if (device != 0) return true;
-        if (failed != 0 && Stopwatch.GetElapsedTime(failed) < Patience) return false;
-        if (SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 || SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
-        if (device == 0) failed = Stopwatch.GetTimestamp();
-        return device != 0;
-    }
-
-    public void Close()
-    {
-        if (device != 0) SDL_CloseAudioDevice(device);
-        device = 0;
-    }
 
     public nint Play(SoundClip clip, float volume, bool loops)
     {
-        if (!Open()) return 0;
         var format = clip.Format;
-        var stream = SDL_CreateAudioStream(&format, null);
+        var stream = SDL_CreateAudioStream(&format, &format);
         if (stream == null) return 0;
-        if (!SDL_BindAudioStream(device, stream))
-        {
-            SDL_DestroyAudioStream(stream);
-            return 0;
-        }
         SDL_SetAudioStreamGain(stream, volume);
         Continue((nint)stream, clip);
         // Without more to come the last samples have to be let out.
         if (loops) Continue((nint)stream, clip);
         else SDL_FlushAudioStream(stream);
+        lock (gate)
+        {
+            if (device != 0) SDL_BindAudioStream(device, stream);
+            else
+            {
+                waiting.Add((nint)stream);
+                if (opening.IsCompleted && (failed == 0 || Stopwatch.GetElapsedTime(failed) > Patience)) opening = Task.Run(Open);
+            }
+        }
         return (nint)stream;
+    }
+
+    void Open()
+    {
+        var opened = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO) ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0;
+        lock (gate)
+        {
+            device = opened;
+            failed = opened == 0 ? Stopwatch.GetTimestamp() : 0;
+            if (opened != 0)
+                foreach (var stream in waiting) SDL_BindAudioStream(opened, (SDL_AudioStream*)stream);
+            waiting.Clear();
+        }
     }
 
     /// <summary>Has the clip follow what the stream already plays.</summary>
     public void Continue(nint stream, SoundClip clip)
     {
-        if (stream == 0) return;
         fixed (byte* samples = clip.Samples)
-            SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, clip.Samples.Length, null, 0);
+            if (stream != 0) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, clip.Samples.Length, null, 0);
     }
 
     public void SetVolume(nint stream, float volume)
@@ -62,6 +67,16 @@ sealed unsafe class Speaker
 
     public void Stop(nint stream)
     {
+        lock (gate) waiting.Remove(stream);
         if (stream != 0) SDL_DestroyAudioStream((SDL_AudioStream*)stream);
+    }
+
+    public void Close()
+    {
+        opening.Wait();
+        if (device == 0) return;
+        SDL_CloseAudioDevice(device);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        device = 0;
     }
 }

@@ -5,15 +5,18 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>Inter in its weights, which the program brings along, and the system's fonts for letters that Inter lacks.</summary>
-static class Fonts
+public static class Fonts
 {
     static readonly (int Weight, string File)[] Files =
         [(100, "Thin"), (300, "Light"), (400, "Regular"), (500, "Medium"), (600, "SemiBold"), (700, "Bold")];
 
-    static readonly Lazy<Dictionary<string, SKData>> Inter = new(Read);
-    static readonly Lazy<Face>[] Faces = [.. Files.Select(font => new Lazy<Face>(() => new Face(Inter.Value[font.File], font.Weight)))];
+    static readonly Lazy<Dictionary<string, SKData>> Data = new(Read);
+    static readonly Lazy<Face>[] Faces = [.. Files.Select(font => new Lazy<Face>(() => new Face(Data.Value[font.File], font.Weight)))];
 
-    public static Face Get(int weight) => Faces[Nearest(weight)].Value;
+    /// <summary>For pictures that draw letters themselves.</summary>
+    public static SKTypeface Inter(int weight) => Get(weight).Typeface;
+
+    internal static Face Get(int weight) => Faces[Nearest(weight)].Value;
 
     static int Nearest(int weight)
     {
@@ -24,7 +27,7 @@ static class Fonts
     }
 
     /// <summary>A font of this machine that has the letter, if there is one.</summary>
-    public static SKTypeface? FindFallback(int letter, int weight) =>
+    internal static SKTypeface? FindFallback(int letter, int weight) =>
         SKFontManager.Default.MatchCharacter(null, new SKFontStyle(weight, (int)SKFontStyleWidth.Normal, SKFontStyleSlant.Upright), null, letter);
 
     /// <summary>

@@ -24,7 +24,7 @@ public sealed class TextLayout
     SKSize area;
     Corner alignment;
     int drawings;
-    bool hasPictures;
+    bool hasPictures, tears;
 
     readonly record struct Line(int Start, int End, float Width);
 
@@ -77,10 +77,12 @@ public sealed class TextLayout
             Scale = Math.Max(next, least);
             Break(width);
         }
+        tears = false;
         if (!Fits && !fit.Overflows) Cut(width);
     }
 
-    bool Fits => Size.Width <= area.Width + 0.01f && (Size.Height <= area.Height + 0.01f || lines.Count == 1);
+    /// <summary>Texts that may shrink do so before a word is torn apart.</summary>
+    bool Fits => !tears && Size.Width <= area.Width + 0.01f && (Size.Height <= area.Height + 0.01f || lines.Count == 1);
 
     /// <summary>Gives each letter its width, and the space to the letter before it.</summary>
     void Measure()
@@ -109,6 +111,7 @@ public sealed class TextLayout
     void Break(float width)
     {
         lines.Clear();
+        tears = false;
         var shown = CollectionsMarshal.AsSpan(Shown);
         var (start, space, x, widest) = (0, -1, 0f, 0f);
         for (var i = 0; i < shown.Length; i++)
@@ -125,6 +128,7 @@ public sealed class TextLayout
             {
                 // Back to the last place where words part, or within a word that is longer than the line.
                 var next = space >= 0 ? space + 1 : i;
+                tears |= space < 0;
                 End(next, shown[next - 1].X + (shown[next - 1].IsSpace ? 0 : shown[next - 1].Width * Scale), shown);
                 i = next - 1;
                 continue;

@@ -232,14 +232,15 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     {
         if (!Interactable || touch.Kind == PointerEventKind.EndDrag) return;
         Focus();
-        var index = Read().IndexAt(ToText(touch.Position), text.Length);
-        Move(index, select: touch.Kind != PointerEventKind.Down);
+        Move(IndexAt(touch.Position), select: touch.Kind != PointerEventKind.Down);
     }
 
-    SKPoint ToText(Vector2 point)
+    int IndexAt(Vector2 point)
     {
         var (own, rect) = (Object.FromWorld(point), Object.Rect);
-        return new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll;
+        var place = new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll;
+        // The placeholder may be longer than the text.
+        return Math.Min(Read().IndexAt(place, text.Length), text.Length);
     }
 
     void Arrange()

@@ -80,6 +80,8 @@ public sealed unsafe class GameWindow : IWindow
     public GRContext? Graphics => screen.Graphics;
     public GraphicsCard Card => screen.Card;
 
+    public event Action<TimeSpan>? Shown;
+
     public string Clipboard
     {
         get => SDL_GetClipboardText() ?? "";
@@ -116,25 +118,27 @@ public sealed unsafe class GameWindow : IWindow
     {
         while (!closed)
         {
-            if ((content.Advance() | exposed) && !minimised && !closed) Draw();
+            var start = Stopwatch.GetTimestamp();
+            if ((content.Advance() | exposed) && !minimised && !closed && Draw()) Shown?.Invoke(Stopwatch.GetElapsedTime(start));
             AwaitNextFrame();
         }
         screen.Dispose();
         SDL_DestroyWindow(window);
     }
 
-    void Draw()
+    bool Draw()
     {
         int width, height;
         SDL_GetWindowSizeInPixels(window, &width, &height);
-        if (screen.Begin(width, height) is not { } canvas) return;
+        if (screen.Begin(width, height) is not { } canvas) return false;
         exposed = false;
         content.Draw(canvas);
-        if (screen.Present()) return;
+        if (screen.Present()) return true;
         // The graphics card was reset or taken away.
         screen.Dispose();
         screen = (Screen?)GlScreen.TryOpen(window) ?? new MemoryScreen(window);
         exposed = true;
+        return false;
     }
 
     /// <summary>Sleeps until the content wants a frame or an event comes, and never lets frames follow faster than it likes.</summary>

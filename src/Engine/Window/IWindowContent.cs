@@ -61,6 +61,9 @@ public interface IWindow
     GRContext? Graphics { get; }
 
     GraphicsCard Card { get; }
+
+    /// <summary>Raised when a picture stands in the window, with the time that the frame took from its first step on.</summary>
+    event Action<TimeSpan>? Shown;
 }
 
 /// <summary>What draws the picture.</summary>

@@ -11,6 +11,8 @@ public sealed class MemoryWindow : IWindow
     public bool IsClosed { get; private set; }
     public SKRect? TextInput { get; private set; }
 
+    public event Action<TimeSpan>? Shown { add { } remove { } }
+
     public void Wake() { }
     public void Close() => IsClosed = true;
     public void ShowTextInput(SKRect? area) => TextInput = area;
