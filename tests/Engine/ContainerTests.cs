@@ -25,7 +25,7 @@ public class ContainerTests
         log.Clear();
         var content = test.Canvas.Add("Screen");
         var label = content.Add<Label>("Label");
-        var context = content.Attach<Context>().Use(game, new ScreenInstaller());
+        var context = content.Attach<Context>().Use(game, InstallScreen);
         Assert.Equal("first for the screen", label.Text);
         Assert.Equal(["screen starts"], log);
         Assert.Same(game.Resolve<First>(), context.Container!.Resolve<First>());
@@ -57,13 +57,10 @@ public class ContainerTests
     sealed class Unknown;
     sealed class PlainCommand(First first) { public First First => first; }
 
-    sealed class ScreenInstaller : IInstaller
+    static void InstallScreen(Bindings bindings)
     {
-        public void Install(Bindings bindings)
-        {
-            bindings.Single<Screen>();
-            bindings.Instance("for the screen");
-        }
+        bindings.Single<Screen>();
+        bindings.Instance("for the screen");
     }
 
     sealed class Screen : IInitializable, IDisposable

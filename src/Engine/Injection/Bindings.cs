@@ -12,7 +12,11 @@ public sealed class Bindings
     readonly List<Binding> all = [];
     readonly List<(Binding Binding, IDisposable Service)> disposables = [];
 
-    internal Bindings(ContainerBuilder builder) => this.builder = builder;
+    internal Bindings(ContainerBuilder builder)
+    {
+        this.builder = builder;
+        builder.Register(_ => Container!).ExternallyOwned();
+    }
 
     internal Container? Container { get; set; }
 
@@ -43,8 +47,6 @@ public sealed class Bindings
 
     /// <summary>Adds another installer's bindings here.</summary>
     public void Add(Action<Bindings> install) => install(this);
-
-    public void Add(IInstaller installer) => installer.Install(this);
 
     Binding Add<TLimit, TData, TStyle>(Type type, IRegistrationBuilder<TLimit, TData, TStyle> registration) where TLimit : notnull
     {

@@ -4,12 +4,6 @@ using Autofac.Features.ResolveAnything;
 
 namespace GinRummy.Engine;
 
-/// <summary>Says what a container holds. Whoever writes a screen or a feature has one of these.</summary>
-public interface IInstaller
-{
-    void Install(Bindings bindings);
-}
-
 /// <summary>A service that starts when its container does, in the order of the bindings.</summary>
 public interface IInitializable
 {

@@ -1,22 +1,21 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The root of a screen that has services of its own: opens a scope of the game's container for the screen's installer,
+/// The root of a screen that has services of its own: opens a scope of the game's container for the screen's bindings,
 /// injects the screen's components, and closes the scope with the screen.
 /// </summary>
 public sealed class Context : Component
 {
     Container? parent;
-    IInstaller? installer;
+    Action<Bindings>? install;
 
     public Container? Container { get; private set; }
 
     /// <summary>A context that waits runs when <see cref="Run"/> is called; any other runs as soon as its screen is shown.</summary>
-    public Context Use(Container parent, IInstaller installer, bool waits = false)
+    public Context Use(Container parent, Action<Bindings> install, bool waits = false)
     {
-        (this.parent, this.installer) = (parent, installer);
+        (this.parent, this.install, Waits) = (parent, install, waits);
         if (!waits && IsRunning) Run();
-        Waits = waits;
         return this;
     }
 
@@ -24,14 +23,14 @@ public sealed class Context : Component
 
     protected override void OnEnabled()
     {
-        if (!Waits && installer != null) Run();
+        if (!Waits && install != null) Run();
     }
 
-    /// <summary>Runs the installer, once.</summary>
+    /// <summary>Makes the screen's services, once.</summary>
     public void Run()
     {
         if (Container != null) return;
-        Container = parent!.Open(installer!.Install);
+        Container = parent!.Open(install!);
         foreach (var root in Object.Scene.Roots.ToArray()) Container.Inject(root);
         Container.Start();
     }
