@@ -24,6 +24,7 @@ public sealed class Stage : IWindowContent, IDisposable
     long last;
     double planned;
     bool changed = true;
+    (Scene Scene, SKSizeI Size, Picture Picture)? still;
 
     public Stage(IWindow window, TimeProvider? time = null)
     {
@@ -187,6 +188,7 @@ public sealed class Stage : IWindowContent, IDisposable
         BuryTheDead();
         Layouts.Advance();
         work.Run(this);
+        if (still is { Scene.IsFrozen: false }) still = null;
         var draw = changed;
         changed = false;
         planned = UntilNextFrame.TotalSeconds;
@@ -250,6 +252,16 @@ public sealed class Stage : IWindowContent, IDisposable
     public SKPoint ToWindow(Vector2 point) => new((point.X - View.Left) * PixelsPerUnit, (View.Top - point.Y) * PixelsPerUnit);
 
     public void Draw(SKCanvas canvas) => new TreePainter(this, canvas).Draw();
+
+    /// <summary>The blurred picture of the scenes up to one, taken when it is first needed and again when the window changes.</summary>
+    internal Picture Still(int last)
+    {
+        var scene = Scenes.Loaded[last];
+        if (still is { } known && known.Scene == scene && known.Size == ScreenSize) return known.Picture;
+        var picture = Backdrop.Take(ScreenSize.Width, ScreenSize.Height, PixelsPerUnit, canvas => new TreePainter(this, canvas).Draw(0, last));
+        still = (scene, ScreenSize, picture);
+        return picture;
+    }
 
     /// <summary>What is on the screen now, blurred, to stand behind a popup. It fills <see cref="View"/>.</summary>
     public Picture TakeBackdrop() => Backdrop.Take(View.Width * PixelsPerUnit, View.Height * PixelsPerUnit, PixelsPerUnit, Draw);

@@ -16,6 +16,18 @@ public sealed class Scene
     public IReadOnlyList<SceneObject> Roots => roots;
 
     public bool IsLoaded { get; internal set; }
+
+    /// <summary>Shows a blurred picture in place of this scene and all below it. What lives in them goes on, unseen.</summary>
+    public bool IsFrozen
+    {
+        get;
+        set
+        {
+            field = value;
+            Stage.Invalidate();
+        }
+    }
+
     internal bool IsShown { get; private set; }
 
     public SceneObject Add(string name) => new(this, name);

@@ -24,9 +24,26 @@ readonly ref struct TreePainter
 
     public void Draw()
     {
+        var first = 0;
+        for (var i = 0; i < stage.Scenes.Loaded.Count; i++)
+            if (stage.Scenes.Loaded[i].IsFrozen) first = i + 1;
+        var still = first > 0 ? stage.Still(first - 1) : null;
         painter.Begin(canvas, stage.PixelsPerUnit);
-        for (var i = 0; i < stage.Scenes.Loaded.Count; i++) Draw(stage.Scenes.Loaded[i]);
+        if (still != null)
+        {
+            canvas.SetMatrix(SKMatrix.CreateScale(stage.PixelsPerUnit, stage.PixelsPerUnit));
+            painter.Opacity = 1;
+            painter.Draw(still, new(0, 0, stage.View.Width, stage.View.Height));
+        }
+        Draw(first, stage.Scenes.Loaded.Count - 1);
         canvas.ResetMatrix();
+    }
+
+    /// <summary>Draws some scenes only, as they are now.</summary>
+    public void Draw(int first, int last)
+    {
+        painter.Begin(canvas, stage.PixelsPerUnit);
+        for (var i = first; i <= last; i++) Draw(stage.Scenes.Loaded[i]);
     }
 
     void Draw(Scene scene)

@@ -8,7 +8,7 @@ abstract class Action
 {
     /// <summary>Whether only one screen hears of it: the one behind <see cref="config"/>.</summary>
     public bool isConfigBound;
-    public IDispatcherConfig? config;
+    public DispatcherConfig? config;
 }
 
 /// <summary>Marks actions that go no further than the first screen that does something about them.</summary>
@@ -25,3 +25,11 @@ sealed class SceneEnteredAction : Action;
 
 /// <summary>The screen has been fitted into the window.</summary>
 sealed class SceneLayoutReadyAction : Action;
+
+/// <summary>The popup is open and starts.</summary>
+sealed class OpenPopupAction : Action, ISingleAction;
+
+sealed class ClosePopupAction : Action;
+
+/// <summary>The back key, or a button that does the same.</summary>
+sealed class BackButtonAction : Action, ISingleAction;

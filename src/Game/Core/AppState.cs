@@ -1,0 +1,22 @@
+using System.Runtime.InteropServices;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// All that the game knows at this moment. Reducers and commands get copies; what a field refers to (lists, records) is shared by
+/// all of them. Each feature declares its own fields beside its code.
+/// </summary>
+[StructLayout(LayoutKind.Auto)]
+partial struct AppState
+{
+    public string? version;
+    public bool online;
+
+    public string? previousScene, currentScene;
+
+    /// <summary>What the next command that loads a scene will open.</summary>
+    public string? nextScene;
+
+    /// <summary>The message that the generic message popup shows.</summary>
+    public GenericMessagePopupData genericMessagePopupData;
+}

@@ -1,0 +1,72 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Takes the actions out of the queue, one after the other, and holds the state they change. Each goes through the tables of the
+/// application, then of the open popups from the newest down, then of the scene.
+/// </summary>
+sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
+{
+    readonly List<DispatcherConfig> popups = [];
+    DispatcherConfig? app, scene;
+    AppState state;
+
+    /// <summary>A copy of the state. Setting it replaces all of it at once, also what changed since the copy was taken.</summary>
+    public AppState AppState
+    {
+        get => state;
+        set => state = value;
+    }
+
+    /// <summary>Handles what waits in the queue, and from now on every action as it comes.</summary>
+    public void Start()
+    {
+        try
+        {
+            while (events.Dequeue() is { } action) Process(action);
+        }
+        finally
+        {
+            events.Register(Start);
+        }
+    }
+
+    public void SetAppConfig(DispatcherConfig config) => app = config;
+
+    /// <summary>Puts another scene's table in place. The old scene hears that it goes while its table still stands.</summary>
+    public void SetSceneConfig(DispatcherConfig? config)
+    {
+        scene?.Enqueue(new SceneRemoveAction());
+        scene = config;
+        popups.Clear();
+        scene?.Enqueue(new SceneReadyAction());
+    }
+
+    public void AddPopupConfig(DispatcherConfig config)
+    {
+        popups.Add(config);
+        config.Enqueue(new OpenPopupAction());
+        popupService.Value.PopupLoadingDone();
+    }
+
+    /// <summary>Takes a popup's table away and lets it hear that it is closed.</summary>
+    public void RemovePopupConfig(DispatcherConfig config)
+    {
+        if (popups.Remove(config)) config.Enqueue(new ClosePopupAction());
+    }
+
+    void Process(Action action)
+    {
+        Log.Trace($"ProcessAction action: {action.GetType().Name}");
+        if (action.config is { } bound)
+        {
+            bound.Handle(action, ref state);
+            return;
+        }
+        var single = action is ISingleAction;
+        if (app?.Handle(action, ref state) == true && single) return;
+        if (popups.Count > 0)
+            foreach (var popup in Enumerable.Reverse(popups).ToArray())
+                if (popup.Handle(action, ref state) && single) return;
+        scene?.Handle(action, ref state);
+    }
+}

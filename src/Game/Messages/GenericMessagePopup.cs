@@ -1,0 +1,78 @@
+namespace GinRummy.Game;
+
+/// <summary>A message with one button. The texts are in the player's language already.</summary>
+/// <param name="confirmAction">The kind of action that follows when the message is dismissed, if any.</param>
+record struct GenericMessagePopupData(string title, string body, string buttonText, Type? confirmAction = null);
+
+/// <summary>The message was dismissed, by either button.</summary>
+sealed class GenericMessagePopupConfirmAction : Action;
+
+sealed class GenericMessagePopupViewInterface : ViewInterface
+{
+    public Label title = null!, body = null!;
+    public Button button = null!, closeButton = null!;
+
+    public override void Build(SceneObject canvas)
+    {
+        var panel = canvas.AddDialog(440, 320);
+        title = panel.AddTitle("");
+        body = panel.AddBody("");
+        button = panel.AddButton("").At(Corner.Bottom, 0, 28);
+        closeButton = panel.AddCloseButton();
+    }
+}
+
+sealed class GenericMessagePopupView(GenericMessagePopupViewInterface widgets)
+{
+    public Signal onConfirmButton => widgets.button.Clicked;
+    public Signal onCloseButton => widgets.closeButton.Clicked;
+
+    public void Show(GenericMessagePopupData message)
+    {
+        widgets.title.Text = message.title;
+        widgets.body.Text = message.body;
+        widgets.button.SetText(message.buttonText);
+    }
+}
+
+sealed class GenericMessagePopupPresenter(GenericMessagePopupView view, IEventStreamDispatcher events) : IInitializable
+{
+    /// <summary>The message on the screen. Another one may be stored meanwhile, for a later popup.</summary>
+    public GenericMessagePopupData Message { get; private set; }
+
+    public void Initialize()
+    {
+        view.onConfirmButton.AddListener(Confirm);
+        view.onCloseButton.AddListener(Confirm);
+    }
+
+    public void Show(GenericMessagePopupData message) => view.Show(Message = message);
+
+    void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());
+}
+
+sealed class GenericMessagePopupMapping : IMapping
+{
+    public void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, GenericMessagePopupReadyCommand>()
+        .AddCommand<GenericMessagePopupConfirmAction, HandleGenericMessageConfirmCommand>();
+}
+
+sealed class GenericMessagePopupReadyCommand(GenericMessagePopupPresenter presenter) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => presenter.Show(state.genericMessagePopupData);
+}
+
+/// <summary>Closes the message and starts what its sender wanted to follow.</summary>
+sealed class HandleGenericMessageConfirmCommand(GenericMessagePopupPresenter presenter, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<GenericMessagePopupConfirmAction>
+{
+    public void Execute(AppState state, GenericMessagePopupConfirmAction action)
+    {
+        if (presenter.Message.confirmAction is { } next) events.Enqueue((Action)Activator.CreateInstance(next)!);
+        popups.Close();
+    }
+}
+
+sealed class GenericMessagePopupInstaller
+    : PopupInstaller<GenericMessagePopupMapping, GenericMessagePopupViewInterface, GenericMessagePopupView, GenericMessagePopupPresenter>;

@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+/// <summary>What may have slowed a loading screen down.</summary>
+struct Disturbance
+{
+    public bool Background, Offline;
+}
+
+/// <summary>Reports how long screens take to appear.</summary>
+sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device)
+{
+    public void SceneLoaded(string scene, TimeSpan time, Disturbance disturbance) =>
+        Track("Scene_Tracing", scene, time, disturbance);
+
+    public void PopupLoaded(string scene, TimeSpan time) => Track("Scene_Tracing", scene, time, null);
+
+    /// <summary>The first screen on which the player can do something; counted from the start of the program.</summary>
+    public void Started(string scene, Disturbance disturbance) =>
+        Track("Startup_Tracing", scene, TimeSpan.FromSeconds(stage.RealTime), disturbance);
+
+    void Track(string name, string scene, TimeSpan time, Disturbance? disturbance)
+    {
+        var parameters = new Dictionary<string, object?>
+        {
+            ["scene_name"] = scene,
+            ["scene_loading_time"] = (int)time.TotalMilliseconds,
+        };
+        if (disturbance is { } met) (parameters["background"], parameters["offline"]) = (met.Background, met.Offline);
+        parameters["device_model"] = device.Model;
+        parameters["app_version"] = device.AppVersion;
+        parameters["platform"] = TrackingUtility.GetPlatform();
+        tracking.TrackDev(name, parameters);
+    }
+}

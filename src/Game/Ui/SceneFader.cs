@@ -1,0 +1,27 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Covers its scene until it is faded in, and again when it leaves.</summary>
+sealed class SceneFader : Component
+{
+    const float Seconds = 0.2f;
+
+    Shade shade = null!;
+
+    protected override void Created()
+    {
+        shade = Object.Add<Shade>("Fader");
+        shade.Colour = new SKColor(0x0C, 0x15, 0x29);
+        shade.TakesTouches = true;
+        shade.Object.Attach<WholeWindow>();
+        shade.Object.Lift = 1000;
+    }
+
+    public async Task Fade(bool fadeIn)
+    {
+        shade.Object.Active = true;
+        await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
+        shade.Object.Active = !fadeIn;
+    }
+}
