@@ -17,8 +17,8 @@ static class CardsPage
 
         var deck = page.Add("Deck").At(0, 110).Size(1, 1);
         for (var i = 0; i < 18; i++) deck.Add<Image>("Card").Show(CardPictures.Faces[i * 3 % 52]).Size(96, 140).At(0, i * 0.5f);
-        page.AddButton("Deal", () => Deal(deck)).At(-112, -60);
-        page.AddButton("Collect", () => Collect(deck), golden: true).At(112, -60);
+        page.AddButton("Deal").OnClick(() => Deal(deck)).At(-112, -60);
+        page.AddButton("Collect", ButtonKind.Gold).OnClick(() => Collect(deck)).At(112, -60);
     }
 
     static void Deal(SceneObject deck)

@@ -35,7 +35,7 @@ static class MotionPage
         var animator = chest.Attach(new Animator(Chest));
         var state = page.Add<Label>("State").Write("Closed", Look.Body).Size(300, 30).At(0, -220);
         animator.Entered.AddListener(entered => state.Text = entered.Name);
-        page.AddButton("Open", () =>
+        page.AddButton("Open").OnClick(() =>
         {
             page.Stage.Sounds.Play("box-open");
             animator.SetTrigger("open");

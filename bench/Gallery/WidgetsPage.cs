@@ -9,12 +9,12 @@ static class WidgetsPage
     {
         page.Add<Label>("Title").Write("Widgets", Look.Title).Size(400, 44).At(Corner.Top, 0, -28);
 
-        page.AddButton("Play", () => page.Stage.Sounds.Play("reward")).At(Corner.Top, -112, -100);
-        page.AddButton("Buy", () => page.Stage.Sounds.Play("coin"), golden: true).At(Corner.Top, 112, -100);
-        var closed = page.AddButton("Not now", () => { }).At(Corner.Top, -112, -176);
+        page.AddButton("Play").OnClick(() => page.Stage.Sounds.Play("reward")).At(Corner.Top, -112, -100);
+        page.AddButton("Buy", ButtonKind.Gold).OnClick(() => page.Stage.Sounds.Play("coin")).At(Corner.Top, 112, -100);
+        var closed = page.AddButton("Not now").OnClick(() => { }).At(Corner.Top, -112, -176);
         closed.Interactable = false;
         foreach (var image in closed.Object.All<Image>()) image.Grey = 1;
-        page.AddButton("Jetzt kostenlos ausprobieren", () => Popup(page), golden: true).At(Corner.Top, 112, -176);
+        page.AddButton("Jetzt kostenlos ausprobieren", ButtonKind.Gold).OnClick(() => Popup(page)).At(Corner.Top, 112, -176);
 
         var name = AddField(page, "Name", 270, "Your name", 48);
         name.Limit = 16;
@@ -36,8 +36,8 @@ static class WidgetsPage
         var mixer = page.Stage.Sounds.Master;
         var music = page.Add<SoundSource>("Music").With("music-menu");
         music.Loops = true;
-        page.AddButton("Music", () => { if (music.IsPlaying) music.Stop(); else music.Play(); }).At(Corner.Top, -112, -668);
-        page.AddButton("Quieter", () => mixer.Fade(mixer.Volume < 1 ? "VolumeUp" : "VolumeDown", 0.5f), golden: true).At(Corner.Top, 112, -668);
+        page.AddButton("Music").OnClick(() => { if (music.IsPlaying) music.Stop(); else music.Play(); }).At(Corner.Top, -112, -668);
+        page.AddButton("Quieter", ButtonKind.Gold).OnClick(() => mixer.Fade(mixer.Volume < 1 ? "VolumeUp" : "VolumeDown", 0.5f)).At(Corner.Top, 112, -668);
     }
 
     static TextField AddField(SceneObject page, string name, float offset, string placeholder, float height)
@@ -57,7 +57,7 @@ static class WidgetsPage
         var panel = popup.Add<Image>("Panel").Show(Look.Panel).Size(440, 260);
         panel.Object.Add<Label>("Title").Write("A popup", Look.Title).Size(380, 44).At(Corner.Top, 0, -28);
         panel.Object.Add<Label>("Text").Write("What stood on the screen is blurred behind it.", Look.Body).Size(300, 60).At(0, 10);
-        panel.Object.AddButton("Close", () => popup.FadeTo(0, 0.15f).Then(popup.Destroy)).At(Corner.Bottom, 0, 28);
+        panel.Object.AddButton("Close").OnClick(() => popup.FadeTo(0, 0.15f).Then(popup.Destroy)).At(Corner.Bottom, 0, 28);
         popup.Opacity = 0;
         popup.FadeTo(1, 0.15f);
         panel.Object.Scale = new(0.9f);

@@ -1,5 +1,4 @@
 using System.Collections;
-using GinRummy.Engine;
 
 namespace GinRummy.Game.Tests;
 

@@ -16,7 +16,7 @@ static class Backdrop
 
         var info = new SKImageInfo((int)MathF.Ceiling(width * Scale), (int)MathF.Ceiling(height * Scale));
         using var surface = SKSurface.Create(info);
-        using var blur = SKImageFilter.CreateBlur(3, 3, SKShaderTileMode.Clamp);
+        using var blur = SKImageFilter.CreateBlur(3, 3, SKShaderTileMode.Clamp, null, SKRect.Create(info.Width, info.Height));
         using var paint = new SKPaint { ImageFilter = blur };
         surface.Canvas.SaveLayer(paint);
         surface.Canvas.Scale(Scale);

@@ -30,6 +30,3 @@ sealed class SceneLayoutReadyAction : Action;
 sealed class OpenPopupAction : Action, ISingleAction;
 
 sealed class ClosePopupAction : Action;
-
-/// <summary>The back key, or a button that does the same.</summary>
-sealed class BackButtonAction : Action, ISingleAction;

@@ -64,9 +64,12 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
         }
         var single = action is ISingleAction;
         if (app?.Handle(action, ref state) == true && single) return;
-        if (popups.Count > 0)
-            foreach (var popup in Enumerable.Reverse(popups).ToArray())
-                if (popup.Handle(action, ref state) && single) return;
+        foreach (var popup in Enumerable.Reverse(popups).ToArray())
+        {
+            var handled = popup.Handle(action, ref state);
+            // The back key never acts on what lies below a popup, not even if the popup ignores it.
+            if (single && (handled || action is BackButtonAction)) return;
+        }
         scene?.Handle(action, ref state);
     }
 }

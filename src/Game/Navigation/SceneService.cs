@@ -1,3 +1,5 @@
+using R3;
+
 namespace GinRummy.Game;
 
 /// <summary>The scene of that name is shown now.</summary>

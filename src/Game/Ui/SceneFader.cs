@@ -13,7 +13,6 @@ sealed class SceneFader : Component
     {
         shade = Object.Add<Shade>("Fader");
         shade.Colour = new SKColor(0x0C, 0x15, 0x29);
-        shade.TakesTouches = true;
         shade.Object.Attach<WholeWindow>();
         shade.Object.Lift = 1000;
     }
@@ -21,6 +20,8 @@ sealed class SceneFader : Component
     public async Task Fade(bool fadeIn)
     {
         shade.Object.Active = true;
+        // The new scene answers at once, the old one no more.
+        shade.TakesTouches = !fadeIn;
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         shade.Object.Active = !fadeIn;
     }

@@ -1,0 +1,26 @@
+namespace GinRummy.Game;
+
+/// <summary>The heart of the game: the queue of actions, their dispatcher, and the ways between screens.</summary>
+static class CoreInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<EventStream>();
+        bindings.Single<Dispatcher>();
+        bindings.Single<DispatcherConfig>();
+        bindings.Single<NavigationHistory>();
+        bindings.Single<SceneService>();
+        bindings.Single<SceneTracing>();
+        bindings.Single<PopupService>();
+        bindings.Single<UiBlockerService>();
+        bindings.Single<CanvasSnapshotService>();
+        bindings.Single<Screens>();
+        bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
+    }
+
+    /// <summary>What the game as a whole does about the actions of its core.</summary>
+    public static void Map(DispatcherConfig app) => app.AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>();
+
+    /// <summary>Reducers and commands need no binding: each is made anew for its action.</summary>
+    public static bool IsHandler(Type type) => type.IsAssignableTo(typeof(IReducer)) || type.IsAssignableTo(typeof(ICommand));
+}

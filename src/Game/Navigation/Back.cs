@@ -1,0 +1,22 @@
+namespace GinRummy.Game;
+
+/// <summary>The back key, or a button that does the same. It reaches the newest popup only, else the scene.</summary>
+sealed class BackButtonAction : Action, ISingleAction;
+
+/// <summary>To the scene one came from. Without a network the player stays.</summary>
+sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online) scenes.Back();
+    }
+}
+
+/// <summary>Closes the popup, if there is a network.</summary>
+sealed class PopupBackCommand(IPopupService popups) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online) popups.Close();
+    }
+}

@@ -1,0 +1,80 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The words in which screens are written: each adds one of the game's widgets.</summary>
+static class Widgets
+{
+    /// <summary>A button whose face sinks when it is held.</summary>
+    public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
+    {
+        var (face, foot) = kind ?? ButtonKind.Go;
+        var button = parent.Add<Button>(text == "" ? "Button" : text).Size(200, 60);
+        button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
+        button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
+        button.Face.Add<Label>("Text").Write(text, Look.OnButton).Fill(14, 0, 14, 0).Fit = new(SingleLine: true, Shrinks: 0.4f);
+        button.InteractableChanged.AddListener(answers =>
+        {
+            foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 1;
+        });
+        return button;
+    }
+
+    public static Button SetText(this Button button, string text)
+    {
+        button.Object.Named("Text")!.Get<Label>()!.Text = text;
+        return button;
+    }
+
+    public static Label AddText(this SceneObject parent, string text, TextStyle? style = null, Corner? alignment = null) =>
+        parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment);
+
+    /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
+    public static SceneObject AddDialog(this SceneObject canvas, float width, float height)
+    {
+        var veil = canvas.Add<Shade>("Veil");
+        veil.Colour = new SKColor(4, 8, 20, 140);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, height).Object;
+        panel.Attach<SpringsUp>();
+        return panel;
+    }
+
+    public static Label AddTitle(this SceneObject panel, string text)
+    {
+        var title = panel.Add<Label>("Title").Write(text, Look.Title).Along(Edge.Top, 48, 28, margin: 56);
+        title.Fit = new(SingleLine: true, Shrinks: 0.5f);
+        return title;
+    }
+
+    /// <summary>The text between a dialog's title and its buttons.</summary>
+    public static Label AddBody(this SceneObject panel, string text) =>
+        panel.Add<Label>("Body").Write(text, Look.Body).Fill(32, 84, 32, 108);
+
+    /// <summary>The cross in a dialog's corner.</summary>
+    public static Button AddCloseButton(this SceneObject panel)
+    {
+        var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -8, -8);
+        button.Face = button.Object.Add<Image>("Cross").Show(cross).Size(18, 18).Object;
+        return button;
+    }
+
+    static readonly Picture cross = Picture.Paint(18, 18, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };
+        canvas.DrawLine(2, 2, 16, 16, paint);
+        canvas.DrawLine(16, 2, 2, 16, paint);
+    });
+}
+
+/// <summary>Lets its object spring up when it appears.</summary>
+sealed class SpringsUp : Component
+{
+    protected override void OnEnabled()
+    {
+        (Object.Opacity, Object.Scale) = (0, new(0.9f));
+        this.FadeTo(1, 0.15f);
+        this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+    }
+}

@@ -1,0 +1,139 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class DispatcherTests : IDisposable
+{
+    readonly GameStage game = new(bindings => bindings.Single<Witness>());
+    public void Dispose() => game.Dispose();
+
+    List<string> Log => game.Game.Resolve<Witness>().Log;
+
+    [Fact]
+    public void Reducers_run_before_commands_and_follow_ups_wait_their_turn()
+    {
+        game.App.AddCommand<First, Note<First>>().AddReducer<First, Rename>().AddReducer<First, Rename>().AddCommand<First, EnqueueThird>()
+            .AddCommand<Second, Note<Second>>().AddCommand<Third, Note<Third>>();
+        game.App.AddCommand<Start, EnqueueFirstAndSecond>();
+        game.Enqueue(new Start());
+        Assert.Equal(["First xx", "Second xx", "Third xx"], Log);
+    }
+
+    [Fact]
+    public void A_handler_that_fails_stops_neither_the_others_nor_the_next_action()
+    {
+        game.App.AddReducer<First, Rename>().AddReducer<First, BreakingReducer>().AddReducer<First, Rename>()
+            .AddCommand<First, BreakingCommand>().AddCommand<First, Note<First>>();
+        game.App.AddListener<First>((_, _) => throw new InvalidOperationException());
+        game.App.AddListener<First>((_, _) => Log.Add("heard"));
+        game.Enqueue(new First());
+        game.Enqueue(new First());
+        Assert.Equal(["First xx", "heard", "First xxxx", "heard"], Log);
+    }
+
+    [Fact]
+    public void A_single_action_stops_at_the_newest_popup_that_handles_it()
+    {
+        var (scene, older, newer) = (Table("scene"), Table("older"), Table("newer"));
+        game.Dispatcher.SetSceneConfig(scene);
+        game.Dispatcher.AddPopupConfig(older);
+        game.Dispatcher.AddPopupConfig(newer);
+        newer.AddListener<Once>((_, _) => Log.Add("newer listens"));
+        older.AddCommand<Once, Note<Once>>();
+        scene.AddCommand<Once, Note<Once>>().AddCommand<Second, Note<Second>>();
+        newer.AddCommand<Second, Note<Second>>();
+        Log.Clear();
+        game.Enqueue(new Once());
+        Assert.Equal(["newer listens", "Once "], Log);
+        Log.Clear();
+        game.Enqueue(new Second());
+        Assert.Equal(2, Log.Count);
+    }
+
+    [Fact]
+    public void Screens_hear_their_own_coming_and_going_only()
+    {
+        var (first, second, popup) = (Table("first"), Table("second"), Table("popup"));
+        game.Dispatcher.SetSceneConfig(first);
+        game.Dispatcher.AddPopupConfig(popup);
+        game.Dispatcher.RemovePopupConfig(popup);
+        game.Dispatcher.SetSceneConfig(second);
+        game.Dispatcher.SetSceneConfig(null);
+        Assert.Equal(["first ready", "popup open", "popup closed", "first removed", "second ready", "second removed"], Log);
+    }
+
+    [Fact]
+    public void Listeners_leave_after_the_action_and_stay_if_they_come_back()
+    {
+        System.Action<First, AppState> once = null!;
+        once = (_, _) =>
+        {
+            Log.Add("heard");
+            game.App.RemoveListener(once);
+        };
+        game.App.AddListener(once);
+        game.App.AddListener(once);
+        game.Enqueue(new First());
+        game.Enqueue(new First());
+        Assert.Equal(["heard"], Log);
+        game.App.AddListener(once);
+        game.App.RemoveListener(once);
+        game.App.AddListener(once);
+        game.Enqueue(new First());
+        Assert.Equal(["heard", "heard"], Log);
+    }
+
+    DispatcherConfig Table(string name)
+    {
+        var config = game.Game.Open(bindings => bindings.Single<DispatcherConfig>()).Resolve<DispatcherConfig>();
+        config.AddListener<SceneReadyAction>((_, _) => Log.Add($"{name} ready"));
+        config.AddListener<SceneRemoveAction>((_, _) => Log.Add($"{name} removed"));
+        config.AddListener<OpenPopupAction>((_, _) => Log.Add($"{name} open"));
+        config.AddListener<ClosePopupAction>((_, _) => Log.Add($"{name} closed"));
+        return config;
+    }
+
+    sealed class Witness { public List<string> Log { get; } = []; }
+
+    sealed class Start : Action;
+    sealed class First : Action;
+    sealed class Second : Action;
+    sealed class Third : Action;
+    sealed class Once : Action, ISingleAction;
+
+    sealed class Rename : IReducer<First>
+    {
+        public AppState Reduce(AppState state, First action)
+        {
+            state.version += "x";
+            return state;
+        }
+    }
+
+    sealed class Note<T>(Witness witness) : ICommand<T> where T : Action
+    {
+        public void Execute(AppState state, T action) => witness.Log.Add($"{typeof(T).Name} {state.version}");
+    }
+
+    sealed class EnqueueFirstAndSecond(IEventStreamDispatcher events) : ICommand<Start>
+    {
+        public void Execute(AppState state, Start action)
+        {
+            events.Enqueue(new First());
+            events.Enqueue(new Second());
+        }
+    }
+
+    sealed class EnqueueThird(IEventStreamDispatcher events) : ICommand<First>
+    {
+        public void Execute(AppState state, First action) => events.Enqueue(new Third());
+    }
+
+    sealed class BreakingReducer : IReducer<First>
+    {
+        public AppState Reduce(AppState state, First action) => throw new InvalidOperationException();
+    }
+
+    sealed class BreakingCommand : ICommand<First>
+    {
+        public void Execute(AppState state, First action) => throw new InvalidOperationException();
+    }
+}

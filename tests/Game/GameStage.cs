@@ -1,0 +1,85 @@
+namespace GinRummy.Game.Tests;
+
+/// <summary>
+/// The game's core on a test stage, with screens and services that the test brings. The test's thread is the game's main thread:
+/// what follows an await runs when frames do.
+/// </summary>
+sealed class GameStage : IDisposable
+{
+    readonly SynchronizationContext? before = SynchronizationContext.Current;
+
+    public GameStage(Action<Bindings>? install = null)
+    {
+        SynchronizationContext.SetSynchronizationContext(Test.Stage.Context);
+        Game = Container.Build(Test.Stage, bindings =>
+        {
+            CoreInstaller.Install(bindings);
+            bindings.Instance(new DateTimeProvider(Test.Time));
+            bindings.Instance(new Device(Folder));
+            bindings.Single<LifeCycleHost>();
+            bindings.Instance<ITrackingService>(Tracking);
+            bindings.Instance<INetworkStatusService>(Network);
+            install?.Invoke(bindings);
+        }, CoreInstaller.IsHandler);
+        Dispatcher = Game.Resolve<Dispatcher>();
+        CoreInstaller.Map(App);
+        Dispatcher.SetAppConfig(App);
+        Game.Start();
+        Dispatcher.Start();
+    }
+
+    public TestStage Test { get; } = new();
+    public Container Game { get; }
+    public Dispatcher Dispatcher { get; }
+    public Tracked Tracking { get; } = new();
+    public SwitchedNetwork Network { get; } = new();
+    public string Folder { get; } = Directory.CreateTempSubdirectory("gin-test").FullName;
+    public DispatcherConfig App => Game.Resolve<DispatcherConfig>();
+    public SceneService Scenes => Game.Resolve<SceneService>();
+    public IPopupService Popups => Game.Resolve<IPopupService>();
+
+    public void Enqueue(Action action) => Game.Resolve<IEventStreamDispatcher>().Enqueue(action);
+
+    /// <summary>Opens a scene and waits until it stands.</summary>
+    public GameStage Open(string scene)
+    {
+        Scenes.LoadScene(scene, addToSceneHistory: Scenes.currentSceneName != null);
+        Test.PlayUntil(() => Dispatcher.AppState.currentScene == scene && Test.Stage.Scenes.Loaded.Count == 2).Frame();
+        return this;
+    }
+
+    public void Dispose()
+    {
+        Game.Dispose();
+        Test.Dispose();
+        SynchronizationContext.SetSynchronizationContext(before);
+        Directory.Delete(Folder, true);
+    }
+}
+
+/// <summary>Remembers what was tracked.</summary>
+sealed class Tracked : ITrackingService
+{
+    public List<(string Name, Dictionary<string, object?>? Parameters)> Events { get; } = [];
+
+    public void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters) => Events.Add((eventName, parameters));
+    public void TrackDev(string eventName, Dictionary<string, object?>? parameters) => Events.Add((eventName, parameters));
+    public void TrackAnonymously(string eventName, Dictionary<string, object?>? parameters) => Events.Add((eventName, parameters));
+    public void Configure(TrackingConfig config) { }
+    public void Activate() { }
+    public void ActivateAnonymous() { }
+}
+
+/// <summary>A network that the test switches off and on.</summary>
+sealed class SwitchedNetwork : INetworkStatusService
+{
+    readonly ObservableProperty<INetworkStatus> status = new(new State(true));
+
+    public IObservableProperty<INetworkStatus> Status => status;
+    public void Set(bool online) => status.OnNext(new State(online));
+
+    sealed record State(bool IsOnline) : INetworkStatus
+    {
+        public NetworkType Type => IsOnline ? NetworkType.ReachableViaLocalAreaNetwork : NetworkType.NotReachable;
+    }
+}

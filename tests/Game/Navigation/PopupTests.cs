@@ -1,0 +1,110 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class PopupTests : IDisposable
+{
+    readonly GameStage game = TestScreens.Start();
+    public void Dispose() => game.Dispose();
+
+
+    PopupTests Home()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        return this;
+    }
+
+    bool IsOpen(string popup) => game.Test.Stage.Scenes[popup] != null;
+
+    [Fact]
+    public void A_popup_keeps_clicks_and_the_back_key_from_what_lies_below()
+    {
+        Home();
+        var clicks = 0;
+        game.Test.Find("Home button").Get<Button>()!.OnClick(() => clicks++);
+        game.Test.Tap("Home button");
+        game.Popups.Show("Lower");
+        game.Test.Tap("Home button");
+        game.Test.Play(0.5).Tap("Home button");
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5).PressKey(Key.Escape).Play(0.5);
+        Assert.True(IsOpen("Lower") && !IsOpen("Upper"));
+        game.Test.Find("Lower button").Active = false;
+        game.Test.Tap("Home button");
+        Assert.Equal(1, clicks);
+        game.Test.PressKey(Key.Escape).Play(0.5).Tap("Home button");
+        Assert.Equal(2, clicks);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_popup_opens_again_at_once_and_a_quick_escape_leaves_nothing_behind()
+    {
+        Home();
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5);
+        game.Popups.Close();
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5);
+        Assert.True(IsOpen("Upper"));
+        game.Popups.Close();
+        game.Test.Play(0.5);
+        game.Popups.Show("Lower");
+        game.Popups.Close();
+        game.Test.Play(0.5);
+        Assert.False(IsOpen("Lower") || game.Popups.IsVisible("Lower"));
+        game.Test.PressKey(Key.Escape).Play(0.5);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_message_keeps_its_own_text_and_follow_up()
+    {
+        Home();
+        var followed = new List<string>();
+        game.App.AddListener<Followed>((_, _) => followed.Add("own"));
+        game.App.AddListener<OtherFollowed>((_, _) => followed.Add("other"));
+        Store(new("Clubs", "Not yet open", "Fine", typeof(Followed)));
+        game.Popups.ShowGenericMessagePopup();
+        game.Test.Play(0.5).PressKey(Key.Escape).Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.GenericMessage));
+        Store(new("Other", "", "", typeof(OtherFollowed)));
+        game.Popups.ShowGenericMessagePopup();
+        Assert.Equal("Not yet open", game.Test.Find("Body").Get<Label>()!.Text);
+        game.Test.Tap("Close").Play(0.5);
+        Assert.Equal(["own"], followed);
+        Assert.False(IsOpen(PopupNames.GenericMessage));
+
+        void Store(GenericMessagePopupData message) =>
+            game.Dispatcher.AppState = game.Dispatcher.AppState with { genericMessagePopupData = message };
+    }
+
+    [Fact]
+    public void Two_thousand_screens_leave_nothing_behind()
+    {
+        Home();
+        var random = new Random(20260115);
+        string[] scenes = [SceneNames.Home, SceneNames.Shop, SceneNames.Clubs], popups = ["Upper", "Lower"];
+        for (var i = 0; i < 2000; i++)
+        {
+            switch (random.Next(4))
+            {
+                case 0: game.Scenes.LoadScene(scenes[random.Next(3)], false, force: random.Next(4) == 0); break;
+                case 1: game.Popups.Show(popups[random.Next(2)]); break;
+                case 2: game.Popups.Close(); break;
+                default: game.Test.PressKey(Key.Escape); break;
+            }
+            for (var frames = random.Next(12); frames > 0; frames--) game.Test.Frame();
+        }
+        game.Test.Play(1);
+        game.Scenes.LoadScene(SceneNames.Home, false);
+        game.Test.Play(2);
+        Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
+        Assert.Equal(1, PlainViewInterface.Alive(game.Test.Stage));
+        var clicks = 0;
+        game.Test.Find("Home button").Get<Button>()!.OnClick(() => clicks++);
+        game.Test.Tap("Home button");
+        Assert.Equal(1, clicks);
+    }
+
+    sealed class Followed : Action;
+    sealed class OtherFollowed : Action;
+}

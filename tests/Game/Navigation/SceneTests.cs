@@ -1,0 +1,79 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class SceneTests : IDisposable
+{
+    readonly GameStage game = TestScreens.Start();
+    public void Dispose() => game.Dispose();
+
+    string? Shown => game.Dispatcher.AppState.currentScene;
+
+    [Fact]
+    public void Escape_leads_back_the_way_one_came()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Open(SceneNames.Shop).Open(SceneNames.Clubs);
+        foreach (var scene in new[] { SceneNames.Shop, SceneNames.Home, SceneNames.Home })
+        {
+            game.Test.PressKey(Key.Escape).Play(1);
+            Assert.Equal(scene, Shown);
+        }
+        Assert.Equal(SceneNames.Home, game.Game.Resolve<NavigationHistory>().GetLast());
+        Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
+    }
+
+    [Fact]
+    public void A_change_during_a_change_is_dropped_whole()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Scenes.LoadShop(true);
+        game.Scenes.LoadClubs(true);
+        game.Popups.Show("Upper");
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Shop, Shown);
+        game.Scenes.LoadClubs(true);
+        game.Test.PressKey(Key.Escape).Play(1);
+        Assert.Equal(SceneNames.Clubs, Shown);
+        game.Test.PressKey(Key.Escape).Play(1);
+        Assert.Equal(SceneNames.Shop, Shown);
+    }
+
+    [Fact]
+    public void A_scene_that_does_not_exist_leaves_everything_as_it_is()
+    {
+        game.Open(SceneNames.Home);
+        game.Scenes.LoadLeagues(true);
+        game.Test.Play(0.5);
+        Assert.Equal(SceneNames.Home, Shown);
+        Assert.Equal("scene not handled Clubs", Assert.Throws<ArgumentException>(() => game.Scenes.LoadSceneByName("Clubs", true)).Message);
+        game.Open(SceneNames.Shop);
+    }
+
+    [Fact]
+    public void Between_two_scenes_the_new_one_can_be_held_back()
+    {
+        game.Open(SceneNames.Home);
+        game.Scenes.onSceneLoadIntermediateStep.AddListener((from, to) =>
+        {
+            Assert.Equal(("Home", "Shop"), (from, to));
+            game.Scenes.RetainLoadingSceneProcess();
+        });
+        game.Scenes.LoadShop(true);
+        game.Test.Play(2);
+        Assert.Equal(SceneNames.Home, Shown);
+        game.Scenes.ReleaseLoadingSceneProcess();
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Shop, Shown);
+    }
+
+    [Fact]
+    public void Loading_times_are_reported_once_for_each_screen()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Scenes.ReloadCurrentScene();
+        game.Test.Play(1);
+        game.Popups.Show("Upper");
+        game.Test.Play(1);
+        Assert.Equal(["Scene_Tracing Boot_Beta", "Scene_Tracing Home", "Startup_Tracing Home", "Scene_Tracing Home", "Scene_Tracing Upper"],
+            game.Tracking.Events.Select(sent => $"{sent.Name} {sent.Parameters!["scene_name"]}"));
+        Assert.All(game.Tracking.Events, sent => Assert.InRange((int)sent.Parameters!["scene_loading_time"]!, 1, 3000));
+    }
+}

@@ -1,0 +1,54 @@
+using System.Collections.Concurrent;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>Screens with one button, for tests of the ways between them.</summary>
+class PlainViewInterface : ViewInterface
+{
+    static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> made = [];
+
+    /// <summary>Screens of a stage that still take memory.</summary>
+    public static int Alive(Stage stage)
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        return made.Count(entry => entry.Stage.TryGetTarget(out var its) && its == stage && entry.Screen.IsAlive);
+    }
+
+    public override void Build(SceneObject canvas) => canvas.AddButton("").Object.Name = $"{canvas.Scene.Name} button";
+    protected override void Created() => made.Add((new(Stage), new(this)));
+}
+
+sealed class PlainView;
+sealed class PlainPresenter;
+
+sealed class PlainSceneMapping : IMapping
+{
+    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>();
+}
+
+sealed class PlainPopupMapping : IMapping
+{
+    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
+}
+
+sealed class PlainScene : SceneInstaller<PlainSceneMapping, PlainViewInterface, PlainView, PlainPresenter>;
+sealed class PlainPopup : PopupInstaller<PlainPopupMapping, PlainViewInterface, PlainView, PlainPresenter>;
+
+static class TestScreens
+{
+    public static void Install(Bindings bindings)
+    {
+        foreach (var name in new[] { SceneNames.Boot, SceneNames.Home, SceneNames.Shop, SceneNames.Clubs }) bindings.Screen<PlainScene>(name);
+        foreach (var name in new[] { "Upper", "Lower" }) bindings.Screen<PlainPopup>(name);
+    }
+
+    public static GameStage Start()
+    {
+        var game = new GameStage(Install);
+        game.Dispatcher.AppState = game.Dispatcher.AppState with { online = true };
+        game.Game.Resolve<ILifeCycleEventSource>().OnBackButtonEvent.AddListener(() => game.Enqueue(new BackButtonAction()));
+        return game;
+    }
+}
