@@ -1,0 +1,37 @@
+using System.Text;
+
+namespace GinRummy.Framework;
+
+/// <summary>One HTTP call; <see cref="WebRequests"/> sends it.</summary>
+public sealed record WebRequest(string Url)
+{
+    /// <summary>GET, POST or DELETE.</summary>
+    public HttpMethod Method { get; init; } = HttpMethod.Post;
+
+    /// <summary>JSON, unless the headers say otherwise.</summary>
+    public string? Body { get; init; }
+
+    /// <summary>Added to the URL; a POST or DELETE without a body sends them as a form.</summary>
+    public IReadOnlyDictionary<string, string?>? Parameters { get; init; }
+
+    public IReadOnlyDictionary<string, string>? Headers { get; init; }
+
+    /// <summary>What the answer must digest to, in lowercase hexadecimal digits.</summary>
+    public string? Md5Checksum { get; init; }
+
+    /// <summary>For the whole call, with all its repeats and waits.</summary>
+    public TimeSpan Timeout { get; init; } = TimeSpan.FromMinutes(5);
+
+    /// <summary>Repeats after the first attempt.</summary>
+    public int MaxRetries { get; init; } = 10;
+}
+
+/// <summary>How a call ended.</summary>
+/// <param name="Success">The server answered, and with no error.</param>
+/// <param name="StatusCode">0 without an answer.</param>
+/// <param name="ChecksumPassed">The answer is what the request expected; a file that arrived damaged fails here alone.</param>
+public sealed record WebResponse(bool Success, int StatusCode, byte[]? Data, bool ChecksumPassed, string? ErrorMessage = null)
+{
+    public string? Text => Data == null ? null : new StreamReader(new MemoryStream(Data), Encoding.UTF8).ReadToEnd();
+    public bool IsUnauthorized => StatusCode == 401;
+}

@@ -1,0 +1,119 @@
+using System.Net;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace GinRummy.Framework;
+
+/// <summary>
+/// Sends HTTP requests, and repeats them with growing pauses while the server can't be reached, is busy, or sends a damaged file.
+/// </summary>
+/// <param name="handler">What carries the requests, in place of the network.</param>
+public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider? time = null) : IDisposable
+{
+    static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
+
+    readonly TimeProvider time = time ?? TimeProvider.System;
+    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false }) { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>Failures are told by the response. Only a cancelled call throws.</summary>
+    public async Task<WebResponse> Send(WebRequest request, CancellationToken cancellation = default)
+    {
+        var left = request.Timeout;
+        var pauses = new RequestDelay(minDelay: 1, maxDelay: 8, delayIncrement: 2);
+        for (var retries = request.MaxRetries; ; retries--)
+        {
+            var start = time.GetTimestamp();
+            var (response, isRetryable) = await Attempt(request, left, cancellation);
+            var pause = TimeSpan.FromSeconds(pauses.Delay());
+            left -= time.GetElapsedTime(start) + pause;
+            if (!isRetryable || retries <= 0 || left < MinRequestTimeout) return response;
+            await Task.Delay(pause, time, cancellation);
+        }
+    }
+
+    async Task<(WebResponse Response, bool IsRetryable)> Attempt(WebRequest request, TimeSpan limit, CancellationToken cancellation)
+    {
+        HttpRequestMessage message;
+        try { message = MakeMessage(request); }
+        catch (Exception error) when (error is InvalidOperationException or FormatException)
+        {
+            Log.Error(error.ToString());
+            return (new(false, 0, null, false, error.Message), false);
+        }
+        using var _ = message;
+        using var timeout = new CancellationTokenSource(limit, time);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, cancellation);
+        try
+        {
+            using var answer = await client.SendAsync(message, either.Token).ConfigureAwait(false);
+            var data = await answer.Content.ReadAsByteArrayAsync(either.Token).ConfigureAwait(false);
+            var status = (int)answer.StatusCode;
+            if (status >= 400)
+            {
+                var text = await Describe($"{answer.ReasonPhrase} ({status}/HttpError)", message).ConfigureAwait(false);
+                return (new(false, status, data, false, text), IsRetryable(answer.StatusCode));
+            }
+            if (request.Md5Checksum == null || request.Md5Checksum == Convert.ToHexStringLower(MD5.HashData(data)))
+                return (new(true, status, data, true), false);
+            return (new(true, status, data, false, await Describe("Error invalid file", message).ConfigureAwait(false)), true);
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException && !cancellation.IsCancellationRequested)
+        {
+            var reason = timeout.IsCancellationRequested ? "Request timeout" : error.Message;
+            return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), true);
+        }
+    }
+
+    static bool IsRetryable(HttpStatusCode status) => status is HttpStatusCode.RequestTimeout or HttpStatusCode.TooManyRequests
+        or HttpStatusCode.BadGateway or HttpStatusCode.ServiceUnavailable or HttpStatusCode.GatewayTimeout;
+
+    static HttpRequestMessage MakeMessage(WebRequest request)
+    {
+        if (request.Method != HttpMethod.Get && request.Method != HttpMethod.Post && request.Method != HttpMethod.Delete)
+            throw new InvalidOperationException($"Unsupported WebRequest method: '{request.Method}'");
+        var headers = new Dictionary<string, string>(request.Headers ?? new Dictionary<string, string>(), StringComparer.OrdinalIgnoreCase);
+        var isForm = request.Method != HttpMethod.Get && string.IsNullOrWhiteSpace(request.Body);
+        HttpContent? content = null;
+        if (isForm)
+        {
+            headers.Remove("Content-Type");
+            if (request.Parameters is { Count: > 0 } fields)
+                content = new FormUrlEncodedContent(fields.Select(field => KeyValuePair.Create(field.Key.Trim(), field.Value?.Trim())));
+        }
+        else if (request.Method != HttpMethod.Get)
+        {
+            headers.TryAdd("Content-Type", "application/json");
+            headers.TryAdd("Accept", "application/json");
+            content = new ByteArrayContent(Encoding.UTF8.GetBytes(request.Body!));
+        }
+        var url = isForm ? request.Url : UrlUtil.MakeUrl(request.Url, request.Parameters);
+        var message = new HttpRequestMessage(request.Method, new Uri(url)) { Content = content };
+        foreach (var (name, value) in headers)
+            if (!message.Headers.TryAddWithoutValidation(name, value)) content?.Headers.TryAddWithoutValidation(name, value);
+        return message;
+    }
+
+    /// <summary>Names the file and the server that failed. The query stays out of it, for it may name the player.</summary>
+    static async Task<string> Describe(string reason, HttpRequestMessage message)
+    {
+        var uri = message.RequestUri!;
+        var text = $"{reason} {uri.GetLeftPart(UriPartial.Path)} (host IP: {await FindAddress(uri.Host).ConfigureAwait(false)})";
+        Log.Trace(text);
+        return text;
+    }
+
+    static async Task<string> FindAddress(string host)
+    {
+        try
+        {
+            var addresses = await Dns.GetHostAddressesAsync(host).WaitAsync(TimeSpan.FromSeconds(1)).ConfigureAwait(false);
+            return addresses.Length > 0 ? addresses[0].ToString() : "empty DNS response";
+        }
+        catch (Exception error)
+        {
+            return $"Failed DNS: {error.Message}";
+        }
+    }
+
+    public void Dispose() => client.Dispose();
+}

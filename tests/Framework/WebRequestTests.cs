@@ -1,0 +1,132 @@
+using System.Net;
+using System.Text;
+using GinRummy.Framework;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Framework.Tests;
+
+public sealed class WebRequestTests
+{
+    const string Url = "http://127.0.0.1/file";
+
+    readonly FakeTimeProvider time = new();
+    readonly FakeServer server = new();
+    readonly WebRequests web;
+
+    public WebRequestTests() => web = new(server, time);
+
+    [Theory]
+    [InlineData(503, 11)]
+    [InlineData(408, 11)]
+    [InlineData(0, 11)]
+    [InlineData(500, 1)]
+    [InlineData(401, 1)]
+    public async Task Repeats_what_may_pass(int status, int attempts)
+    {
+        server.Answer = _ => status == 0 ? throw new HttpRequestException("no route") : new((HttpStatusCode)status) { Content = new StringContent("why") };
+        var start = time.GetUtcNow();
+
+        var response = await Finish(web.Send(new(Url), TestContext.Current.CancellationToken));
+
+        Assert.Equal((false, status, status == 0 ? null : "why"), (response.Success, response.StatusCode, response.Text));
+        Assert.Equal(attempts, server.Requests.Count);
+        Assert.Equal(attempts == 1 ? 0 : 1 + 3 + 5 + 7 + 6 * 8, (time.GetUtcNow() - start).TotalSeconds);
+    }
+
+    [Fact]
+    public async Task Stays_within_its_time()
+    {
+        server.Answer = _ =>
+        {
+            time.Advance(TimeSpan.FromSeconds(7));
+            throw new HttpRequestException("no route");
+        };
+        var response = await Finish(web.Send(new(Url) { Timeout = TimeSpan.FromSeconds(10) }, TestContext.Current.CancellationToken));
+        Assert.Equal((false, 2), (response.Success, server.Requests.Count));
+    }
+
+    [Fact]
+    public async Task A_silent_server_is_given_up_and_a_cancelled_call_ends()
+    {
+        server.Answer = null;
+        var response = await Finish(web.Send(new(Url + "?player=7") { MaxRetries = 0 }, TestContext.Current.CancellationToken));
+        Assert.Equal("Request timeout (0/NetworkError) http://127.0.0.1/file (host IP: 127.0.0.1)", response.ErrorMessage);
+
+        using var cancellation = new CancellationTokenSource();
+        var call = web.Send(new(Url), cancellation.Token);
+        cancellation.Cancel();
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => call);
+    }
+
+    [Fact]
+    public async Task A_damaged_file_is_fetched_again()
+    {
+        var answers = new Queue<string>(["hel", "hello"]);
+        server.Answer = _ => new(HttpStatusCode.OK) { Content = new StringContent(answers.Dequeue()) };
+        var request = new WebRequest(Url) { Method = HttpMethod.Get, Md5Checksum = "5d41402abc4b2a76b9719d911017c592" };
+        Assert.True(await Finish(web.Send(request, TestContext.Current.CancellationToken)) is { ChecksumPassed: true, Text: "hello" });
+
+        answers.Enqueue("hel");
+        Assert.True(await Finish(web.Send(request with { MaxRetries = 0 }, TestContext.Current.CancellationToken)) is { Success: true, ChecksumPassed: false });
+    }
+
+    [Theory]
+    [InlineData("GET", null, "GET /file?a=x+y%2fz&b= Accept-Encoding=")]
+    [InlineData("POST", "{}", "POST /file?a=x+y%2fz&b= Accept-Encoding= Accept=application/json Content-Type=text/json {}")]
+    [InlineData("DELETE", null, "DELETE /file Accept-Encoding= Content-Type=application/x-www-form-urlencoded a=x+y%2Fz&b=")]
+    public async Task Sends_parameters_and_headers(string method, string? body, string expected)
+    {
+        var request = new WebRequest(Url)
+        {
+            Method = new(method),
+            Body = body,
+            Parameters = new Dictionary<string, string?> { ["a "] = " x y/z ", ["b"] = null },
+            Headers = new Dictionary<string, string> { ["Accept-Encoding"] = "", ["Content-Type"] = "text/json" },
+        };
+        await Finish(web.Send(request, TestContext.Current.CancellationToken));
+        Assert.Equal(expected, server.Requests.Single());
+    }
+
+    [Theory]
+    [InlineData("PUT", Url, "Unsupported WebRequest method: 'PUT'")]
+    [InlineData("GET", "not a url", "Invalid URI: The format of the URI could not be determined.")]
+    public async Task An_impossible_request_is_a_failed_one(string method, string url, string message)
+    {
+        var response = await web.Send(new(url) { Method = new(method) }, TestContext.Current.CancellationToken);
+        Assert.Equal((false, 0, message), (response.Success, response.StatusCode, response.ErrorMessage));
+    }
+
+    [Fact]
+    public void Joins_urls()
+    {
+        Assert.Equal("https://a/b?c=1&d=2", UrlUtil.MakeUrl("https://a/b?c=1", new Dictionary<string, string?> { ["d"] = "2", [" "] = "3" }));
+        Assert.Equal("https://a/b", UrlUtil.AddSchema(UrlUtil.Combine("a/", "/b/")));
+        Assert.Equal("http://a", UrlUtil.AddSchema("http://a"));
+    }
+
+    /// <summary>Lets the time run until the answer is there.</summary>
+    async Task<WebResponse> Finish(Task<WebResponse> call)
+    {
+        for (; !call.IsCompleted; await Task.Yield()) time.Advance(TimeSpan.FromSeconds(1));
+        return await call;
+    }
+
+    sealed class FakeServer : HttpMessageHandler
+    {
+        public List<string> Requests { get; } = [];
+
+        /// <summary>Without one the server never answers.</summary>
+        public Func<HttpRequestMessage, HttpResponseMessage>? Answer { get; set; } = _ => new(HttpStatusCode.OK);
+
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+        {
+            var text = new StringBuilder($"{request.Method} {request.RequestUri!.PathAndQuery}");
+            foreach (var header in request.Headers.Concat(request.Content?.Headers.AsEnumerable() ?? []))
+                text.Append($" {header.Key}={string.Join(',', header.Value)}");
+            if (request.Content != null) text.Append($" {await request.Content.ReadAsStringAsync(cancellation)}");
+            Requests.Add(text.ToString());
+            if (Answer == null) await Task.Delay(-1, cancellation);
+            return Answer!(request);
+        }
+    }
+}
