@@ -1,0 +1,80 @@
+using static System.Numerics.BitOperations;
+
+namespace GinRummy.Server.Rules;
+
+/// <summary>
+/// Tries every way to sort a hand and keeps the best. Cards are bits, four for each rank, and are decided from the lowest up: the
+/// lowest one left starts a meld or is deadwood. Nothing gets better on the way, so a try ends once it can't beat the best.
+/// </summary>
+/// <param name="discards">One card too many is in the hand, and will be thrown away.</param>
+/// <param name="kept">The card that may not be thrown away, or 0.</param>
+sealed class MeldSearch(ulong hand, bool discards, ulong kept)
+{
+    const ulong OneRank = 0b1111, OneSuit = 0x1_1111_1111_1111;
+
+    readonly ulong[] melds = new ulong[3];
+    ulong[] best = [];
+    int bestScore = int.MaxValue;
+
+    public Arrangement Run()
+    {
+        Try(hand, meldCount: 0, deadwood: 0, points: 0, highest: 0);
+        var rest = best.Aggregate(hand, (cards, meld) => cards & ~meld);
+        return new()
+        {
+            Melds = [.. best.Select(meld => new Meld(IsSet(meld) ? MeldKind.Set : MeldKind.Sequence, CardsOf(meld)))],
+            Deadwood = CardsOf(rest),
+            Discard = discards && rest != 0 ? CardsOf(rest & ~kept)[^1] : null,
+        };
+    }
+
+    void Try(ulong rest, int meldCount, ulong deadwood, int points, int highest)
+    {
+        // First what counts after the discard, then what counts before it, then few loose cards, then few melds.
+        var score = (((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount;
+        if (score >= bestScore) return;
+        if (rest == 0)
+        {
+            if (discards && deadwood != 0 && (deadwood & ~kept) == 0) return;
+            (best, bestScore) = (melds[..meldCount], score);
+            return;
+        }
+        Span<ulong> found = stackalloc ulong[16];
+        foreach (var meld in found[..FindMelds(rest, found)])
+        {
+            melds[meldCount] = meld;
+            Try(rest & ~meld, meldCount + 1, deadwood, points, highest);
+        }
+        var card = rest & ~(rest - 1);
+        var value = Card.At(TrailingZeroCount(card)).Points;
+        Try(rest & ~card, meldCount, deadwood | card, points + value, discards && card != kept ? Math.Max(highest, value) : highest);
+    }
+
+    /// <summary>All melds that begin with the lowest card.</summary>
+    static int FindMelds(ulong cards, Span<ulong> found)
+    {
+        var count = 0;
+        var index = TrailingZeroCount(cards);
+        var lowest = 1ul << index;
+
+        var suit = cards & (OneSuit << (index & 3));
+        var run = lowest;
+        for (var next = lowest << 4; (suit & next) != 0; next <<= 4)
+            if (PopCount(run |= next) >= 3) found[count++] = run;
+
+        var set = cards & (OneRank << (index & ~3));
+        if (PopCount(set) >= 3) found[count++] = set;
+        if (PopCount(set) == 4)
+            for (var card = lowest << 1; (set & card) != 0; card <<= 1) found[count++] = set & ~card;
+        return count;
+    }
+
+    static bool IsSet(ulong meld) => (meld & ~(OneRank << (TrailingZeroCount(meld) & ~3))) == 0;
+
+    static Card[] CardsOf(ulong cards)
+    {
+        var list = new Card[PopCount(cards)];
+        for (var i = 0; i < list.Length; i++, cards &= cards - 1) list[i] = Card.At(TrailingZeroCount(cards));
+        return list;
+    }
+}

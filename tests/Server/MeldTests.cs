@@ -1,0 +1,83 @@
+using GinRummy.Server.Rules;
+
+namespace GinRummy.Server.Tests;
+
+public class MeldTests
+{
+    [Theory]
+    [InlineData("2♠ 3♦ 4♥ 7♦ 7♥ 7♣ 9♠ T♠ J♠ Q♠", "777 9TJQ", 9)]
+    [InlineData("A♠ 2♠ 3♠ 3♦ 3♥ 4♠ 5♠ K♣ K♦ Q♠", "A2345", 36)] // The set would cost more than it saves.
+    [InlineData("A♠ 2♠ 3♠ 4♠ 4♦ 4♥ 9♣ 9♦ 9♥ 9♠", "A23 444 9999", 0)]
+    [InlineData("Q♠ K♠ A♠ 2♦ 4♦ 6♦ 8♦ T♦ Q♦ 9♣", "", 70)] // No run goes round the corner.
+    [InlineData("5♦ 6♦ 7♦ 8♦ 9♦ T♦ A♠ A♥ A♣ 2♣", "AAA 56789T", 2)] // One long run, not two short ones.
+    public void Sorts_a_hand(string cards, string melds, int points)
+    {
+        var hand = Hand(cards);
+        var sorted = Arrangement.Of(hand);
+        Assert.Equal((melds, points), (Ranks(sorted), sorted.Points));
+        Assert.Equal(hand.Order(), sorted.Melds.SelectMany(meld => meld.Cards).Concat(sorted.Deadwood).Order());
+    }
+
+    [Theory]
+    [InlineData("A♠ 2♠ 3♠ 5♦ 6♦ 7♦ 8♦ 9♣ 9♦ 9♥ 9♠", null, Ending.BigGin, null)]
+    [InlineData("A♠ 2♠ 3♠ 5♦ 6♦ 7♦ 9♣ 9♦ 9♥ 9♠ K♠", null, Ending.Gin, "K♠")]
+    [InlineData("A♠ 2♠ 3♠ 5♦ 6♦ 7♦ 9♣ 9♦ 9♥ 9♠ 4♣", "4♣", Ending.Knock, "9♠")] // The 4 was just taken and has to stay.
+    [InlineData("A♠ 2♠ 3♠ 5♦ 6♦ 7♦ 9♣ 9♦ T♣ 4♣ 2♥", null, Ending.None, "T♣")]
+    public void Knows_how_a_round_may_end(string cards, string? taken, Ending ending, string? discard)
+    {
+        var sorted = Arrangement.Of(Hand(cards), taken == null ? null : Hand(taken)[0]);
+        Assert.Equal((ending, discard), (sorted.EndingWithin(10), sorted.Discard?.ToString()));
+    }
+
+    /// <summary>Against a plain search through all subsets, with few ranks and suits, so that many melds compete for the cards.</summary>
+    [Fact]
+    public void No_other_arrangement_is_better()
+    {
+        var random = new Random(7);
+        for (var round = 0; round < 300; round++)
+        {
+            var deck = Card.Deck.Where(card => (int)card.Rank < 4 + round % 10).ToArray();
+            random.Shuffle(deck);
+            var hand = deck[..(10 + round % 2)];
+            var taken = hand[0];
+            var sorted = Arrangement.Of(hand, taken);
+            Assert.All(sorted.Melds, meld => Assert.True(IsMeld(meld.Cards)));
+            var least = LeastPoints(hand);
+            if (hand.Length == 11 && least > 0)
+            {
+                Assert.NotEqual(taken, sorted.Discard);
+                least = hand[1..].Min(card => LeastPoints([.. hand.Where(other => other != card)]));
+            }
+            Assert.Equal(least, sorted.Points);
+        }
+    }
+
+    static int LeastPoints(Card[] hand)
+    {
+        var melds = Enumerable.Range(0, 1 << hand.Length).Where(subset => IsMeld(Pick(hand, subset))).ToArray();
+        return Least(0, 0);
+
+        int Least(int used, int first)
+        {
+            var least = Pick(hand, ~used).Sum(card => card.Points);
+            for (var i = first; i < melds.Length; i++)
+                if ((melds[i] & used) == 0) least = Math.Min(least, Least(used | melds[i], i + 1));
+            return least;
+        }
+    }
+
+    static Card[] Pick(Card[] hand, int subset) => [.. hand.Where((_, i) => (subset >> i & 1) == 1)];
+
+    static bool IsMeld(IReadOnlyList<Card> cards)
+    {
+        var sorted = cards.Order().ToArray();
+        return sorted.Length >= 3
+            && (sorted.All(card => card.Rank == sorted[0].Rank)
+                || sorted.Index().All(item => item.Item.Suit == sorted[0].Suit && item.Item.Rank == sorted[0].Rank + item.Index));
+    }
+
+    static string Ranks(Arrangement sorted) =>
+        string.Join(' ', sorted.Melds.Select(meld => string.Concat(meld.Cards.Select(card => card.ToString()[0]))));
+
+    static Card[] Hand(string cards) => [.. cards.Split(' ').Select(text => Card.Deck.Single(card => card.ToString() == text))];
+}
