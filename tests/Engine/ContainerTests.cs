@@ -37,6 +37,30 @@ public class ContainerTests
         Assert.Equal(["screen ends", "first ends", "second ends"], log);
     }
 
+    [Fact]
+    public void A_lazy_service_starts_at_its_first_use()
+    {
+        log.Clear();
+        var game = Container.Build(test.Stage, bindings =>
+        {
+            bindings.Single<Late>().Lazy();
+            bindings.Single<LateFriend>();
+        }).Start();
+        Assert.Empty(log);
+        Assert.Same(game.Resolve<Late>(), game.Resolve<LateFriend>().Late);
+        game.Dispose();
+        Assert.Equal(["late starts", "late ends"], log);
+    }
+
+    /// <summary>Uses a service that uses it.</summary>
+    sealed class Late(Lazy<LateFriend> friend) : IInitializable, IDisposable
+    {
+        public void Initialize() => log.Add(friend.Value.Late == this ? "late starts" : "");
+        public void Dispose() => log.Add("late ends");
+    }
+
+    sealed class LateFriend(Late late) { public Late Late => late; }
+
     interface INamed { string Name { get; } }
 
     sealed class First(Second second) : INamed, IInitializable, IDisposable

@@ -1,4 +1,3 @@
-using System.Collections;
 using GinRummy.Engine;
 using R3;
 
@@ -8,32 +7,6 @@ public class LifeCycleTests
 {
     readonly TestStage test = new();
     readonly List<string> events = [];
-
-    [Fact]
-    public void Routines_of_statecharts_wait_for_the_first_frame_and_a_stopped_one_never_starts()
-    {
-        var host = new LifeCycleHost(test.Stage);
-        IFsmRoutineRunner charts = host;
-        charts.StartRoutine(Run("a"));
-        charts.StartRoutine(Run("b")).Stop();
-        host.StartRoutine(Run("c"));
-        Assert.Equal(["c"], events);
-        test.Frame();
-        Assert.Equal(["c", "a"], events);
-        var last = charts.StartRoutine(Run("d"));
-        last.Stop();
-        last.Stop();
-        Assert.Equal(["c", "a", "d", "d ended"], events);
-        host.Dispose();
-        Assert.Equal(["c ended", "a ended"], events[4..].OrderDescending());
-
-        IEnumerator Run(string name)
-        {
-            events.Add(name);
-            try { yield return Wait.Seconds(100); }
-            finally { events.Add(name + " ended"); }
-        }
-    }
 
     [Fact]
     public void The_services_hear_what_happens_to_the_program()

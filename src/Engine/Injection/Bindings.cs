@@ -54,7 +54,8 @@ public sealed class Bindings
         all.Add(binding);
         registration.Keyed(binding.Position, typeof(object)).ExternallyOwned().OnActivated(made =>
         {
-            if (made.Instance is IDisposable service) disposables.Add((binding, service));
+            if (made.Instance is IDisposable disposable) disposables.Add((binding, disposable));
+            if (binding.IsLazy && made.Instance is IInitializable service) service.Initialize();
         });
         return binding;
     }
@@ -72,6 +73,7 @@ public sealed class Binding(int position, Type type)
 {
     internal int Position => position;
     internal int Order { get; private set; }
+    internal bool IsLazy { get; private set; }
 
     internal bool IsStarted { get; private set; } = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
 
@@ -79,6 +81,14 @@ public sealed class Binding(int position, Type type)
     public Binding Eager()
     {
         IsStarted = true;
+        return this;
+    }
+
+    /// <summary>Made at first use, and then initialised at once, though it would be made when the container starts.</summary>
+    public Binding Lazy()
+    {
+        IsStarted = false;
+        IsLazy = true;
         return this;
     }
 

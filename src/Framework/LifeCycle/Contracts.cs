@@ -9,17 +9,6 @@ public interface IRoutineRunner
     void StopRoutine(Routine? routine);
 }
 
-/// <summary>Runs the routines of statecharts.</summary>
-public interface IFsmRoutineRunner
-{
-    IFsmRunningRoutine StartRoutine(IEnumerator routine);
-}
-
-public interface IFsmRunningRoutine
-{
-    void Stop();
-}
-
 /// <summary>What happens to the program as a whole.</summary>
 public interface ILifeCycleEventSource
 {

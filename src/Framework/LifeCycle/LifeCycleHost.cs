@@ -2,15 +2,11 @@ using System.Collections;
 
 namespace GinRummy.Framework;
 
-/// <summary>
-/// Connects the services to the stage: tells them what happens to the program, and runs their routines. Those of statecharts
-/// wait for the first frame, when all services stand.
-/// </summary>
-public sealed class LifeCycleHost : IRoutineRunner, IFsmRoutineRunner, ILifeCycleEventSource, IDisposable
+/// <summary>Connects the services to the stage: tells them what happens to the program, and runs their routines.</summary>
+public sealed class LifeCycleHost : IRoutineRunner, ILifeCycleEventSource, IDisposable
 {
     readonly Stage stage;
     readonly ObservableProperty<bool> appInFocus, appInGamePlay;
-    List<RunningRoutine>? pending = [];
 
     public LifeCycleHost(Stage stage)
     {
@@ -21,7 +17,6 @@ public sealed class LifeCycleHost : IRoutineRunner, IFsmRoutineRunner, ILifeCycl
         stage.WentToBackground += EnterBackground;
         stage.Quitting += OnQuitApplicationEvent.Invoke;
         stage.Keyboard.Unhandled += Press;
-        stage.Post(Start);
     }
 
     public Signal OnQuitApplicationEvent { get; } = new();
@@ -50,21 +45,6 @@ public sealed class LifeCycleHost : IRoutineRunner, IFsmRoutineRunner, ILifeCycl
     public Routine StartRoutine(IEnumerator routine) => stage.Routines.Start(routine, this);
     public void StopRoutine(Routine? routine) => routine?.Stop();
 
-    IFsmRunningRoutine IFsmRoutineRunner.StartRoutine(IEnumerator routine)
-    {
-        var running = new RunningRoutine(this, routine);
-        if (pending == null) running.Start();
-        else pending.Add(running);
-        return running;
-    }
-
-    void Start()
-    {
-        var waiting = pending!;
-        pending = null;
-        foreach (var routine in waiting) routine.Start();
-    }
-
     void EnterForeground() => SetFocus(true, OnEnterForegroundEvent);
     void EnterBackground() => SetFocus(false, OnEnterBackgroundEvent);
 
@@ -86,25 +66,6 @@ public sealed class LifeCycleHost : IRoutineRunner, IFsmRoutineRunner, ILifeCycl
         stage.WentToBackground -= EnterBackground;
         stage.Quitting -= OnQuitApplicationEvent.Invoke;
         stage.Keyboard.Unhandled -= Press;
-        pending?.Clear();
         stage.Routines.StopAll(this);
-    }
-
-    /// <summary>A statechart's routine. Stopped while it waits for the first frame, it never starts.</summary>
-    sealed class RunningRoutine(LifeCycleHost host, IEnumerator steps) : IFsmRunningRoutine
-    {
-        Routine? running;
-        bool stopped;
-
-        public void Start()
-        {
-            if (!stopped) running = host.StartRoutine(steps);
-        }
-
-        public void Stop()
-        {
-            stopped = true;
-            running?.Stop();
-        }
     }
 }

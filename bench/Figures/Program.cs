@@ -1,0 +1,29 @@
+using System.Diagnostics;
+using GinRummy.Figures;
+
+// The figures we promise: dotnet run -c Release --project bench/Figures -- NAME, or without a name for all of them.
+var figures = new Dictionary<string, Action>
+{
+    ["statechart"] = Statechart.Measure,
+};
+foreach (var (name, measure) in figures)
+    if (args.Length == 0 || args.Contains(name)) measure();
+
+static class Figure
+{
+    /// <summary>Prints the median time of a call, and what it allocates.</summary>
+    public static void Print(string what, Action call, int calls = 100_000)
+    {
+        var times = new double[calls];
+        for (var i = 0; i < calls; i++) call();
+        var allocated = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < calls; i++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            call();
+            times[i] = Stopwatch.GetElapsedTime(start).TotalMicroseconds;
+        }
+        allocated = GC.GetAllocatedBytesForCurrentThread() - allocated;
+        Console.WriteLine($"{what}: {times.Order().ElementAt(calls / 2):0.0} µs, {allocated / calls} bytes");
+    }
+}

@@ -1,0 +1,173 @@
+using System.Runtime.ExceptionServices;
+
+namespace GinRummy.Framework;
+
+/// <summary>
+/// How a statechart runs. A run takes one event after the other, each with all that follows from it, until nothing is left to do.
+/// </summary>
+partial class Fsm
+{
+    /// <summary>Leads out of vertices that are complete. Never in the queue.</summary>
+    internal static readonly FsmEvent Completion = new("completion");
+
+    readonly Lock interaction = new();
+    readonly Queue<FsmEvent> queue = new();
+    readonly Queue<FsmActivity.Group> ended = new();
+    object context = new();
+    bool isRunning;
+
+    internal bool HasFinished { get; set; }
+    internal bool HasTerminated { get; set; }
+
+    /// <param name="begin">Gives the run its work; false if there is none.</param>
+    void Run(string? part, Func<bool> begin)
+    {
+        Exception? failure = null;
+        Action tell;
+        lock (interaction)
+        {
+            Telemetry.Begin(part);
+            if (isRunning)
+            {
+                // A callback asks. The run that called it will see to it.
+                if (begin()) Telemetry.End(part);
+                return;
+            }
+            isRunning = true;
+            try
+            {
+                if (!begin()) return;
+                RunToCompletion();
+                Telemetry.End(part);
+                HasTerminated |= vertices.Exists(vertex => vertex.IsStuck);
+            }
+            catch (Exception error) { failure = error; }
+            finally { isRunning = false; }
+            if (failure == null && !HasTerminated && !HasFinished) return;
+            tell = End(failure);
+        }
+        tell();
+        if (failure != null) ExceptionDispatchInfo.Throw(failure);
+    }
+
+    void RunToCompletion()
+    {
+        do
+        {
+            FinishActivities();
+            if (queue.Count == 0) RecallDeferred();
+            Telemetry.Begin("[ PROCESSING ] [ Event Queue ]");
+            Telemetry.ReportActive();
+            while (queue.TryDequeue(out var trigger)) Take(trigger);
+            Telemetry.End("[ PROCESSING ] [ Event Queue ]");
+            Telemetry.ReportActive();
+        }
+        while (ended.Count > 0);
+    }
+
+    void Take(FsmEvent trigger)
+    {
+        Telemetry.Begin("[ PROCESSING ] [ TRIGGER ]");
+        if (Defer(trigger)) return;
+        OpenVertices();
+        Current = trigger;
+        if (Step(trigger))
+        {
+            if (trigger.Deferrals > 0) Telemetry.Log(2, $"[ RECALLED ] {trigger}");
+            // One step for each region that takes the event.
+            while (Step(trigger)) { }
+            TakeCompletions();
+            if (queue.Count == 0) RecallDeferred();
+            Current = null;
+        }
+        else
+        {
+            Current = null;
+            EventRejectedEvent?.Invoke(trigger);
+            Telemetry.Warn($"TRIGGER '{trigger}' REJECTED");
+            Telemetry.ReportTriggerable();
+        }
+        Telemetry.End("[ PROCESSING ] [ TRIGGER ]");
+        Telemetry.ReportTriggerable();
+    }
+
+    /// <summary>Goes on from all vertices that are complete.</summary>
+    void TakeCompletions()
+    {
+        bool hasMoved;
+        do
+        {
+            hasMoved = Step(Completion);
+            if (HasTerminated || HasFinished) return;
+        }
+        while (hasMoved);
+        Telemetry.ReportDoing();
+        Telemetry.ReportActive();
+    }
+
+    /// <summary>
+    /// One transition, with all it leads out of and into. First the vertices change, then the callbacks are called. False if no vertex
+    /// has a use for the event.
+    /// </summary>
+    bool Step(FsmEvent trigger)
+    {
+        Telemetry.Log(5, $"[ EXECUTING TRIGGER ] {trigger}");
+        var step = new FsmStep(this);
+        lock (context)
+            if (vertices.FindLast(vertex => vertex.Take(trigger, step)) == null) return false;
+        Call("[ SYNC ]", vertices, vertex => vertex.Synchronize(step));
+        foreach (var vertex in vertices) vertex.Enter(step);
+
+        Call("[ EVENT ACTIONS ]", step.EventEffects, effect => effect(Args));
+        if (!HasTerminated) Call("[ EXIT ACTIONS ]", step.Exits, state => state.CallExits(Args));
+        Call("[ TRANSITION ACTIONS ]", step.Effects, effect => effect.Callback(effect.Args));
+        Call("[ ENTRY ACTIONS ]", step.Entries, state => state.CallEntries(Args));
+        Call("[ DO ACTIONS ]", step.Entries, state => state.StartActivities(Args));
+        FinishActivities();
+        return true;
+    }
+
+    void Call<T>(string part, List<T> items, Action<T> call)
+    {
+        Telemetry.Begin(part);
+        foreach (var item in items) call(item);
+        Telemetry.End(part);
+    }
+
+    /// <summary>Completes the states whose activities have ended, also those that ended in a callback of this step.</summary>
+    void FinishActivities()
+    {
+        var isAnyComplete = false;
+        while (ended.TryDequeue(out var activity)) isAnyComplete |= activity.State.Finish(activity);
+        if (isAnyComplete) TakeCompletions();
+    }
+
+    /// <summary>The chart is over. Returns the call that tells others, for when they may use it again.</summary>
+    Action End(Exception? failure)
+    {
+        Halt();
+        deferred.AddRange(queue);
+        queue.Clear();
+        var rest = deferred.ToArray();
+        var hasTerminated = HasTerminated || failure != null;
+        var hasFinished = HasFinished && failure == null;
+        if (hasTerminated) Telemetry.Log(5, $"[ TERMINATE ]");
+        if (hasFinished) Telemetry.Log(5, $"[ FINISH ]");
+        if (hasFinished) deferred.Clear();
+        return () =>
+        {
+            if (hasTerminated) TerminateEvent?.Invoke(failure, rest);
+            if (hasFinished) FinishEvent?.Invoke(rest);
+        };
+    }
+}
+
+/// <summary>The callbacks that one step leads to.</summary>
+sealed class FsmStep(Fsm fsm)
+{
+    public Fsm Fsm => fsm;
+    public List<Action<FsmArgs>> EventEffects { get; } = [];
+    public List<FsmState> Exits { get; } = [];
+    public List<(Action<FsmArgs> Callback, FsmArgs Args)> Effects { get; } = [];
+    public List<FsmState> Entries { get; } = [];
+}

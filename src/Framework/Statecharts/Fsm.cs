@@ -1,0 +1,140 @@
+namespace GinRummy.Framework;
+
+/// <summary>
+/// A statechart: states within states, some side by side, that react to events. Services whose behaviour depends on what happened
+/// before are written as one.
+/// </summary>
+/// <remarks>Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.</remarks>
+public sealed partial class Fsm : IDisposable
+{
+    readonly List<FsmVertex> vertices = [];
+    int vertexCount;
+
+    /// <param name="define">Makes the vertices and the transitions between them.</param>
+    public Fsm(Action<FsmEditor> define)
+    {
+        var editor = new FsmEditor(this, null);
+        define(editor);
+        editor.Close();
+        CheckRegion(null);
+    }
+
+    /// <summary>An event for which no active state had a use.</summary>
+    public event Action<FsmEvent>? EventRejectedEvent;
+
+    /// <summary>The chart has reached its final vertex. As with the next two, the events that still waited come along.</summary>
+    public event Action<IReadOnlyList<FsmEvent>>? FinishEvent;
+
+    /// <summary>The chart was stopped from outside.</summary>
+    public event Action<IReadOnlyList<FsmEvent>>? StopEvent;
+
+    /// <summary>The chart broke off, with an error if there was one. When it is started again, it takes the events that waited.</summary>
+    public event Action<Exception?, IReadOnlyList<FsmEvent>>? TerminateEvent;
+
+    public bool Started { get; private set; }
+    public FsmTelemetry Telemetry { get; } = new();
+    public IReadOnlyList<FsmVertex> Vertices => vertices;
+
+    /// <summary>All events that some state reacts to.</summary>
+    public IEnumerable<FsmEvent> Events => vertices.SelectMany(vertex => vertex.Transitions).SelectMany(transition => transition.Events).Distinct();
+
+    /// <summary>The event that is being taken.</summary>
+    internal FsmEvent? Current { get; set; }
+
+    internal FsmArgs Args => new(this, Current);
+    internal FsmVertex? Initial { get; set; }
+    internal Dictionary<object, FsmVertex> Shared { get; } = [];
+
+    internal int NextVertexId() => vertexCount++;
+    internal void Add(FsmVertex vertex) => vertices.Add(vertex);
+
+    internal void CheckRegion(FsmState? around)
+    {
+        foreach (var vertex in vertices)
+            if (vertex.Parent == around) vertex.Check();
+    }
+
+    /// <param name="contextLock">Held while states change, so that code which locks it too sees the chart at rest.</param>
+    public void Start(object? contextLock = null) => Run("[ START ]", () =>
+    {
+        if (Started)
+        {
+            Telemetry.Error("INVALID START, FSM ALREADY STARTED.");
+            return false;
+        }
+        queue.Clear();
+        Current = null;
+        (HasTerminated, HasFinished) = (false, Initial == null);
+        if (Initial == null) return true;
+        Started = true;
+        context = contextLock ?? context;
+        Initial.Prepare();
+        Initial.Enter(new(this));
+        TakeCompletions();
+        return true;
+    });
+
+    /// <summary>Hands an event to this chart alone.</summary>
+    public void Trigger(FsmEvent? trigger)
+    {
+        if (trigger == null) Telemetry.Error("INVALID TRIGGER null.");
+        else Run(null, () =>
+        {
+            if (!Started)
+            {
+                EventRejectedEvent?.Invoke(trigger);
+                Telemetry.Error($"INVALID TRIGGER '{trigger}'; NOT STARTED.");
+                return false;
+            }
+            queue.Enqueue(trigger);
+            Telemetry.Log(2, $"[ TRIGGER ]  '{trigger}'");
+            return true;
+        });
+    }
+
+    /// <summary>An activity has ended, and with it perhaps its state.</summary>
+    internal void Finish(FsmActivity.Group activity) => Run("[ PROCESSING ] [ DO ACTIVITY ]", () =>
+    {
+        if (Started) ended.Enqueue(activity);
+        else Telemetry.Error("INVALID DO ACTIVITY COMPLETE, FSM NOT STARTED.");
+        return Started;
+    });
+
+    /// <summary>Aborts all activities; no exit is called. Returns the events that still waited, or nothing if the chart wasn't started.</summary>
+    public IReadOnlyList<FsmEvent>? Stop()
+    {
+        lock (interaction)
+        {
+            if (!Started)
+            {
+                Telemetry.Error("INVALID STOP, FSM NOT STARTED.");
+                return null;
+            }
+            var rest = deferred.ToArray();
+            deferred.Clear();
+            if (Halt())
+            {
+                Telemetry.Log(5, $"[ STOP ]");
+                StopEvent?.Invoke(rest);
+            }
+            return rest;
+        }
+    }
+
+    public void Dispose()
+    {
+        if (Started) Stop();
+        foreach (var trigger in Events) trigger.RemoveUser(this);
+    }
+
+    /// <summary>Makes all vertices inactive; false if they were.</summary>
+    bool Halt()
+    {
+        Started = false;
+        var wasActive = vertices.Exists(vertex => vertex.Status != FsmStatus.Inactive);
+        foreach (var vertex in vertices)
+            try { vertex.Stop(); }
+            catch (Exception error) { Log.Error(error.ToString()); } // One activity that fails to end must not keep the others.
+        return wasActive;
+    }
+}

@@ -1,0 +1,91 @@
+namespace GinRummy.Framework;
+
+/// <summary>
+/// Defines a region of a statechart: the top of the chart, or what lies within a state. First make the vertices, then the
+/// transitions between them, also from one region to another. What is defined first is looked at last when an event comes.
+/// </summary>
+public sealed class FsmEditor
+{
+    readonly FsmState? parent;
+    readonly Fsm fsm;
+    bool isClosed;
+
+    internal FsmEditor(Fsm fsm, FsmState? parent) => (this.fsm, this.parent) = (fsm, parent);
+
+    /// <summary>The chart that is being defined. It can be started and triggered when its definition is complete.</summary>
+    public Fsm Fsm => fsm;
+
+    /// <param name="id">Under which others find the state, in all regions of the chart.</param>
+    public FsmState State(string? name = null, object? id = null)
+    {
+        if (id != null && fsm.Shared.ContainsKey(id)) throw new InvalidOperationException("Error, vertex already exist");
+        return Share(id, Add(new FsmState(fsm, parent, name)));
+    }
+
+    /// <summary>Where the region starts.</summary>
+    public FsmVertex Initial(string? name = null)
+    {
+        if (parent == null && fsm.Initial != null) throw new InvalidOperationException("Duplicated initial vertex");
+        var initial = Add(new FsmPseudoState(fsm, parent, name, isChoice: false));
+        if (parent == null) fsm.Initial = initial;
+        else parent.Initial = initial;
+        return initial;
+    }
+
+    /// <summary>Where the region ends.</summary>
+    public FsmVertex Final(string? name = null) => Add(new FsmFinal(fsm, parent, name));
+
+    /// <summary>Ends the whole chart. A supervised service is started anew.</summary>
+    public FsmVertex Terminate(string? name = null) => new FsmTerminate(fsm, name);
+
+    /// <summary>Goes the first way whose conditions hold; the one without conditions is tried last.</summary>
+    public FsmVertex Choice(string? name = null) => Add(new FsmPseudoState(fsm, parent, name, isChoice: true));
+
+    /// <summary>Joins several ways into one.</summary>
+    public FsmVertex Junction(string? name = null) => Add(new FsmPseudoState(fsm, parent, name, isChoice: false));
+
+    /// <summary>Enters several states, which are then active side by side.</summary>
+    public FsmVertex Fork(string? name = null) => Synchronization(name, 2, int.MaxValue);
+
+    /// <summary>Goes on when all states that lead here are complete.</summary>
+    public FsmVertex Join(string? name = null) => Synchronization(name, 1, 1);
+
+    /// <summary>A join and a fork in one.</summary>
+    public FsmVertex Synchronization(string? name = null) => Synchronization(name, 1, int.MaxValue);
+
+    /// <summary>Leads to the state of this region that was active last.</summary>
+    public FsmVertex ShallowHistory(string? name = null) =>
+        Add(new FsmShallowHistory(fsm, parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
+
+    /// <summary>A junction that charts in different places share: who asks for it first makes it.</summary>
+    public FsmVertex EntryPoint(object id, string? name = null)
+    {
+        var point = fsm.Shared.GetValueOrDefault(id) ?? Share(id, Junction());
+        point.Name = name ?? point.Name;
+        return point;
+    }
+
+    /// <summary>The same as <see cref="EntryPoint"/>, for a way out.</summary>
+    public FsmVertex ExitPoint(object id, string? name = null) => EntryPoint(id, name);
+
+    /// <summary>The state made under an identifier, if there is one.</summary>
+    public FsmState? GetState(object id) => (FsmState?)fsm.Shared.GetValueOrDefault(id);
+
+    internal void Close() => isClosed = true;
+
+    FsmVertex Synchronization(string? name, int least, int most) => Add(new FsmSynchronization(fsm, parent, name, least, most));
+
+    T Add<T>(T vertex) where T : FsmVertex
+    {
+        if (isClosed) throw new InvalidOperationException("Error, the state is closed for editing");
+        fsm.Add(vertex);
+        parent?.SetComposite();
+        return vertex;
+    }
+
+    T Share<T>(object? id, T vertex) where T : FsmVertex
+    {
+        if (id != null) fsm.Shared.Add(id, vertex);
+        return vertex;
+    }
+}

@@ -1,0 +1,40 @@
+namespace GinRummy.Framework;
+
+/// <summary>A service whose behaviour is a statechart.</summary>
+public interface IFsmService
+{
+    void DefineFsm(FsmEditor fsm);
+}
+
+public static class FsmServices
+{
+    /// <summary>Lets other services run within a state: one fills the state, several run side by side. The state is complete when all are.</summary>
+    public static void Run(this FsmState state, params IReadOnlyList<IFsmService> services)
+    {
+        if (services is [var only])
+        {
+            state.Name += $"<{only.GetType().Name}>";
+            only.DefineFsm(state.SubFsm());
+            return;
+        }
+        var region = state.Nest();
+        // A fork and a join need states around them.
+        var start = region.State("<start>");
+        var fork = region.Fork("<fork>");
+        region.Initial("<initial>").Transition().Target(start);
+        start.Transition().Target(fork);
+        var join = region.Join("<join>");
+        foreach (var service in services)
+        {
+            var before = region.State($"<{service.GetType().Name}><start>");
+            var part = region.State();
+            fork.Transition().Target(before);
+            before.Transition().Target(part);
+            part.Run(service);
+            part.Transition().Target(join);
+        }
+        var end = region.State("<end>");
+        join.Transition().Target(end);
+        end.Transition().Target(region.Final("<final>"));
+    }
+}
