@@ -1,6 +1,5 @@
 using System.Net;
 using System.Text;
-using GinRummy.Framework;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Framework.Tests;

@@ -1,3 +1,5 @@
+using System.Runtime.ExceptionServices;
+
 namespace GinRummy.Framework;
 
 /// <summary>
@@ -7,7 +9,10 @@ namespace GinRummy.Framework;
 /// <remarks>Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.</remarks>
 public sealed partial class Fsm : IDisposable
 {
+    readonly Lock interaction = new();
     readonly List<FsmVertex> vertices = [];
+    object context = new();
+    bool isRunning;
     int vertexCount;
 
     /// <param name="define">Makes the vertices and the transitions between them.</param>
@@ -42,6 +47,8 @@ public sealed partial class Fsm : IDisposable
     internal FsmEvent? Current { get; set; }
 
     internal FsmArgs Args => new(this, Current);
+    internal bool HasFinished { get; set; }
+    internal bool HasTerminated { get; set; }
     internal FsmVertex? Initial { get; set; }
     internal Dictionary<object, FsmVertex> Shared { get; } = [];
 
@@ -125,6 +132,56 @@ public sealed partial class Fsm : IDisposable
     {
         if (Started) Stop();
         foreach (var trigger in Events) trigger.RemoveUser(this);
+    }
+
+    /// <param name="begin">Gives the run its work; false if there is none.</param>
+    void Run(string? part, Func<bool> begin)
+    {
+        Exception? failure = null;
+        Action tell;
+        lock (interaction)
+        {
+            Telemetry.Begin(part);
+            if (isRunning)
+            {
+                // A callback asks. The run that called it will see to it.
+                if (begin()) Telemetry.End(part);
+                return;
+            }
+            isRunning = true;
+            try
+            {
+                if (!begin()) return;
+                RunToCompletion();
+                Telemetry.End(part);
+                HasTerminated |= vertices.Exists(vertex => vertex.IsStuck);
+            }
+            catch (Exception error) { failure = error; }
+            finally { isRunning = false; }
+            if (failure == null && !HasTerminated && !HasFinished) return;
+            tell = End(failure);
+        }
+        tell();
+        if (failure != null) ExceptionDispatchInfo.Throw(failure);
+    }
+
+    /// <summary>The chart is over. Returns the call that tells others, for when they may use it again.</summary>
+    Action End(Exception? failure)
+    {
+        Halt();
+        deferred.AddRange(queue);
+        queue.Clear();
+        var rest = deferred.ToArray();
+        var hasTerminated = HasTerminated || failure != null;
+        var hasFinished = HasFinished && failure == null;
+        if (hasTerminated) Telemetry.Log(5, $"[ TERMINATE ]");
+        if (hasFinished) Telemetry.Log(5, $"[ FINISH ]");
+        if (hasFinished) deferred.Clear();
+        return () =>
+        {
+            if (hasTerminated) TerminateEvent?.Invoke(failure, rest);
+            if (hasFinished) FinishEvent?.Invoke(rest);
+        };
     }
 
     /// <summary>Makes all vertices inactive; false if they were.</summary>

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Framework;
 
 /// <summary>
@@ -28,6 +30,7 @@ public sealed class FsmState : FsmVertex
         return this;
     }
 
+    [OverloadResolutionPriority(1)]
     public FsmState Entry(Action callback) => Entry(_ => callback());
 
     /// <summary>Called when the state is left.</summary>
@@ -37,6 +40,7 @@ public sealed class FsmState : FsmVertex
         return this;
     }
 
+    [OverloadResolutionPriority(1)]
     public FsmState Exit(Action callback) => Exit(_ => callback());
 
     /// <summary>Started when the state was entered; runs until it is completed, or aborted since the state is left.</summary>

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Framework;
 
 /// <summary>What becomes of an event that can't be taken now, but may be taken later.</summary>
@@ -41,6 +43,8 @@ public sealed class FsmTransition
         return this;
     }
 
+    // The priority lets "Effect(done.Trigger)" mean the call without data.
+    [OverloadResolutionPriority(1)]
     public FsmTransition Effect(Action effect) => Effect(_ => effect());
 
     public FsmTransition Target(FsmVertex vertex)

@@ -214,9 +214,8 @@ public sealed class FsmTests
         var fsm = Chart(top =>
         {
             var state = top.State("State");
-            state.Event(go).Effect(() =>
+            state.Event(go).Effect(other.Trigger).Effect(() =>
             {
-                other.Trigger();
                 if (isBroken) throw new ArithmeticException("broken");
                 log.Add("go");
             });

@@ -1,54 +1,16 @@
-using System.Runtime.ExceptionServices;
-
 namespace GinRummy.Framework;
 
 /// <summary>
-/// How a statechart runs. A run takes one event after the other, each with all that follows from it, until nothing is left to do.
+/// The heart of a statechart: takes one event after the other, each with all that follows from it, until nothing is left to do. What
+/// callbacks trigger meanwhile goes to the end of the queue.
 /// </summary>
 partial class Fsm
 {
     /// <summary>Leads out of vertices that are complete. Never in the queue.</summary>
     internal static readonly FsmEvent Completion = new("completion");
 
-    readonly Lock interaction = new();
     readonly Queue<FsmEvent> queue = new();
     readonly Queue<FsmActivity.Group> ended = new();
-    object context = new();
-    bool isRunning;
-
-    internal bool HasFinished { get; set; }
-    internal bool HasTerminated { get; set; }
-
-    /// <param name="begin">Gives the run its work; false if there is none.</param>
-    void Run(string? part, Func<bool> begin)
-    {
-        Exception? failure = null;
-        Action tell;
-        lock (interaction)
-        {
-            Telemetry.Begin(part);
-            if (isRunning)
-            {
-                // A callback asks. The run that called it will see to it.
-                if (begin()) Telemetry.End(part);
-                return;
-            }
-            isRunning = true;
-            try
-            {
-                if (!begin()) return;
-                RunToCompletion();
-                Telemetry.End(part);
-                HasTerminated |= vertices.Exists(vertex => vertex.IsStuck);
-            }
-            catch (Exception error) { failure = error; }
-            finally { isRunning = false; }
-            if (failure == null && !HasTerminated && !HasFinished) return;
-            tell = End(failure);
-        }
-        tell();
-        if (failure != null) ExceptionDispatchInfo.Throw(failure);
-    }
 
     void RunToCompletion()
     {
@@ -140,25 +102,6 @@ partial class Fsm
         var isAnyComplete = false;
         while (ended.TryDequeue(out var activity)) isAnyComplete |= activity.State.Finish(activity);
         if (isAnyComplete) TakeCompletions();
-    }
-
-    /// <summary>The chart is over. Returns the call that tells others, for when they may use it again.</summary>
-    Action End(Exception? failure)
-    {
-        Halt();
-        deferred.AddRange(queue);
-        queue.Clear();
-        var rest = deferred.ToArray();
-        var hasTerminated = HasTerminated || failure != null;
-        var hasFinished = HasFinished && failure == null;
-        if (hasTerminated) Telemetry.Log(5, $"[ TERMINATE ]");
-        if (hasFinished) Telemetry.Log(5, $"[ FINISH ]");
-        if (hasFinished) deferred.Clear();
-        return () =>
-        {
-            if (hasTerminated) TerminateEvent?.Invoke(failure, rest);
-            if (hasFinished) FinishEvent?.Invoke(rest);
-        };
     }
 }
 

@@ -1,0 +1,92 @@
+using System.Globalization;
+
+namespace GinRummy.Testbed;
+
+/// <summary>A slider from 0 to 100 that stands for a value of any kind: a number, yes or no, or one of a few names.</summary>
+sealed class FsmTestbedSlider : Component, IPointerTarget
+{
+    const float Room = 230;
+
+    static readonly Picture round = Shapes.Pill(Look.Gold);
+    Func<int, object> valueMap = position => position.ToString(CultureInfo.InvariantCulture);
+    Image knob = null!;
+    Label label = null!, value = null!;
+
+    public Signal OnValueChanged { get; } = new();
+
+    public int Position
+    {
+        get;
+        set
+        {
+            value = Math.Clamp(value, 0, 100);
+            if (field == value) return;
+            field = value;
+            Refresh();
+            OnValueChanged.Invoke();
+        }
+    }
+
+    public object GetValue() => valueMap(Position);
+
+    /// <summary>Goes to the first position that stands for the value, if there is one.</summary>
+    public void SetValue(object wanted)
+    {
+        for (var position = 0; position <= 100; position++)
+        {
+            if (!wanted.Equals(valueMap(position))) continue;
+            Position = position;
+            return;
+        }
+    }
+
+    public void SetValueMap(Func<int, object> map)
+    {
+        valueMap = map;
+        Refresh();
+    }
+
+    /// <summary>Yes and no share the slider, as do the names of an enumeration.</summary>
+    public void SetValueMap<T>()
+    {
+        if (typeof(T) == typeof(bool)) SetValueMap(position => position >= 50);
+        if (!typeof(T).IsEnum) return;
+        var values = Enum.GetValues(typeof(T)).Cast<object>().ToArray();
+        var share = Math.Max(1, 100 / values.Length);
+        SetValueMap(position => values[Math.Min(position / share, values.Length - 1)]);
+    }
+
+    public void SetLabel(string text) => label.Text = text;
+
+    /// <summary>Slides to a position within some milliseconds.</summary>
+    public async Task Animate(int to, int duration)
+    {
+        var (from, start) = (Position, Stage.Now);
+        for (var passed = 0.0; passed < duration; passed = (Stage.Now - start) * 1000)
+        {
+            Position = (int)Math.Round(from + (to - from) * passed / duration);
+            await Stage.NextFrame();
+        }
+        Position = to;
+    }
+
+    protected override void Created()
+    {
+        label = Object.Add<Label>("Label").Write("", Look.Note, Corner.Left).Size(120, 24).At(Corner.Left);
+        Object.Add<Image>("Bar").Show(Look.Counter).Size(Room + 28, 14).At(0, 0);
+        knob = Object.Add<Image>("Knob").Show(round).Size(28, 28);
+        value = Object.Add<Label>("Value").Write("", Look.Note, Corner.Right).Size(100, 24).At(Corner.Right);
+        Refresh();
+    }
+
+    public bool Wants(PointerEventKind kind) => kind is PointerEventKind.Down or PointerEventKind.PotentialDrag or PointerEventKind.Drag;
+
+    public void On(PointerEvent touch) =>
+        Position = (int)Math.Round((touch.Position.X - Object.WorldPosition.X + Room / 2) / Room * 100);
+
+    void Refresh()
+    {
+        knob.At((Position / 100f - 0.5f) * Room, 0);
+        value.Text = $"{GetValue()}";
+    }
+}

@@ -1,0 +1,37 @@
+using R3;
+
+namespace GinRummy.Framework;
+
+public static class ReactiveExtensions
+{
+    /// <summary>Calls back when somebody subscribes for the first time.</summary>
+    public static Observable<T> DoOnDemand<T>(this Observable<T> source, Action onDemand)
+    {
+        var isWanted = 0;
+        return source.Do(onSubscribe: () =>
+        {
+            if (Interlocked.Exchange(ref isWanted, 1) == 0) onDemand();
+        });
+    }
+
+    /// <summary>
+    /// Calls back when there are subscribers, and when the last one has gone. Who stays until the source ends doesn't count as gone.
+    /// </summary>
+    public static Observable<T> DoOnDemand<T>(this Observable<T> source, Action onDemand, Action onDemandEnd)
+    {
+        var subscribers = 0;
+        return Observable.Create<T>(observer =>
+        {
+            var hasEnded = false;
+            if (Interlocked.Increment(ref subscribers) == 1) onDemand();
+            var subscription = source.Do(onCompleted: _ => hasEnded = true).Subscribe(observer);
+            return Disposable.Create(() =>
+            {
+                subscription.Dispose();
+                if (hasEnded || Interlocked.Decrement(ref subscribers) != 0) return;
+                onDemandEnd();
+                (source as IDisposable)?.Dispose();
+            });
+        });
+    }
+}
