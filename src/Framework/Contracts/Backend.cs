@@ -1,0 +1,63 @@
+using System.Runtime.CompilerServices;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Framework;
+
+/// <summary>
+/// Asks the backend questions in GraphQL. Answers come on the main thread as the server wrote them; what they say, errors included,
+/// is for the caller to read. A call that fails throws a <see cref="ResponseException"/>; cancelling gives it up.
+/// </summary>
+public interface IGraphQlService
+{
+    /// <summary>A question that anybody may ask.</summary>
+    Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default);
+
+    /// <summary>A question of the player who is signed in.</summary>
+    Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default);
+
+    /// <summary>The same, without variables.</summary>
+    Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default);
+
+    /// <param name="url">A whole address, or what follows that of the private requests.</param>
+    Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default);
+
+    /// <summary>Repeats the request until an answer passes the check or the strategy gives up. The caller hears of it through the check only.</summary>
+    void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check);
+}
+
+/// <summary>The usual body of a question; requests may also be records of their own.</summary>
+public sealed record GraphQlRequest(
+    string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null);
+
+public interface IResponse
+{
+    string Data { get; }
+}
+
+/// <param name="StatusCode">Of the HTTP answer; 0 if there was none.</param>
+public sealed class ResponseException(string message, int statusCode = 0, string? response = null) : Exception(message)
+{
+    public int StatusCode => statusCode;
+    public string? Response => response;
+}
+
+public interface IRetryStrategy
+{
+    /// <summary>Counts a failed attempt.</summary>
+    void Next();
+
+    bool TryAgain();
+    float GetDelayInSeconds();
+}
+
+public static class BackendErrors
+{
+    /// <summary>Logs a failed call: as news if the network or a busy server is to blame, else as a warning.</summary>
+    /// <param name="message">With "{0}" where the error goes.</param>
+    public static void Log(
+        this Exception error, string message = "Response error: {0}", [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    {
+        var expected = error is ResponseException { StatusCode: not (400 or 401 or 403 or 404 or 405 or 406 or 500 or 501) };
+        Framework.Log.Add(expected ? LogLevel.Info : LogLevel.Warn, string.Format(message, error), file, line);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
+sealed class LoadUserDataFailedAction(string? error) : Action
+{
+    public readonly string? error = error;
+}
+
+/// <summary>
+/// Loads the player's document, and with it the ranking of the player's division. <see cref="UserDataReadyAction"/> hands it out
+/// when both are there; the document doesn't need the ranking, it only waits for it.
+/// </summary>
+sealed partial class LoadUserDataProcess(
+    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, IEventStreamDispatcher events)
+{
+    const int DefaultRankingLimit = 100;
+
+    CancellationTokenSource run = new();
+    Task<bool> latest = Task.FromResult(false);
+    Styles? styles;
+
+    /// <summary>
+    /// True once the document has been handed out. A load that is still under way is given up, since it may ask for another player;
+    /// whoever waits for it hears how the new one ends.
+    /// </summary>
+    public Task<bool> Execute()
+    {
+        var former = run;
+        run = new();
+        latest = Load(run.Token);
+        former.Cancel();
+        return latest;
+    }
+
+    async Task<bool> Load(CancellationToken cancellation)
+    {
+        Json.Prepare<GraphQlReply<AllUserData>>().Forget();
+        var rankingLoaded = LoadRanking();
+        var (document, error) = await LoadDocument(cancellation);
+        if (document != null) await rankingLoaded;
+        if (cancellation.IsCancellationRequested) return await latest;
+        if (document?.me == null)
+        {
+            events.Enqueue(new LoadUserDataFailedAction(error));
+            return false;
+        }
+        styles = document.configuration.special_offer_styles;
+        tracking.Configure(document.configuration.tracking_config ?? default);
+        events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
+        return true;
+    }
+
+    async Task<(AllUserData?, string? Error)> LoadDocument(CancellationToken cancellation)
+    {
+        try
+        {
+            var answer = (await backend.MakePrivateRequest(new GraphQlRequest(Query), cancellation)).Data;
+            try
+            {
+                if (Json.Read<GraphQlReply<AllUserData>>(answer) is { data: { me: not null } document, errors: [] }) return (document, null);
+                Log.Error($"error response while loading user data: {answer}");
+            }
+            catch (JsonException error)
+            {
+                Log.Error($"The user data can't be read: {error}");
+            }
+            return default;
+        }
+        catch (ResponseException error)
+        {
+            error.Log();
+            return (null, error.Message);
+        }
+        catch (OperationCanceledException)
+        {
+            return default;
+        }
+    }
+
+    async Task LoadRanking()
+    {
+        try
+        {
+            await ranking.GetLeagueDivisionLeaderboard(styles?.leagues?.leagueDivisionLeaderboardListLimit ?? DefaultRankingLimit);
+        }
+        catch (ResponseException error)
+        {
+            Log.Error($"Error response while loading leaderboard data in LoadUserDataProcess. This shouldn't stop the rest of the process: {error.Message}");
+        }
+    }
+}

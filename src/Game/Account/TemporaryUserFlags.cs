@@ -1,0 +1,50 @@
+namespace GinRummy.Game;
+
+/// <summary>What the server remembers for a while.</summary>
+enum TemporaryUserFlag
+{
+    /// <summary>The player has been warned that a table has no more trophies to give.</summary>
+    MaxTrophyPopUp,
+}
+
+readonly record struct TemporaryUserFlags(List<string>? flags)
+{
+    /// <summary>The player may still be warned.</summary>
+    public bool maxTrophyPopupActive => flags?.Contains(nameof(TemporaryUserFlag.MaxTrophyPopUp)) == false;
+}
+
+partial struct AppState { public TemporaryUserFlags temporaryUserFlags; }
+
+/// <summary>The list of flags is now this.</summary>
+sealed class TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Action
+{
+    public readonly List<string> temporaryUserFlags = temporaryUserFlags;
+}
+
+sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAction>
+{
+    public AppState Reduce(AppState state, TemporaryUserFlagAddedAction action)
+    {
+        state.temporaryUserFlags = new(action.temporaryUserFlags);
+        return state;
+    }
+}
+
+/// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
+sealed class AddTemporaryUserFlagProcess(IGraphQlService backend, IEventStreamDispatcher events)
+{
+    public async void Execute(List<string>? currentFlags, TemporaryUserFlag flag)
+    {
+        var name = flag.ToString();
+        events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));
+        try
+        {
+            var flags = await backend.Ask(
+                new("mutation($name:String){addTemporaryUserFlag(name: $name)}", new { name }), (FlagsData data) => data.addTemporaryUserFlag);
+            events.Enqueue(new TemporaryUserFlagAddedAction(flags));
+        }
+        catch (ResponseException) { }
+    }
+
+    sealed record FlagsData(List<string>? addTemporaryUserFlag);
+}

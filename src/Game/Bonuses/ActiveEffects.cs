@@ -1,0 +1,53 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Game;
+
+/// <summary>Something that works for the player until it expires.</summary>
+sealed record ActiveEffectsDTO
+{
+    public string effectType = "";
+    public long expireTs;
+    public ActiveEffectDataDTO? effectData;
+}
+
+sealed record ActiveEffectDataDTO
+{
+    /// <summary>Names the effect more closely than its type.</summary>
+    public string? bonusId;
+
+    /// <summary>In milliseconds, unlike all other times.</summary>
+    public long nextClaimingTs;
+
+    public Reward? item;
+}
+
+/// <summary>The look of effects; the property "id" says whose.</summary>
+sealed record ActiveEffectsConfigDTO { public ActiveEffectConfigDTO[] effects = []; }
+
+/// <summary>Texts and lists of texts under any names.</summary>
+[JsonConverter(typeof(ActiveEffectsConfigDTOConverter))]
+sealed record ActiveEffectConfigDTO(Dictionary<string, string> properties, Dictionary<string, string[]> arrayProperties);
+
+/// <summary>Sorts the members of an effect by their kind, and drops what is neither text nor list.</summary>
+sealed class ActiveEffectsConfigDTOConverter : JsonConverter<ActiveEffectConfigDTO>
+{
+    public override ActiveEffectConfigDTO Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
+    {
+        var members = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(ref reader, options)!.ToLookup(member => member.Value.ValueKind);
+        return new(
+            members[JsonValueKind.String].ToDictionary(member => member.Key, member => member.Value.GetString()!),
+            members[JsonValueKind.Array].ToDictionary(member => member.Key, member => member.Value.EnumerateArray().Select(text => text.ToString()).ToArray()));
+    }
+
+    public override void Write(Utf8JsonWriter writer, ActiveEffectConfigDTO effect, JsonSerializerOptions options) => throw new NotSupportedException();
+}
+
+/// <summary>Presents for some days in a row, opened by an item from the shop.</summary>
+sealed record LimitedConsecutiveBonusConfigDTO { public LimitedConsecutiveBonusDTO[] bonusList = []; }
+
+sealed record LimitedConsecutiveBonusDTO
+{
+    public string itemNameToEnableFeature = "", shopOfferGridItemName = "";
+    public Reward[] collectableItemsPerDay = [];
+}

@@ -1,0 +1,32 @@
+namespace GinRummy.Game;
+
+/// <summary>The bonus for coming every day, and the days ahead.</summary>
+sealed record ConsecutiveActivityBonusDTO
+{
+    /// <summary>"collectable" once a day.</summary>
+    public string? status;
+
+    public int bonusDayCount;
+    public List<ConsecutiveActivityBonusFeatureBookingResultDTO> featureRewards = [];
+    public ConsecutiveActivityBonusInfoDTO[] bonusDayInformation = [];
+}
+
+/// <summary>What one feature adds to today's reward; "DEFAULT" is the reward itself.</summary>
+sealed record ConsecutiveActivityBonusFeatureBookingResultDTO
+{
+    public string featureName = "", name = "";
+    public long baseValue, multiplier, total;
+}
+
+sealed record ConsecutiveActivityBonusInfoDTO
+{
+    public int bonusDay, rewardTier;
+    public bool isCurrentBonusDay;
+    public ConsecutiveActivityBonusRewardInfoDTO[] randomRewardList = [];
+}
+
+sealed record ConsecutiveActivityBonusRewardInfoDTO
+{
+    public int tier;
+    public Reward reward = new();
+}

@@ -1,0 +1,9 @@
+namespace GinRummy.Game;
+
+static class BootInstaller
+{
+    public static void Map(DispatcherConfig app) => app
+        .AddReducer<AppStartedAction, AppStartedReducer>()
+        .AddReducer<OnlineAction, OnlineActionReducer>()
+        .AddReducer<OfflineAction, OfflineActionReducer>();
+}

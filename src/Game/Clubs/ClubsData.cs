@@ -1,0 +1,169 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's club, and the clubs that would like to be it.</summary>
+sealed record ClubsMainDTO
+{
+    /// <summary>Languages that clubs can speak, and the one proposed for a new club.</summary>
+    public List<string> availableLanguages = [];
+    public string? defaultLanguage;
+
+    public ClubsFeesDTO? fees;
+    public List<ClubInvitationDTO> invitationsToJoinReceived = [];
+
+    /// <summary>Null: the player is in no club.</summary>
+    public ClubUserDTO? membership;
+
+    public ClubInvitationDTO? requestToJoinSent;
+
+    /// <summary>Suggestions.</summary>
+    public ClubInfoDTO[] clubInfoList = [];
+
+    /// <summary>Of another player: "XP_LOCKED" while clubs are closed to them.</summary>
+    public string? status;
+}
+
+sealed record ClubsFeesDTO { public ShopPurchasable? clubCreationTicketPurchasable; }
+
+/// <summary>From a club to a player, or from a player to a club.</summary>
+sealed record ClubInvitationDTO
+{
+    public bool allowedToCancel;
+    public string clubId = "", clubName = "";
+    public long expireTs;
+    public UserDTO? user;
+}
+
+/// <summary>The player's own club.</summary>
+sealed record ClubUserDTO
+{
+    public ClubInfoDTO? clubInfo;
+    public ClubMemberInfoDTO? memberInfo;
+    public ClubMemberInfoDTO[] members = [];
+    public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
+    public ClubMissionsDTO? missions;
+}
+
+sealed record ClubInfoDTO
+{
+    public string clubId = "", name = "";
+
+    /// <summary>"PUBLIC": everybody may join. "PRIVATE": everybody may ask.</summary>
+    public string? type;
+
+    public string? description, language;
+    public ClubsEmblemDTO? emblem;
+    public int currentMemberAmount, maxMembers;
+    public long currentLeaderboardSeasonScore, leaderboardSeasonWonCounter;
+}
+
+/// <summary>Names of a colour, a background and an icon of <see cref="ClubClientConfigLogoDTO"/>.</summary>
+sealed record ClubsEmblemDTO(string? color = null, string? shape = null, string? symbol = null);
+
+sealed record ClubMemberInfoDTO
+{
+    /// <summary>"FOUNDER", "COFOUNDER" or "MEMBER".</summary>
+    public string? memberType;
+
+    public UserDTO? user;
+    public long leaderboardScore;
+    public bool leaderboardScoreConsidered;
+    public ClubMemberInfoMissionDTO? mission;
+}
+
+sealed record ClubMemberInfoMissionDTO(int progress = 0, bool qualifiedForReward = false);
+
+sealed record UserDTO
+{
+    public string userId = "";
+    public string? onlineStatus;
+    public ProfileResponseData? profile;
+    public PublicInventory? publicInventory;
+    public ClubUserLeaguesInfoDTO? leagues;
+}
+
+sealed record ClubUserLeaguesInfoDTO(string? divisionId = null);
+
+sealed record ClubMissionsDTO { public ClubMissionDTO? current, previous; }
+
+sealed record ClubMissionDTO
+{
+    public string id = "", name = "";
+    public int clubProgress, currentTier, memberProgress;
+
+    /// <summary>What a member must add to get the reward too.</summary>
+    public int qualifyAtProgress;
+
+    public long endTsInSec;
+    public Reward[] rewards = [];
+    public ClubMissionTierConfigDTO[] tiers = [];
+    public ClubMissionTopContributorDTO? topContributor;
+}
+
+sealed record ClubMissionTierConfigDTO
+{
+    public int goal, tier;
+    public Reward[] rewards = [];
+}
+
+sealed record ClubMissionTopContributorDTO(int contribution = 0, string userId = "");
+
+/// <summary>The clubs' season that is under way.</summary>
+sealed record ClubLeaderboardDTO
+{
+    public CurrentClubRankingDTO[] currentClubRanking = [];
+    public long endTs;
+    public ClubLeaderboardWinnerDTO? previousSeasonWinnerClub;
+}
+
+sealed record CurrentClubRankingDTO
+{
+    public ClubInfoDTO clubInfo = new();
+    public long rank;
+}
+
+/// <summary>How the last season ended.</summary>
+sealed record ClubLeaderBoardResultDTO
+{
+    public long maxSupportedRanking;
+    public ClubLeaderboardWinnerDTO? usersClubRanking;
+    public ClubLeaderboardWinnerDTO[] winners = [];
+}
+
+sealed record ClubLeaderboardWinnerDTO
+{
+    public bool clubExists;
+    public string clubId = "", clubName = "";
+    public ClubsEmblemDTO? emblem;
+    public long score, leaderboardSeasonWonCounter, rank;
+}
+
+sealed record ClubClientConfigDTO { public ClubClientConfigLogoDTO logo = new(); }
+
+/// <summary>What club emblems are made of.</summary>
+sealed record ClubClientConfigLogoDTO
+{
+    public ClubClientConfigLogoColorDTO[] colors = [];
+    public ClubClientConfigLogoImageDTO[] backgrounds = [], icons = [];
+}
+
+sealed record ClubClientConfigLogoColorDTO
+{
+    public string name = "";
+    public ColorDTO color = new();
+}
+
+/// <summary>From 0 to 1 each.</summary>
+sealed record ColorDTO(float r = 0, float g = 0, float b = 0);
+
+sealed record ClubClientConfigLogoImageDTO
+{
+    public string name = "";
+
+    /// <summary>The picture's address without colour and ending.</summary>
+    public string? urlBase;
+
+    public string? fileType, displayImage;
+
+    /// <summary>The colours that it exists in; the first is its own.</summary>
+    public string[] colorRefs = [];
+}

@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+/// <summary>What the game reads before anything else.</summary>
+static class ConfigInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<RunTimeConfigService>();
+        bindings.Single(_ => DeviceConfig.Read());
+    }
+}

@@ -1,0 +1,61 @@
+namespace GinRummy.Game;
+
+/// <summary>The worlds that the game can be played in; players live in <see cref="Live"/>.</summary>
+enum RuntimeConfigType { Inhouse, Staging, Live, EditorTests }
+
+/// <summary>
+/// The settings of one world, from its file in assets/settings. Addresses may lack a scheme. Read them when they are needed, since
+/// the player's document brings new ones.
+/// </summary>
+sealed record RunTimeConfig
+{
+    public string environmentName = "";
+    public string baseUrl = "", lobbyUrl = "", mediaUrl = "";
+
+    /// <summary>Whether the server is asked if this version may still play, and where.</summary>
+    public bool checkVersion;
+    public string checkVersionUrl = "";
+
+    public bool allowDebug;
+
+    /// <summary>How the game introduces itself to other services. Keys stand in the settings only.</summary>
+    public string facebookAppID = "";
+    public string leanplumAppId = "", leanplumAppVersion = "", leanplumKey = "";
+    public string adjustToken = "", adjustEnvironment = "", adjustLogLevel = "";
+    public AdjustAppSecret adjustAppSecret = new();
+}
+
+sealed record AdjustAppSecret(long index = 0, long info1 = 0, long info2 = 0, long info3 = 0, long info4 = 0);
+
+/// <summary>The settings are there.</summary>
+sealed class NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action
+{
+    public readonly RunTimeConfig runTimeConfig = runTimeConfig;
+}
+
+/// <summary>Knows in which world the game is played.</summary>
+sealed class RunTimeConfigService(IEventStreamDispatcher events)
+{
+    RunTimeConfig? config;
+
+    public RuntimeConfigType ConfigType { get; private set; }
+
+    /// <summary>There from the first <see cref="Load"/> on.</summary>
+    public RunTimeConfig CurrentConfig => config ?? throw new InvalidOperationException("The settings are not loaded yet.");
+
+    /// <param name="overrideBaseUrl">Takes the place of the server's address, unless it is blank.</param>
+    public void Load(RuntimeConfigType type, string? overrideBaseUrl = null)
+    {
+        config = ConfigFiles.Read<RunTimeConfig>(type switch
+        {
+            RuntimeConfigType.Inhouse => "RunTimeConfig",
+            RuntimeConfigType.Staging => "StagingRunTimeConfig",
+            RuntimeConfigType.Live => "LiveRunTimeConfig",
+            RuntimeConfigType.EditorTests => "EditorRunTimeConfig",
+            _ => throw new ArgumentOutOfRangeException(nameof(type), type, null),
+        });
+        ConfigType = type;
+        if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) config.baseUrl = overrideBaseUrl;
+        events.Enqueue(new NewRunTimeConfigAction(config));
+    }
+}

@@ -1,0 +1,99 @@
+using System.Buffers;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using System.Text.Json.Serialization.Metadata;
+
+namespace GinRummy.Game;
+
+/// <summary>Reads what servers write. For them null is another word for nothing, so whatever it stands for keeps its default.</summary>
+static class Json
+{
+    static readonly JsonSerializerOptions Options = new()
+    {
+        IncludeFields = true,
+        Converters = { new JsonStringEnumConverter() },
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver(),
+    };
+
+    /// <exception cref="JsonException">The text is no JSON, or not of this kind.</exception>
+    public static T? Read<T>(string text)
+    {
+        using var json = JsonDocument.Parse(text);
+        return JsonSerializer.Deserialize<T>(Write(writer => CopyWithoutNulls(json.RootElement, writer)), Options);
+    }
+
+    /// <summary>
+    /// The first reading of a large record takes 250 ms, all but 5 of them for the compiler. This does it beforehand on another thread,
+    /// with a made-up text that has one of everything.
+    /// </summary>
+    public static Task Prepare<T>() =>
+        Task.Run(() => JsonSerializer.Deserialize<T>(Write(writer => WriteSample(typeof(T), writer)), Options));
+
+    static ReadOnlySpan<byte> Write(Action<Utf8JsonWriter> write)
+    {
+        var buffer = new ArrayBufferWriter<byte>();
+        using (var writer = new Utf8JsonWriter(buffer, new() { SkipValidation = true })) write(writer);
+        return buffer.WrittenSpan;
+    }
+
+    static void CopyWithoutNulls(JsonElement element, Utf8JsonWriter writer)
+    {
+        switch (element.ValueKind)
+        {
+            case JsonValueKind.Object:
+                writer.WriteStartObject();
+                foreach (var member in element.EnumerateObject())
+                {
+                    if (member.Value.ValueKind == JsonValueKind.Null) continue;
+                    writer.WritePropertyName(member.Name);
+                    CopyWithoutNulls(member.Value, writer);
+                }
+                writer.WriteEndObject();
+                break;
+            case JsonValueKind.Array:
+                writer.WriteStartArray();
+                foreach (var item in element.EnumerateArray())
+                    if (item.ValueKind != JsonValueKind.Null) CopyWithoutNulls(item, writer);
+                writer.WriteEndArray();
+                break;
+            default:
+                element.WriteTo(writer);
+                break;
+        }
+    }
+
+    static void WriteSample(Type type, Utf8JsonWriter writer)
+    {
+        var info = Options.GetTypeInfo(type);
+        if (info.Kind == JsonTypeInfoKind.Enumerable)
+        {
+            writer.WriteStartArray();
+            WriteSample(info.ElementType!, writer);
+            writer.WriteEndArray();
+        }
+        else if (type == typeof(string)) writer.WriteStringValue("");
+        else if (type.IsClass)
+        {
+            writer.WriteStartObject();
+            foreach (var member in info.Properties)
+            {
+                writer.WritePropertyName(member.Name);
+                WriteSample(member.PropertyType, writer);
+            }
+            writer.WriteEndObject();
+        }
+        else JsonSerializer.Serialize(writer, Activator.CreateInstance(Nullable.GetUnderlyingType(type) ?? type), Options);
+    }
+}
+
+/// <summary>Reads an object of texts under any names. Empty texts and everything else in it are left out.</summary>
+sealed class TextsConverter : JsonConverter<Dictionary<string, string>>
+{
+    public override Dictionary<string, string> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+        (from member in JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(ref reader, options)!
+         where member.Value.ValueKind == JsonValueKind.String && member.Value.GetString() != ""
+         select member).ToDictionary(member => member.Key, member => member.Value.GetString()!);
+
+    public override void Write(Utf8JsonWriter writer, Dictionary<string, string> texts, JsonSerializerOptions options) =>
+        JsonSerializer.Serialize(writer, texts, options);
+}

@@ -1,0 +1,43 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's level and what it opens.</summary>
+sealed record XpData
+{
+    public XpStatus? status;
+    public List<string> unlockedFeatures = [];
+    public XpInformations? requirements;
+
+    /// <summary>The level that opens a feature, or null if it is open already: only closed ones are listed.</summary>
+    public int? LevelOf(string feature) => requirements?.features.Find(entry => entry.item == feature)?.level;
+}
+
+sealed record XpStatus
+{
+    public long level, total;
+    public XpProgression? progression;
+}
+
+/// <summary>Points within the level, and how many it takes.</summary>
+sealed record XpProgression(long complete = 0, long current = 0);
+
+/// <summary>The levels at which tables and features open.</summary>
+sealed record XpInformations
+{
+    public List<UnlockTable> tables = [];
+    public List<Feature> features = [];
+}
+
+sealed record UnlockTable(string tableId = "", int level = 0);
+
+sealed record Feature(string item = "", int level = 0);
+
+partial struct AppState
+{
+    /// <summary>What still waits for a higher level.</summary>
+    public List<Feature>? features;
+
+    /// <summary>What has been opened since the last document.</summary>
+    public string[]? unlockedFeatures;
+
+    public XpDataModel? currentUserXpData;
+}

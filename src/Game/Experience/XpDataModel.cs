@@ -1,0 +1,16 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's level, the points in it, and how many it takes.</summary>
+sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long currentXpValue = 0)
+{
+    /// <summary>From 0 to 1.</summary>
+    public float Progress => levelXp == 0 ? 0 : (float)currentXpValue / levelXp;
+
+    /// <summary>The new state, or the old one if the server left something out.</summary>
+    public static XpDataModel? UpdateModel(XpDataModel? previous, XpStatus? status)
+    {
+        if (status?.progression is { } progression) return new(progression.complete, status.level, progression.current);
+        Log.Warn("The server sent no complete experience status");
+        return previous;
+    }
+}

@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+/// <summary>News from the server that waits until the player has seen it.</summary>
+sealed record Message
+{
+    public string type = "", messageId = "";
+    public long creationDate;
+    public List<MessageAttributes> attributes = [];
+}
+
+sealed record MessageAttributes(string name = "", string? value = null);

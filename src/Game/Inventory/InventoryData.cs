@@ -1,0 +1,100 @@
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Game;
+
+/// <summary>The player's things, as the server lists them.</summary>
+sealed record Inventory
+{
+    public Currencies currencies = new();
+    public List<InventoryCategoryWithItems> inventoryCategories = [];
+}
+
+sealed record Currencies(long chips = 0, long gems = 0);
+
+sealed record InventoryCategoryWithItems
+{
+    public string category = "";
+    public ActivationGroup activationGroup;
+    public List<InventoryItem> items = [];
+}
+
+/// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> puts the others away.</summary>
+enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE }
+
+sealed record InventoryItem
+{
+    public string name = "";
+
+    /// <summary>The category that lists it.</summary>
+    public string type = "";
+
+    /// <summary>0: not owned.</summary>
+    public long amount;
+
+    /// <summary>In Unix seconds; 0: it stays.</summary>
+    public long expireTs;
+
+    public PropertiesForActiveItems? active;
+
+    /// <summary>See <see cref="ItemProperties"/>.</summary>
+    [JsonConverter(typeof(TextsConverter))]
+    public Dictionary<string, string> clientConfig = [];
+}
+
+/// <summary>"ACTIVE" while the item is in use.</summary>
+sealed record PropertiesForActiveItems(string? status = null);
+
+/// <summary>What comes out of a suitcase, at least and at most.</summary>
+sealed record SuitcaseInfo
+{
+    public string baseName = "";
+    public int chipsMin, chipsMax, gemsMin, gemsMax, cardsMin, cardsMax, boostersMin, boostersMax;
+}
+
+/// <summary>The order in which the player sees the things.</summary>
+sealed record InventoryClientConfig
+{
+    public List<string> inventoryCategoryOrder = [], inventoryItemOrder = [], inventoryTabOrder = [];
+    public List<InventoryTab> inventoryTabs = [];
+}
+
+sealed record InventoryTab
+{
+    public string name = "";
+    public List<string> categories = [];
+}
+
+/// <summary>What items do in a match: the lobby gets the parameter when one of them is taken along.</summary>
+sealed record FeatureItemsConfigDTO { public FeatureItemConfigDTO[] features = []; }
+
+sealed record FeatureItemConfigDTO
+{
+    public string id = "", automatchParameter = "";
+    public string[] items = [];
+}
+
+partial struct AppState
+{
+    /// <summary>The same object that <see cref="InventoryService"/> works on.</summary>
+    public UserInventory? inventory;
+
+    /// <summary>Chips.</summary>
+    public long softCurrencyBalance;
+
+    /// <summary>Gems.</summary>
+    public long hardCurrencyBalance;
+
+    /// <summary>The server has something that the inventory lacks.</summary>
+    public bool inventoryUpdateNeeded;
+
+    public InventoryClientConfig? inventoryClientConfig;
+
+    /// <summary>The contents of suitcases, by tier.</summary>
+    public List<SuitcaseInfo>? rewardsInfo;
+
+    public void SetInventory(Inventory things, List<Message>? inbox = null)
+    {
+        (softCurrencyBalance, hardCurrencyBalance) = (things.currencies.chips, things.currencies.gems);
+        inventory = UserInventory.From(things, inbox);
+    }
+}

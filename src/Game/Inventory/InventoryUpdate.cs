@@ -1,0 +1,107 @@
+using System.Collections;
+
+namespace GinRummy.Game;
+
+/// <summary>The inventory is out of date and must be loaded anew.</summary>
+sealed class LoadInventoryAction : Action;
+
+sealed class InventoryUpdateSuccessAction(Inventory inventory) : Action
+{
+    public readonly Inventory inventory = inventory;
+}
+
+sealed class InventoryUpdateFailedAction : Action;
+
+/// <summary>An attempt to load the inventory has ended, well or not.</summary>
+sealed class UpdateInventoryAction : Action;
+
+/// <summary>Asks for the whole inventory, once at a time. The outcome is an action.</summary>
+sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatcher events)
+{
+    const string Query =
+        "{me {inventory {currencies {chips gems }inventoryCategories {activationGroup category items {active {status }amount name expireTs clientConfig type }}}}}";
+
+    bool running;
+
+    public async void Execute()
+    {
+        if (running) return;
+        running = true;
+        Action outcome;
+        try
+        {
+            outcome = new InventoryUpdateSuccessAction(await backend.Ask(new(Query), (AllUserData data) => data.me?.inventory));
+        }
+        catch (ResponseException)
+        {
+            outcome = new InventoryUpdateFailedAction();
+        }
+        running = false;
+        events.Enqueue(outcome);
+    }
+}
+
+/// <summary>Loads the inventory anew when the next thing in it expires.</summary>
+sealed class InventoryTimerService(Stage stage, IServerTimeService serverTime, IEventStreamDispatcher events)
+{
+    Routine? timer;
+
+    public void HandleTemporaryItems(IEnumerable<UserInventoryItem> items)
+    {
+        var now = (long)serverTime.Time.Value.GetInterpolatedTime();
+        var next = items.Where(item => item.expireTs > now).Select(item => item.expireTs).DefaultIfEmpty().Min();
+        if (next == 0) return;
+        timer?.Stop();
+        timer = stage.Routines.Start(LoadIn(next - now));
+    }
+
+    IEnumerator LoadIn(float seconds)
+    {
+        yield return Wait.RealSeconds(seconds);
+        events.Enqueue(new LoadInventoryAction());
+    }
+}
+
+sealed class LoadInventoryUpdateReducer : IReducer<LoadInventoryAction>
+{
+    public AppState Reduce(AppState state, LoadInventoryAction action)
+    {
+        state.inventoryUpdateNeeded = true;
+        return state;
+    }
+}
+
+sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAction>
+{
+    public AppState Reduce(AppState state, InventoryUpdateSuccessAction action)
+    {
+        state.SetInventory(action.inventory);
+        state.inventoryUpdateNeeded = false;
+        return state;
+    }
+}
+
+sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<InventoryUpdateSuccessAction>
+{
+    public void Execute(AppState state, InventoryUpdateSuccessAction action)
+    {
+        inventory.Initialize(state.inventory!, state.inventoryClientConfig);
+        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+        events.Enqueue(new UpdateInventoryAction());
+    }
+}
+
+/// <summary>The old inventory stays in use, and stays marked as out of date.</summary>
+sealed class InventoryUpdateFailedCommand(IEventStreamDispatcher events) : ICommand<InventoryUpdateFailedAction>
+{
+    public void Execute(AppState state, InventoryUpdateFailedAction action) => events.Enqueue(new UpdateInventoryAction());
+}
+
+/// <summary>Loads the inventory, unless the player is looking at it: then it is loaded on leaving.</summary>
+sealed class LoadInventoryCommand(UpdateInventoryProcess update, NavigationHistory history) : ICommand<LoadInventoryAction>
+{
+    public void Execute(AppState state, LoadInventoryAction action)
+    {
+        if (history.GetLast() is not (SceneNames.Inventory or PopupNames.InventorySelection)) update.Execute();
+    }
+}

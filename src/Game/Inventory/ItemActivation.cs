@@ -1,0 +1,64 @@
+namespace GinRummy.Game;
+
+/// <summary>The server has put these into use.</summary>
+sealed class ActivateInventoryItemAction(List<UserInventoryItem> activatedItems) : Action
+{
+    public readonly List<UserInventoryItem> activatedItems = activatedItems;
+}
+
+/// <summary>The server has refused; what was in use before comes back.</summary>
+sealed class ActivateInventoryItemProcessFailedAction(string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action
+{
+    public readonly string error = error;
+    public readonly UserInventoryItem failedActivateItem = failedActivateItem;
+    public readonly UserInventoryItem? previousActiveItem = previousActiveItem;
+}
+
+/// <summary>Puts an item into use: here at once, then on the server.</summary>
+sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlService backend, IEventStreamDispatcher events)
+{
+    const string Mutation = "mutation($name:String){activateItem(name:$name){status activated {amount name type }}}";
+
+    /// <param name="previousItem">What was in use until now.</param>
+    public async void Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
+    {
+        inventory.ClearSelection(activeItem.type);
+        inventory.SetItemActive(activeItem);
+        Action outcome;
+        try
+        {
+            var activated = await backend.Ask(
+                new(Mutation, new { activeItem.name }), (ActivatedItemData data) => data.activateItem is { status: "SUCCESS", activated: var items } ? items : null);
+            outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
+        }
+        catch (ResponseException error)
+        {
+            outcome = new ActivateInventoryItemProcessFailedAction(error.Message, activeItem, previousItem);
+        }
+        events.Enqueue(outcome);
+    }
+
+    sealed record ActivatedItemData(ActivatedItem? activateItem);
+
+    sealed record ActivatedItem(string? status, List<InventoryItem>? activated);
+}
+
+/// <summary>Has the inventory follow the server's decision.</summary>
+sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
+    : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>
+{
+    public void Execute(AppState state, ActivateInventoryItemAction action)
+    {
+        foreach (var item in action.activatedItems)
+        {
+            inventory.ClearSelection(item.type);
+            inventory.SetItemActive(item);
+        }
+    }
+
+    public void Execute(AppState state, ActivateInventoryItemProcessFailedAction action)
+    {
+        inventory.SetItemInactive(action.failedActivateItem);
+        inventory.SetItemActive(action.previousActiveItem);
+    }
+}

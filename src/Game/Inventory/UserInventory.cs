@@ -1,0 +1,98 @@
+namespace GinRummy.Game;
+
+/// <summary>One of the player's things, or one that the player could have.</summary>
+sealed class UserInventoryItem
+{
+    const string Active = "ACTIVE";
+
+    public string name = "", type = "";
+    public long amount, expireTs;
+    public PropertiesForActiveItems active = new();
+    public Dictionary<string, string> clientConfig = [];
+
+    /// <summary>The message that announced it; null once the player has seen it.</summary>
+    public string? inboxId;
+
+    /// <summary>Its place when sorted.</summary>
+    public int priority;
+
+    public static UserInventoryItem FromInventoryItem(InventoryItem item) => new()
+    {
+        name = item.name,
+        type = item.type,
+        amount = item.amount,
+        expireTs = item.expireTs,
+        active = item.active ?? new(),
+        clientConfig = new(item.clientConfig),
+    };
+
+    /// <summary>In use.</summary>
+    public bool IsActive
+    {
+        get => active.status == Active;
+        set => active = new(value ? Active : null);
+    }
+
+    public bool IsNew() => inboxId != null;
+}
+
+/// <summary>All of the player's things, by category. The state and <see cref="InventoryService"/> share it.</summary>
+sealed class UserInventory
+{
+    public readonly OrderedDictionary<string, List<UserInventoryItem>> inventory = [];
+    public readonly Dictionary<string, ActivationGroup> activationGroups = [];
+
+    /// <param name="inbox">Announces new items.</param>
+    public static UserInventory From(Inventory things, List<Message>? inbox = null)
+    {
+        var result = new UserInventory();
+        foreach (var category in things.inventoryCategories)
+        {
+            result.Category(category.category).AddRange(category.items.Select(UserInventoryItem.FromInventoryItem));
+            result.activationGroups[category.category] = category.activationGroup;
+        }
+        result.UpdateInboxFlag(inbox ?? []);
+        return result;
+    }
+
+    public IEnumerable<UserInventoryItem> Items => inventory.Values.SelectMany(items => items);
+
+    public UserInventoryItem? GetItem(string? name) =>
+        string.IsNullOrWhiteSpace(name) ? null : Items.FirstOrDefault(item => item.name == name);
+
+    public List<UserInventoryItem> GetItemsOf(string category) => inventory.GetValueOrDefault(category) ?? [];
+
+    /// <summary>Marks the items that a message names as new. One that it only mentions counts as seen.</summary>
+    public void UpdateInboxFlag(List<Message> inbox)
+    {
+        foreach (var message in inbox.Where(message => message.type != "xp:reward:table"))
+            foreach (var attribute in message.attributes)
+                if (GetItem(attribute.value) is { } item)
+                    item.inboxId = attribute.name == "name" ? message.messageId : null;
+    }
+
+    /// <summary>Puts the category's items out of use if only one of them can be in use.</summary>
+    public void ClearSelection(string category)
+    {
+        if (!activationGroups.TryGetValue(category, out var group) || group != ActivationGroup.SINGLE) return;
+        foreach (var item in GetItemsOf(category)) item.IsActive = false;
+    }
+
+    /// <summary>Sets an item's amount; one that is not listed yet is added to the category.</summary>
+    public UserInventoryItem UpdateBalance(string itemName, long newAmount, string category, out long oldBalance)
+    {
+        if (SuitcaseUtil.IsSuitcase(category)) category = InventoryItemType.Box;
+        var items = Category(category);
+        var item = items.Find(item => item.name == itemName);
+        if (item == null) items.Add(item = new() { name = itemName, type = category });
+        oldBalance = item.amount;
+        item.amount = newAmount;
+        return item;
+    }
+
+    List<UserInventoryItem> Category(string name)
+    {
+        if (!inventory.TryGetValue(name, out var items)) inventory.Add(name, items = []);
+        return items;
+    }
+}

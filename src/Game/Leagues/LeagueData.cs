@@ -1,0 +1,100 @@
+namespace GinRummy.Game;
+
+/// <summary>Where the player stands in this season's league.</summary>
+sealed record LeagueDataResponseLeague
+{
+    /// <summary>"1" is the lowest; "-1": the player isn't in this season yet.</summary>
+    public string? divisionId;
+
+    public string? seasonId;
+    public long endTs;
+    public bool participatedBefore;
+    public LeagueConsecutiveParticipationRewardDTO? consecutiveParticipationInHighestDivInfo;
+    public LeagueDataResponseLeagueDivisionInfo? divisionInfo;
+    public LeagueDataResponseLeagueDivisionInstanceInfo? divisionInstanceInfo;
+
+    /// <summary>The player's group, best first.</summary>
+    public List<LeagueDataResponseLeagueDivisionInstanceUserEntry> ranking = [];
+
+    /// <summary>Ended seasons whose reward the player hasn't taken yet.</summary>
+    public List<LeagueDataResponseLeagueUserRewardEntry> rewards = [];
+
+    public List<LeagueDataResponsePreviousSeasonRankingEntry> previousSeasonRankingEntries = [];
+}
+
+/// <summary>The reward for staying in the highest division for some seasons.</summary>
+sealed record LeagueConsecutiveParticipationRewardDTO
+{
+    public bool collectable;
+    public int goal;
+    public long maxConsecutiveParticipationAmountInHighestDivision;
+    public List<Reward> rewards = [];
+}
+
+sealed record LeagueDataResponseLeagueDivisionInfo
+{
+    /// <summary>Divisions climbed since the last season.</summary>
+    public int deltaToPreviousSeason;
+
+    public int numberOfDivisions;
+    public bool warmingUpPhase;
+
+    /// <summary>One entry for each division, in their order.</summary>
+    public List<LeagueDataResponseLeagueDivisionActivityBonus> leagueDivisionActivityBonusList = [];
+}
+
+sealed record LeagueDataResponseLeagueDivisionActivityBonus(string divisionId = "", int activityBonusPercentage = 0);
+
+/// <summary>The player's own row, and how many of the group will move up and down.</summary>
+sealed record LeagueDataResponseLeagueDivisionInstanceInfo
+{
+    public string? userId;
+    public long points;
+    public int position, promotionNumberOfUsers, demotionNumberOfUsers;
+    public List<Reward> rewards = [];
+}
+
+sealed record LeagueDataResponseLeagueDivisionInstanceUserEntry
+{
+    public string userId = "";
+    public LeagueDataResponseUser? user;
+    public long points;
+    public int position;
+    public List<Reward> rewards = [];
+}
+
+sealed record LeagueDataResponseLeagueUserRewardEntry
+{
+    public string? divisionId, seasonId;
+    public long points;
+    public int position;
+    public List<Reward> rewards = [];
+}
+
+sealed record LeagueDataResponsePreviousSeasonRankingEntry
+{
+    public int points, position;
+    public LeagueDataResponseUser? user;
+}
+
+sealed record LeagueDataResponseUser
+{
+    public string userId = "";
+    public ProfileResponseData? profile;
+    public PublicInventory? publicInventory;
+}
+
+partial struct AppState
+{
+    public LeagueDataResponseLeague? league;
+
+    /// <summary>What a season that has ended brought the player, until it is taken.</summary>
+    public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
+    public string? processedRewardSeasonId;
+
+    /// <summary>0: unknown.</summary>
+    public int leaguePositionInLastSession;
+
+    /// <summary>1 if the player has moved since the league was last shown.</summary>
+    public int leagueChanges;
+}

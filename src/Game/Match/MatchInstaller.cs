@@ -1,0 +1,6 @@
+namespace GinRummy.Game;
+
+static class MatchInstaller
+{
+    public static void Install(Bindings bindings) => bindings.Single<TablesService>();
+}

@@ -1,0 +1,87 @@
+namespace GinRummy.Game;
+
+/// <summary>The tables that the player may choose from.</summary>
+sealed record TableSelectionConfig
+{
+    public int rematchWaitTimeout;
+    public UserDefaults? userDefaults;
+
+    /// <summary>Names of <see cref="GameVariant"/>s, in the order in which they are offered.</summary>
+    public string[] variants = [];
+
+    public List<TableConfig>? tables;
+}
+
+/// <summary>What the player played last.</summary>
+sealed record UserDefaults(string? variant = null, string? tableId = null);
+
+sealed record TableConfig
+{
+    public string id = "";
+    public UserTableSelectionConfigEntryFee? entryFee;
+    public UserTableSelectionConfigPrize? winnings;
+    public UserTableSelectionConfigTrophies? trophies;
+
+    /// <summary>"UNLOCKED", or the table is closed.</summary>
+    public string? lockState;
+
+    public long xpMultiplier;
+
+    /// <summary>Opens the table before its level is reached.</summary>
+    public ShopPurchasable? xpTableUnlockShopPurchasable;
+
+    /// <summary>An item that pays the entry fee.</summary>
+    public string? freeEntryFeeItemName;
+
+    /// <summary>For those who do well in the leagues, until it expires.</summary>
+    public bool leagueEventTable;
+    public long expireTs;
+
+    public List<string> possibleCollectionPacks = [];
+    public string? collectionSpecialModifier;
+    public ClientTableVariantConfig[] clientConfigsPerVariant = [];
+}
+
+sealed record UserTableSelectionConfigEntryFee(int chips = 0);
+
+sealed record UserTableSelectionConfigPrize(int chips = 0);
+
+sealed record UserTableSelectionConfigTrophies { public long forWin, forLoss, max, curr; }
+
+/// <summary>The table can be played by these rules, and looks like this.</summary>
+sealed record ClientTableVariantConfig
+{
+    public string variant = "";
+    public TableDataDto clientConfig = new();
+}
+
+sealed record TableDataDto
+{
+    /// <summary>The template of the tile, and the pictures on it.</summary>
+    public string? tableSelectionPrefab, frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
+
+    /// <summary>A video that pays the entry fee.</summary>
+    public string? rewardedVideoTrigger;
+
+    /// <summary>How rich the room is.</summary>
+    public int gamePlayTier;
+
+    public bool hideMaxTrophyInfo, hidden;
+}
+
+partial struct AppState
+{
+    /// <summary>The variants on offer.</summary>
+    public GameVariant[]? gameModes;
+
+    /// <summary>Of the next match.</summary>
+    public GameVariant selectedGameMode;
+
+    /// <summary>The one that the player looks at among the tables.</summary>
+    public GameVariant selectedGameModeTableStakes;
+
+    public int rematchWaitTimeout;
+
+    /// <summary>Matches that break off are paid back.</summary>
+    public bool autoRefundsForGamesEnabled;
+}

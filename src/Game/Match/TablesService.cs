@@ -1,0 +1,105 @@
+namespace GinRummy.Game;
+
+enum TableLockState { Locked, Unlocked }
+
+/// <summary>A table, its stakes and what the player has reached there.</summary>
+sealed class TableConfigVo
+{
+    public string id = "";
+    public TableLockState lockState;
+
+    /// <summary>In chips.</summary>
+    public long entryFee, prize;
+
+    public long trophiesForWin, trophiesForLoss, currentTrophies, maxTrophies;
+    public long xpMultiplier;
+
+    /// <summary>The level that opens the table.</summary>
+    public int unlockLevel;
+
+    /// <summary>The message that the table is open now, until the player has seen it happen.</summary>
+    public string? unlockId;
+
+    public ShopPurchasable? shopPurchasable;
+
+    /// <summary>See <see cref="CompetitionType"/>.</summary>
+    public string? competitionType;
+
+    public string? freeEntryFeeItemName;
+    public List<string> possibleCollectionPacks = [];
+    public string? collectionSpecialModifier;
+    public ClientTableVariantConfig[] clientConfigsPerVariant = [];
+    public bool leagueEventTable;
+    public long expireTs;
+
+    public bool IsLocked() => lockState == TableLockState.Locked;
+    public bool ShouldBeUnlocked() => unlockId != null;
+    public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
+    public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;
+}
+
+/// <summary>The tables that the player can choose from, and the one that is chosen.</summary>
+sealed class TablesService
+{
+    public string? selectedTableId;
+
+    /// <summary>Where the next match is played.</summary>
+    public TableConfigVo? selectedTableConfig;
+
+    /// <summary>Null before the player's document is here.</summary>
+    public TableConfigVo[]? tableList { get; private set; }
+
+    /// <param name="unlocks">The levels that open tables.</param>
+    /// <param name="inbox">Announces tables that have been opened; they stay closed until the player sees it happen.</param>
+    public void SetTablesData(List<TableConfig> tables, List<UnlockTable> unlocks, List<Message> inbox)
+    {
+        var levels = unlocks.ToLookup(unlock => unlock.tableId, unlock => unlock.level);
+        var news = (from message in inbox
+                    where message.type == "xp:reward:table"
+                    from attribute in message.attributes
+                    where attribute.name == "tableId"
+                    select (Table: attribute.value, message.messageId)).ToLookup(entry => entry.Table, entry => entry.messageId);
+        tableList = [.. tables.Select(table => new TableConfigVo
+        {
+            id = table.id,
+            lockState = news.Contains(table.id) ? TableLockState.Locked : GetTableLockState(table.lockState),
+            unlockId = news[table.id].LastOrDefault(),
+            unlockLevel = levels[table.id].LastOrDefault(),
+            entryFee = table.entryFee?.chips ?? 0,
+            prize = table.winnings?.chips ?? 0,
+            trophiesForWin = table.trophies?.forWin ?? 0,
+            trophiesForLoss = table.trophies?.forLoss ?? 0,
+            currentTrophies = table.trophies?.curr ?? 0,
+            maxTrophies = table.trophies?.max ?? 0,
+            xpMultiplier = table.xpMultiplier,
+            shopPurchasable = table.xpTableUnlockShopPurchasable,
+            freeEntryFeeItemName = table.freeEntryFeeItemName,
+            possibleCollectionPacks = table.possibleCollectionPacks,
+            collectionSpecialModifier = table.collectionSpecialModifier,
+            clientConfigsPerVariant = table.clientConfigsPerVariant,
+            leagueEventTable = table.leagueEventTable,
+            expireTs = table.expireTs,
+        })];
+    }
+
+    public static TableLockState GetTableLockState(string? text) =>
+        "UNLOCKED".Equals(text, StringComparison.OrdinalIgnoreCase) ? TableLockState.Unlocked : TableLockState.Locked;
+
+    public bool HasTablesToUnlock() => tableList?.Any(table => table.ShouldBeUnlocked()) == true;
+
+    /// <summary>The player has seen the new tables open.</summary>
+    public void SetUnlocked()
+    {
+        foreach (var table in tableList ?? [])
+            if (table.ShouldBeUnlocked())
+                (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
+    }
+
+    /// <summary>The item that pays the table's entry fee, owned or not.</summary>
+    public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => inventory.GetItem(table?.freeEntryFeeItemName);
+
+    public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
+
+    public string? GetTableIdByFreeEntryFeeItemName(string ticketName) =>
+        Array.Find(tableList ?? [], table => table.freeEntryFeeItemName == ticketName)?.id;
+}

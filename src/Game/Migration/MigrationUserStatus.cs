@@ -1,0 +1,6 @@
+namespace GinRummy.Game;
+
+/// <summary>How far the player's move from our other card game has come.</summary>
+/// <param name="status">"NOT_NEEDED" for most.</param>
+/// <param name="kelVlUid">The player's id over there.</param>
+sealed record MigrationUserStatus(string? status = null, string? progress = null, string? kelVlUid = null);

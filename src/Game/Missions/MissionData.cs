@@ -1,0 +1,71 @@
+namespace GinRummy.Game;
+
+/// <summary>The missions of the day.</summary>
+sealed record MissionData
+{
+    public string? status;
+    public List<Mission> missions = [];
+
+    /// <summary>When there will be new ones.</summary>
+    public long endTsInSec;
+
+    public int skipRemaining;
+    public MissionsFinishedAmountInfoDTO? missionsFinishedAmountInfo;
+}
+
+sealed record Mission
+{
+    public string id = "";
+    public bool claimed;
+    public int difficulty, goal, progress;
+
+    /// <summary>The news of progress waits so long, to come at a good moment.</summary>
+    public int delayNotificationInSec;
+
+    public List<Reward> rewards = [];
+    public int rewardQuestPoints;
+}
+
+/// <summary>The extra reward for a number of finished missions.</summary>
+sealed record MissionsFinishedAmountInfoDTO
+{
+    public bool collectable;
+    public long missionsFinishedAmount;
+    public MissionsFinishedGoalsDTO[] missionsFinishedGoals = [];
+}
+
+sealed record MissionsFinishedGoalsDTO
+{
+    public int rewardGoal;
+    public List<Reward> rewards = [];
+}
+
+/// <summary>A ladder that is climbed with the points of finished missions.</summary>
+sealed record WeeklyQuestData
+{
+    public const string Available = "AVAILABLE";
+
+    public string? status;
+    public WeeklyQuestInfo? info;
+    public bool isNewQuest;
+}
+
+sealed record WeeklyQuestInfo
+{
+    /// <summary>Null: it has no end.</summary>
+    public long? endTs;
+
+    /// <summary>The current step's place in the list; past its end when all are done.</summary>
+    public int step;
+
+    public int stepPoints, totalPoints;
+    public bool allRewardsCollected;
+    public List<WeeklyQuestStepInfo> stepInfoList = [];
+}
+
+sealed record WeeklyQuestStepInfo
+{
+    public int step, goal, totalPoints;
+    public bool rewardCollected;
+    public List<Reward> rewards = [];
+}

@@ -1,0 +1,109 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// Players' pictures and their frames. A picture is one of twenty that the game has, an item of the inventory, or a web address.
+/// </summary>
+static class AvatarHelper
+{
+    public const string
+        Generic = "", Bellhop = "bellhop", EmbeddedAvatarPrefix = "DEFAULT:",
+        /// <summary>Stands for the picture of a linked account until its address is known. It is never loaded.</summary>
+        FacebookAvatarPlaceholder = "https://avatar.invalid/facebook";
+
+    const string GenericImage = "AvatarGold.png", DefaultFrame = "AvatarFrame_Default.png";
+
+    static readonly (string Image, string TechnicalName)[] Images =
+    [
+        ("AvatarGold", "unknown"),
+        .. Numbered("male", 1, 6), .. Numbered("female", 1, 6),
+        ("AvatarBellhop", "unknown"),
+        .. Numbered("male", 7, 9), .. Numbered("female", 7, 9),
+    ];
+
+    static IEnumerable<(string, string)> Numbered(string kind, int first, int last) =>
+        Enumerable.Range(first, last - first + 1).Select(number => ($"Avatar_{kind}_{number:00}", $"{kind}{number}"));
+
+    /// <summary>The place among the game's own pictures; the first stands for all that it doesn't know.</summary>
+    public static int GetAvatarIndex(string? identifier)
+    {
+        if (identifier == Bellhop) return 13;
+        var start = identifier?.IndexOf(EmbeddedAvatarPrefix, StringComparison.Ordinal) ?? -1;
+        return start >= 0 && int.TryParse(identifier.AsSpan(start + EmbeddedAvatarPrefix.Length), out var number) ? number + 1 : 0;
+    }
+
+    public static string GetBundleImageName(int index)
+    {
+        if (index >= 0 && index < Images.Length) return Images[index].Image;
+        Log.Warn($"Avatar index ({index}) is out of bounds, generic image used as fallback!");
+        return Images[0].Image;
+    }
+
+    /// <summary>The picture's name for statistics.</summary>
+    public static string GetTechnicalName(string? avatarUrl) =>
+        IsFacebookAvatar(avatarUrl) ? "facebook"
+        : string.IsNullOrWhiteSpace(avatarUrl) ? "default"
+        : Images.ElementAtOrDefault(GetAvatarIndex(avatarUrl)).TechnicalName ?? "unknown";
+
+    /// <summary>A picture from the web.</summary>
+    public static bool IsFacebookAvatar([NotNullWhen(true)] string? avatarUrl) => avatarUrl?.Contains("http", StringComparison.Ordinal) == true;
+
+    public static bool IsPlaceholderUrl(string? avatarUrl) => FacebookAvatarPlaceholder.Equals(avatarUrl, StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>The own player's picture and frame.</summary>
+    public static ProfileUrls GetProfileUrls(InventoryService inventory) =>
+        new(GetAvatarUrl(inventory), GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
+
+    public static string? GetAvatarUrl(InventoryService inventory) => GetActiveItemUrl(inventory, InventoryItemType.Avatar);
+
+    public static string? GetActiveItemUrl(InventoryService inventory, string itemType) =>
+        inventory.GetActiveItem(itemType) is { } item ? inventory.GetParameter(item, ItemProperties.Url) : null;
+
+    /// <summary>
+    /// Another player's picture and frame. The address on the profile counts, unless it only repeats the item in use: then the
+    /// item's own picture is shown.
+    /// </summary>
+    public static ProfileUrls GetPublicProfile(PublicInventory? publicInventory, string? avatarUrl)
+    {
+        var item = publicInventory?.activeAvatar?.clientConfig ?? [];
+        var itemUrl = item.GetValueOrDefault(ItemProperties.Url, GenericImage);
+        var isItem = !IsFacebookAvatar(itemUrl) && item.GetValueOrDefault(ItemProperties.LegacyAvatarUrl, GenericImage) == avatarUrl;
+        return new(isItem ? itemUrl : avatarUrl, publicInventory?.activeAvatarFrame?.clientConfig.GetValueOrDefault(ItemProperties.Url) ?? DefaultFrame);
+    }
+
+    /// <summary>For a player of whom nothing is known yet.</summary>
+    public static ProfileUrls GetGenericPublicProfile() => new(Generic, null);
+
+    /// <summary>The pictures that the player can choose from, in the order in which they are shown.</summary>
+    public static List<UserInventoryItem> GetAvatarItems(InventoryService inventory) =>
+        inventory.GetInventoryItemsSorted(inventory.GetInventoryItemsByType(InventoryItemType.Avatar));
+
+    public static UserInventoryItem? GetActiveAvatarItem(InventoryService inventory) => GetAvatarItems(inventory).Find(item => item.IsActive);
+
+    /// <summary>The picture of a linked account.</summary>
+    public static UserInventoryItem? GetFacebookAvatarItem(InventoryService inventory) => GetAvatarItems(inventory).Find(IsFacebookAvatarItem);
+
+    public static bool IsFacebookAvatarItem(UserInventoryItem item) => item.name == "avatar_facebook";
+
+    /// <summary>Whom new players meet first.</summary>
+    public static UserInventoryItem? GetBellhopAvatarItem(InventoryService inventory) =>
+        GetAvatarItems(inventory).Find(item => item.name == "avatar_bellhop");
+
+    public static UserInventoryItem? GetDefaultAvatarItem(InventoryService inventory) => FindAvatarItemByLegacyUrl(inventory, "generic");
+
+    /// <summary>The item behind an address on a profile.</summary>
+    public static UserInventoryItem? FindAvatarItemByLegacyUrl(InventoryService inventory, string? legacyAvatarUrl) =>
+        GetAvatarItems(inventory).Find(item => item.clientConfig.TryGetValue(ItemProperties.LegacyAvatarUrl, out var url) && url == legacyAvatarUrl);
+
+    /// <summary>For players that the game makes up.</summary>
+    public static UserInventoryItem GetDefaultAvatarFrameItem(InventoryService inventory) =>
+        inventory.GetInventoryItemsByType(InventoryItemType.AvatarFrame).Find(item => item.name == "af_default") ?? new()
+        {
+            name = "af_default",
+            type = InventoryItemType.AvatarFrame,
+            amount = 1,
+            IsActive = true,
+            clientConfig = { [ItemProperties.Url] = DefaultFrame },
+        };
+}

@@ -1,0 +1,6 @@
+namespace GinRummy.Game;
+
+static class ProfileInstaller
+{
+    public static void Install(Bindings bindings) => bindings.Single<ProfileService>();
+}

@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+static class ProfileUtil
+{
+    /// <summary>Tells the item that stands for a linked account's picture where that picture is.</summary>
+    public static void UpdateFacebookAvatarItemUrl(InventoryService inventory, AppState state)
+    {
+        var url = AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl) ? state.userProfile.avatarUrl : null;
+        if (url != null) inventory.SetParameter(AvatarHelper.GetFacebookAvatarItem(inventory), ItemProperties.Url, url);
+    }
+}

@@ -1,0 +1,33 @@
+namespace GinRummy.Game;
+
+/// <summary>A section of the shop.</summary>
+sealed record ShopCategory
+{
+    public string category = "";
+    public List<ShopPackage> shopPackages = [];
+}
+
+/// <summary>Purchasables that are on sale together, from one time to another; an end of 0 means for good.</summary>
+sealed record ShopPackage
+{
+    public string packageName = "", category = "";
+    public int buyLimit;
+    public long startTs, endTs;
+    public List<ShopPurchasable> purchasables = [];
+}
+
+/// <summary>Something to buy, in the shop or anywhere else in the game.</summary>
+sealed record ShopPurchasable
+{
+    public string productId = "";
+    public ShopPurchasableBilling? billing;
+    public List<ShopPurchasableGoods> shopGoods = [];
+    public List<ShopPurchasableBusinessConfig> businessConfigs = [];
+}
+
+/// <summary>"MOBILE_CUR" is real money; else an item of the inventory pays.</summary>
+sealed record ShopPurchasableBilling(string currency = "", float price = 0);
+
+sealed record ShopPurchasableGoods(string itemName = "", long amount = 0);
+
+sealed record ShopPurchasableBusinessConfig(string name = "", string? value = null);

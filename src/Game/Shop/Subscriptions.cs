@@ -1,0 +1,29 @@
+namespace GinRummy.Game;
+
+/// <summary>The subscriptions on offer, and the one that the player holds.</summary>
+sealed record SubscriptionsInfoResponseDTO
+{
+    public List<SubscriptionInfoDTO> availableSubscriptions = [];
+    public UserSubscriptionInfoDTO? userSubscription;
+}
+
+sealed record SubscriptionInfoDTO
+{
+    public string subscriptionId = "";
+    public int durationInDays;
+    public bool isPurchasable;
+    public ShopPurchasable? subscriptionPurchasable;
+    public List<SubscriptionFeatureDTO> features = [];
+}
+
+/// <summary>Without an id the player holds none.</summary>
+sealed record UserSubscriptionInfoDTO(string? subscriptionId = null, long expireTsInSec = 0);
+
+sealed record SubscriptionFeatureDTO(string name = "");
+
+/// <summary>Which subscription is offered to a player who misses a feature.</summary>
+sealed record SubscriptionFeatureConfig { public SubscriptionFeatureConfigDTO[] features = []; }
+
+sealed record SubscriptionFeatureConfigDTO(string feature = "", string preferredSubscription = "");
+
+partial struct AppState { public SubscriptionsInfoResponseDTO? subscriptionsInfo; }

@@ -1,0 +1,42 @@
+namespace GinRummy.Game;
+
+sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvitations = [], sentInvitations = []; }
+
+sealed record BuddyInvitation
+{
+    public long validUntil;
+    public BuddyUserProfile user = new();
+}
+
+/// <summary>Another player, as friends see them.</summary>
+sealed record BuddyUserProfile
+{
+    public string userId = "";
+
+    /// <summary>"FRIEND", "INVITATION_SENT", "INVITATION_RECEIVED", "NO_RELATION" or "ERROR".</summary>
+    public string? buddyStatus;
+
+    /// <summary>"ONLINE", "IN_GAME" or "OFFLINE".</summary>
+    public string? onlineStatus;
+
+    public XpData? xp;
+    public ProfileResponseData? profile;
+    public PublicInventory? publicInventory;
+
+    /// <summary>A friend since a moment ago. The game finds this out by itself.</summary>
+    public bool isNew;
+}
+
+sealed record SocialConfig
+{
+    public const int DefaultBatchSize = 99;
+
+    /// <summary>So many friends are asked for at a time.</summary>
+    public int friendRequestBatchSize;
+}
+
+partial struct AppState
+{
+    public List<BuddyInvitation>? receivedInvitations;
+    public int friendRequestBatchSize;
+}

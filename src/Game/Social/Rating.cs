@@ -1,0 +1,6 @@
+namespace GinRummy.Game;
+
+/// <summary>Whether the player is asked to rate the game, and from how many stars on in public.</summary>
+sealed record RatingAppStatus(bool isAllowedToRate = false, int minStarsSelection = 0);
+
+partial struct AppState { public RatingAppStatus? appRating; }

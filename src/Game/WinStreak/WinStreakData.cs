@@ -1,0 +1,33 @@
+namespace GinRummy.Game;
+
+/// <summary>Matches won in a row, and what that brings.</summary>
+sealed record WinStreakDTO
+{
+    public int currentProgress, goal, lastRewardedTier, safeStreakUsageCount;
+    public bool lastGameLost, displayFlameIcon, piggyBankWinStreak;
+    public WinStreakRewardsDTO[] rewardsAtProgress = [];
+
+    /// <summary>Saves the streak after a lost match.</summary>
+    public ShopPurchasable? safeStreakPurchasable;
+
+    public Reward[] piggyBankContent = [];
+    public WinStreakRewardsForTableDTO[] winStreakTableRewardsList = [];
+}
+
+sealed record WinStreakRewardsDTO
+{
+    public int streakPosition;
+    public Reward[] rewards = [];
+}
+
+sealed record WinStreakRewardsForTableDTO
+{
+    public string tableId = "";
+    public WinStreakTableRewardDTO[] tableRewardList = [];
+}
+
+sealed record WinStreakTableRewardDTO
+{
+    public Reward reward = new();
+    public bool displayOnTableSelection;
+}

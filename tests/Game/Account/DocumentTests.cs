@@ -1,0 +1,202 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class DocumentTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly Ranking ranking = new();
+    readonly GameStage game;
+    readonly List<string> heard = [];
+    readonly List<bool> outcomes = [];
+
+    public DocumentTests()
+    {
+        game = new(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
+            AccountInstaller.Install(bindings);
+            MatchInstaller.Install(bindings);
+        });
+        AccountInstaller.Map(game.App);
+        game.App.AddListener<UserDataReadyAction>((action, _) => heard.Add($"ready {action.userData.userId}"));
+        game.App.AddListener<LoadUserDataFailedAction>((action, _) => heard.Add($"failed {action.error}"));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    AppState State => game.Dispatcher.AppState;
+
+    async void Load() => outcomes.Add(await game.Game.Resolve<LoadUserDataProcess>().Execute());
+
+    /// <summary>Brings a document that has only this.</summary>
+    AppState Receive(string me, string configuration = "{}", string urls = "null")
+    {
+        Load();
+        ranking.Answer.TrySetResult();
+        backend.Answer("{me {", $$$"""{"data": {"me": {{{me}}}, "configuration": {{{configuration}}}, "urls": {{{urls}}} } }""");
+        game.Test.Frame();
+        return State;
+    }
+
+    [Fact]
+    public void The_document_waits_for_the_ranking_but_does_not_need_it()
+    {
+        Load();
+        backend.Answer("{me {", """{"data": {"me": {"userId": "7"}}, "errors": []}""");
+        game.Test.Frame();
+        Assert.Empty(heard);
+        ranking.Answer.SetException(new ResponseException("no ranking"));
+        game.Test.Frame();
+        Assert.Equal(["ready 7"], heard);
+        Assert.Equal([true], outcomes);
+        Assert.Equal(100, ranking.Limit);
+    }
+
+    [Theory]
+    [InlineData("""{"data": {"me": {"userId": "7"}}, "errors": [{"message": "no"}]}""")]
+    [InlineData("""{"data": {"me": null}}""")]
+    [InlineData("""{"data": {"me": {"userId": "7"}, "configuration": {"legal": "text"}}}""")]
+    [InlineData("""{"data": {"me": {"userId": "7"}, "configuration": {"timed_effect_buffs": {"effects": ["text"]}}}}""")]
+    [InlineData("<html>")]
+    [InlineData("")]
+    public void An_answer_that_is_no_whole_document_fails_at_once(string answer)
+    {
+        Load();
+        backend.Answer("{me {", answer);
+        game.Test.Frame();
+        Assert.Equal(["failed "], heard);
+        ranking.Answer.SetResult();
+        game.Test.Frame();
+        Assert.Single(heard);
+        Assert.Equal([false], outcomes);
+    }
+
+    [Fact]
+    public void A_new_load_takes_the_place_of_one_under_way()
+    {
+        Load();
+        Load();
+        ranking.Answer.SetResult();
+        game.Test.Frame();
+        Assert.Empty(outcomes);
+        backend.Answer("{me {", """{"data": {"me": {"userId": "new"}}}""");
+        game.Test.Frame();
+        Assert.Equal(["ready new"], heard);
+        Assert.Equal([true, true], outcomes);
+        Assert.Equal(2, backend.Requests.Count);
+    }
+
+    [Fact]
+    public void An_almost_empty_document_leaves_a_game_that_can_go_on()
+    {
+        var state = Receive("""{"xp": null, "inventory": null, "tablesSelection": {"userDefaults": null}, "profile": {"name": ""}, "leagues": null}""");
+        Assert.Equal([GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma], state.gameModes!);
+        Assert.Equal((GameVariant.Classic, "1"), (state.selectedGameMode, game.Game.Resolve<TablesService>().selectedTableId));
+        Assert.Equal((true, true, false), (state.doubleUp.isUnlocked, state.booster!.isUnlocked, state.leaguesXp.isLocked));
+        Assert.Equal(new XpDataModel(), state.currentUserXpData);
+        Assert.Null(state.userProfile!.name);
+        Assert.Equal((99, 600), (state.friendRequestBatchSize, state.backgroundRefreshTimeout));
+        Assert.Empty(state.featureFlags!);
+        Assert.Empty(state.inventory!.Items);
+        Assert.Empty(state.referral!.rewards);
+        Assert.Null(state.urls);
+    }
+
+    [Theory]
+    [InlineData("""["quick"]""", "Classic", "quick target oklahoma", "target")]
+    [InlineData("""["classic", "quick", "oklahoma", "royal"]""", "royal", "target quick oklahoma royal", "royal")]
+    [InlineData("""["quick", "oklahoma", "quick"]""", "target", "quick oklahoma target", "target")]
+    public void The_player_finds_the_variants_on_offer_and_the_last_one_played(string variants, string played, string modes, string selected)
+    {
+        var state = Receive($$$"""{"tablesSelection": {"variants": {{{variants}}}, "tables": [], "userDefaults": {"variant": "{{{played}}}"} } }""");
+        Assert.Equal(modes, string.Join(' ', state.gameModes!.Select(mode => (string?)mode)));
+        Assert.Equal(selected, (string?)state.selectedGameMode);
+    }
+
+    [Fact]
+    public void Tables_open_by_level_and_stay_closed_until_the_player_sees_them_open()
+    {
+        var tables = game.Game.Resolve<TablesService>();
+        Receive("""
+            {
+                "tablesSelection": {
+                    "userDefaults": {"tableId": "9"},
+                    "tables": [{"id": "1", "lockState": "unlocked", "entryFee": {"chips": 50}}, {"id": "2", "lockState": "UNLOCKED"}, {"id": "3"}]
+                },
+                "xp": {"requirements": {"tables": [{"tableId": "3", "level": 8}]}},
+                "inbox": [{"type": "xp:reward:table", "messageId": "m1", "attributes": [{"name": "tableId", "value": "2"}]}]
+            }
+            """);
+        Assert.Equal("1", tables.selectedTableId);
+        Assert.Equal([(false, 0), (true, 0), (true, 8)], tables.tableList!.Select(table => (table.IsLocked(), table.unlockLevel)));
+        Assert.True(tables.HasTablesToUnlock());
+        tables.SetUnlocked();
+        Assert.Equal([false, false, true], tables.tableList!.Select(table => table.IsLocked()));
+        Assert.False(tables.HasTablesToUnlock());
+    }
+
+    [Theory]
+    [InlineData(0, """{"divisionInstanceInfo": {"position": 4}}""", 0)]
+    [InlineData(4, """{"divisionInstanceInfo": {"position": 4}}""", 0)]
+    [InlineData(4, """{"divisionInstanceInfo": {"position": 5}}""", 1)]
+    [InlineData(4, """{"divisionInstanceInfo": null}""", 0)]
+    [InlineData(0, """{"rewards": [{"seasonId": "s1"}, {"seasonId": "s0"}]}""", 1)]
+    public void The_league_tells_whether_the_player_has_moved(int before, string league, int changes)
+    {
+        game.Dispatcher.AppState = State with { leaguePositionInLastSession = before };
+        var state = Receive($$$"""{"leagues": {{{league}}} }""");
+        Assert.Equal(changes, state.leagueChanges);
+        Assert.Equal(state.leagueReward?.seasonId, state.processedRewardSeasonId);
+    }
+
+    [Fact]
+    public void A_second_document_brings_news_and_keeps_what_it_leaves_out()
+    {
+        Receive(
+            """{"xp": {"unlockedFeatures": ["a", "b"]}, "temporaryUserFlags": [], "activityBonusList": [{"type": "common"}]}""",
+            """{"bottom_bar": {"order": ["home"]}, "social_config": {"friendRequestBatchSize": 25}, "legal": {"terms": "\"https://a\"", "privacy": "https://b"}}""",
+            """{"media": "media.example", "tracking": "x"}""");
+        Assert.Equal((25, "https://a", "https://b", "https://media.example"),
+            (State.friendRequestBatchSize, State.legalConfig!.terms, State.legalConfig.privacy, State.urls!.media));
+        Assert.Equal(["a", "b"], State.unlockedFeatures!);
+
+        var state = Receive("""{"xp": {"unlockedFeatures": ["a", "b", "c"]}, "activityBonusList": null}""");
+        Assert.Equal(["c"], state.unlockedFeatures!);
+        Assert.Equal(["home"], state.bottomBarConfig!);
+        Assert.Equal("common", Assert.Single(state.activityBonusData.activityBonuses!).type);
+        Assert.Equal("https://media.example", state.urls!.media);
+        Assert.True(state.temporaryUserFlags.maxTrophyPopupActive);
+        Assert.Equal(99, state.friendRequestBatchSize);
+    }
+
+    [Fact]
+    public void A_flag_is_set_here_before_the_server_answers()
+    {
+        Receive("""{"temporaryUserFlags": ["Other"]}""");
+        var process = game.Game.Resolve<AddTemporaryUserFlagProcess>();
+        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp);
+        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp);
+        Assert.Equal(["Other", "MaxTrophyPopUp"], State.temporaryUserFlags.flags!);
+        Assert.False(State.temporaryUserFlags.maxTrophyPopupActive);
+        Assert.Contains(""","variables":{"name":"MaxTrophyPopUp"}}""", backend.Requests[^1]);
+
+        backend.Answer("addTemporaryUserFlag", """{"data": {"addTemporaryUserFlag": null}}""");
+        game.Test.Frame();
+        Assert.False(State.temporaryUserFlags.maxTrophyPopupActive);
+        backend.Answer("addTemporaryUserFlag", """{"data": {"addTemporaryUserFlag": ["Other"]}}""");
+        game.Test.Frame();
+        Assert.True(State.temporaryUserFlags.maxTrophyPopupActive);
+    }
+
+    sealed class Ranking : ILeagueDivisionLeaderboardService
+    {
+        public TaskCompletionSource Answer { get; } = new();
+        public int Limit { get; private set; }
+
+        public Task GetLeagueDivisionLeaderboard(int limit)
+        {
+            Limit = limit;
+            return Answer.Task;
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using System.Text.Json;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>A backend that waits until the test answers. It remembers what it was asked.</summary>
+sealed class FakeBackend : IGraphQlService
+{
+    readonly List<(string Body, TaskCompletionSource<IResponse> Answer)> open = [];
+
+    public List<string> Requests { get; } = [];
+
+    /// <summary>Answers the oldest open request that contains the text.</summary>
+    public void Answer(string request, string answer) => Take(request).SetResult(new Response(answer));
+
+    public void Fail(string request, string message = "down", int status = 503) => Take(request).SetException(new ResponseException(message, status));
+
+    TaskCompletionSource<IResponse> Take(string request)
+    {
+        var found = open.Find(entry => entry.Body.Contains(request));
+        Assert.True(open.Remove(found), $"Nobody asked for {request}");
+        return found.Answer;
+    }
+
+    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default)
+    {
+        // As the text is, without JSON's escapes for it.
+        var body = JsonSerializer.Serialize(data, new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping });
+        var answer = new TaskCompletionSource<IResponse>();
+        Requests.Add(body);
+        open.Add((body, answer));
+        cancellation.Register(() =>
+        {
+            open.RemoveAll(entry => entry.Answer == answer);
+            answer.TrySetCanceled(cancellation);
+        });
+        return answer.Task;
+    }
+
+    public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default) => MakePrivateRequest(data, cancellation);
+    public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) => MakePrivateRequest(new GraphQlRequest(query), cancellation);
+    public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => MakePrivateRequest(data, cancellation);
+    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => throw new NotSupportedException();
+
+    sealed record Response(string Data) : IResponse;
+}
+
+/// <summary>A server whose clock is the test's.</summary>
+sealed class FakeServerTime(TimeProvider time) : IServerTimeService, IServerTime
+{
+    public IObservableProperty<IServerTime> Time => new ObservableProperty<IServerTime>(this);
+    public Task<IServerTime> Update() => Task.FromResult<IServerTime>(this);
+    public double GetInterpolatedTime() => time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0;
+    public DateTime GetTime() => time.GetLocalNow().DateTime;
+}
