@@ -1,6 +1,3 @@
-using System.Text.Json;
-using System.Text.Json.Serialization;
-
 namespace GinRummy.Game;
 
 /// <summary>The server's settings, one block for each feature that reads them.</summary>

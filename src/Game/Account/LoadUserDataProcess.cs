@@ -87,7 +87,7 @@ sealed partial class LoadUserDataProcess(
         }
         catch (ResponseException error)
         {
-            Log.Error($"Error response while loading leaderboard data in LoadUserDataProcess. This shouldn't stop the rest of the process: {error.Message}");
+            Log.Error($"The division's ranking didn't come; the document goes on without it: {error.Message}");
         }
     }
 }

@@ -33,7 +33,7 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 /// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
 sealed class AddTemporaryUserFlagProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    public async void Execute(List<string>? currentFlags, TemporaryUserFlag flag)
+    public async Task Execute(List<string>? currentFlags, TemporaryUserFlag flag)
     {
         var name = flag.ToString();
         events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>All that the server knows about the player, and how it wants the game to behave. It comes at the start and after great changes.</summary>
+/// <summary>The player's document: all that the server knows about the player, and how it wants the game to behave.</summary>
 sealed record AllUserData
 {
     public VelloranUserData? me;

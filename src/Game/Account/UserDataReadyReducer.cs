@@ -42,7 +42,8 @@ sealed class UserDataReadyReducer(TablesService tables) : IReducer<UserDataReady
         state.features = userData.xp?.requirements?.features;
         state.unlockedFeatures = userData.xp?.unlockedFeatures.Except(state.unlockedFeatures ?? []).ToArray();
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(userData.xp);
-        state.booster = BoosterModel.ReadBoosterModel(userData.xp, userData.inbox.Exists(message => message.messageId == "xp:unlock:feature:booster"));
+        var boosterNews = userData.inbox.Exists(message => message.messageId == "xp:unlock:feature:booster");
+        state.booster = BoosterModel.ReadBoosterModel(userData.xp, boosterNews);
         if (userData.xp != null) state.leaguesXp = LeagueXpModel.ReadLeagueXpModel(userData.xp);
     }
 
@@ -65,7 +66,8 @@ sealed class UserDataReadyReducer(TablesService tables) : IReducer<UserDataReady
         state.selectedGameMode = state.selectedGameModeTableStakes = modes.Contains(mode) ? mode : modes[0];
         state.autoRefundsForGamesEnabled = userData.autoRefundsForGamesEnabled;
         tables.selectedTableId = selection?.userDefaults?.tableId ?? "1";
-        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId)) tables.selectedTableId = first.id;
+        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId))
+            tables.selectedTableId = first.id;
     }
 
     static void ReduceInventory(ref AppState state, VelloranUserData userData)
@@ -85,10 +87,11 @@ sealed class UserDataReadyReducer(TablesService tables) : IReducer<UserDataReady
 
     static void ReduceLeagues(ref AppState state, LeagueDataResponseLeague? league)
     {
+        var before = state.leaguePositionInLastSession;
+        var hasMoved = before != 0 && league?.divisionInstanceInfo is { } own && own.position != before;
         state.league = league;
         state.leagueReward = league?.rewards.FirstOrDefault();
-        state.leagueChanges = state.leagueReward != null
-            || state.leaguePositionInLastSession != 0 && league?.divisionInstanceInfo is { } own && own.position != state.leaguePositionInLastSession ? 1 : 0;
+        state.leagueChanges = hasMoved || state.leagueReward != null ? 1 : 0;
         if (state.leagueReward != null) state.processedRewardSeasonId = state.leagueReward.seasonId;
     }
 
@@ -96,7 +99,8 @@ sealed class UserDataReadyReducer(TablesService tables) : IReducer<UserDataReady
     {
         state.networkQualityThresholdConfig = configuration.network_quality_threshold_config;
         state.offerStyles = configuration.special_offer_styles;
-        state.friendRequestBatchSize = configuration.social_config is { friendRequestBatchSize: > 0 and var size } ? size : SocialConfig.DefaultBatchSize;
+        state.friendRequestBatchSize =
+            configuration.social_config is { friendRequestBatchSize: not 0 and var size } ? size : SocialConfig.DefaultBatchSize;
         Take(configuration.bottom_bar?.order, ref state.bottomBarConfig);
         Take(configuration.helpshift?.FAQs, ref state.helpshiftConfig);
         Take(configuration.locale_config?.locales, ref state.locales);

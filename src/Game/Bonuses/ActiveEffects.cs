@@ -34,13 +34,16 @@ sealed class ActiveEffectsConfigDTOConverter : JsonConverter<ActiveEffectConfigD
 {
     public override ActiveEffectConfigDTO Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
     {
-        var members = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(ref reader, options)!.ToLookup(member => member.Value.ValueKind);
+        var effect = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(ref reader, options)!;
+        var members = effect.ToLookup(member => member.Value.ValueKind);
         return new(
             members[JsonValueKind.String].ToDictionary(member => member.Key, member => member.Value.GetString()!),
-            members[JsonValueKind.Array].ToDictionary(member => member.Key, member => member.Value.EnumerateArray().Select(text => text.ToString()).ToArray()));
+            members[JsonValueKind.Array].ToDictionary(
+                member => member.Key, member => member.Value.EnumerateArray().Select(text => text.ToString()).ToArray()));
     }
 
-    public override void Write(Utf8JsonWriter writer, ActiveEffectConfigDTO effect, JsonSerializerOptions options) => throw new NotSupportedException();
+    public override void Write(Utf8JsonWriter writer, ActiveEffectConfigDTO effect, JsonSerializerOptions options) =>
+        throw new NotSupportedException();
 }
 
 /// <summary>Presents for some days in a row, opened by an item from the shop.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The look of packs, jokers and rewards. Pictures and templates are named, not sent.</summary>
+/// <summary>The look of packs, jokers and rewards. It names pictures and templates.</summary>
 sealed record CollectionsStyle
 {
     public List<PackStyle> packs = [];

@@ -22,5 +22,6 @@ static class BuildTypeUtils
 /// <summary>The files in assets/settings.</summary>
 static class ConfigFiles
 {
-    public static T Read<T>(string name) => Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "settings", name + ".json")))!;
+    public static T Read<T>(string name) =>
+        Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "settings", name + ".json")))!;
 }

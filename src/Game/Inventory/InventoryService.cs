@@ -63,7 +63,8 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
     /// <summary>Finds the item by its name: what the server answers are copies.</summary>
     void SetActive(UserInventoryItem? item, bool active)
     {
-        foreach (var own in GetInventoryItemsByType(item?.type ?? "").Where(own => own.name == item?.name)) own.IsActive = active;
+        foreach (var own in GetInventoryItemsByType(item?.type ?? ""))
+            if (own.name == item?.name) own.IsActive = active;
     }
 
     /// <summary>A property that the item should have: without it there is a warning.</summary>
@@ -142,8 +143,6 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         type = item.type,
         amount = item.amount,
         active = item.active,
-        clientConfig = item.clientConfig
-            .Where(property => property.Key is not (ItemProperties.CounterColor or ItemProperties.Consumable or ItemProperties.Feature or ItemProperties.IsTemporary))
-            .ToDictionary(),
+        clientConfig = item.clientConfig.ExceptBy(ItemProperties.OfOwnerOnly, property => property.Key).ToDictionary(),
     };
 }

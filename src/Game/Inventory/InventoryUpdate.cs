@@ -18,12 +18,12 @@ sealed class UpdateInventoryAction : Action;
 /// <summary>Asks for the whole inventory, once at a time. The outcome is an action.</summary>
 sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    const string Query =
-        "{me {inventory {currencies {chips gems }inventoryCategories {activationGroup category items {active {status }amount name expireTs clientConfig type }}}}}";
+    const string Query = "{me {inventory {currencies {chips gems }inventoryCategories {activationGroup category items " +
+        "{active {status }amount name expireTs clientConfig type }}}}}";
 
     bool running;
 
-    public async void Execute()
+    public async Task Execute()
     {
         if (running) return;
         running = true;
@@ -81,7 +81,8 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
     }
 }
 
-sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<InventoryUpdateSuccessAction>
+sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events)
+    : ICommand<InventoryUpdateSuccessAction>
 {
     public void Execute(AppState state, InventoryUpdateSuccessAction action)
     {
@@ -102,6 +103,6 @@ sealed class LoadInventoryCommand(UpdateInventoryProcess update, NavigationHisto
 {
     public void Execute(AppState state, LoadInventoryAction action)
     {
-        if (history.GetLast() is not (SceneNames.Inventory or PopupNames.InventorySelection)) update.Execute();
+        if (history.GetLast() is not (SceneNames.Inventory or PopupNames.InventorySelection)) update.Execute().Forget();
     }
 }

@@ -7,7 +7,8 @@ sealed class ActivateInventoryItemAction(List<UserInventoryItem> activatedItems)
 }
 
 /// <summary>The server has refused; what was in use before comes back.</summary>
-sealed class ActivateInventoryItemProcessFailedAction(string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action
+sealed class ActivateInventoryItemProcessFailedAction(
+    string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action
 {
     public readonly string error = error;
     public readonly UserInventoryItem failedActivateItem = failedActivateItem;
@@ -20,15 +21,15 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlSe
     const string Mutation = "mutation($name:String){activateItem(name:$name){status activated {amount name type }}}";
 
     /// <param name="previousItem">What was in use until now.</param>
-    public async void Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
+    public async Task Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {
         inventory.ClearSelection(activeItem.type);
         inventory.SetItemActive(activeItem);
         Action outcome;
         try
         {
-            var activated = await backend.Ask(
-                new(Mutation, new { activeItem.name }), (ActivatedItemData data) => data.activateItem is { status: "SUCCESS", activated: var items } ? items : null);
+            var activated = await backend.Ask(new(Mutation, new { activeItem.name }),
+                (ActivatedItemData data) => data.activateItem is { status: "SUCCESS", activated: var items } ? items : null);
             outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
         }
         catch (ResponseException error)

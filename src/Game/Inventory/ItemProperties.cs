@@ -13,6 +13,9 @@ static class ItemProperties
         Consumable = "consumable", IsTemporary = "isTemporary",
         Feature = "feature", VipFeature = "vipFeature",
         ChatMessage = "chatMessage", StickerTab = "stickerTab";
+
+    /// <summary>What other players don't need to know.</summary>
+    public static readonly string[] OfOwnerOnly = [CounterColor, Consumable, Feature, IsTemporary];
 }
 
 /// <summary>Categories of items, and suitcases by where they come from.</summary>

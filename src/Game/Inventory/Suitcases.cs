@@ -18,8 +18,10 @@ static class SuitcaseUtil
         Array.Find(Tiers, tier => name.StartsWith(tier.Prefix, StringComparison.Ordinal)).Tier;
 
     /// <summary>The best first.</summary>
-    public static List<SuitcaseInfo> SortSuitcaseInfoByTier(List<SuitcaseInfo> infos) => [.. infos.OrderByDescending(info => GetSuitcaseTier(info.baseName))];
+    public static List<SuitcaseInfo> SortSuitcaseInfoByTier(List<SuitcaseInfo> infos) =>
+        [.. infos.OrderByDescending(info => GetSuitcaseTier(info.baseName))];
 
     /// <inheritdoc cref="SortSuitcaseInfoByTier"/>
-    public static List<UserInventoryItem> SortSuitcasesByTier(IEnumerable<UserInventoryItem> items) => [.. items.OrderByDescending(item => GetSuitcaseTier(item.name))];
+    public static List<UserInventoryItem> SortSuitcasesByTier(IEnumerable<UserInventoryItem> items) =>
+        [.. items.OrderByDescending(item => GetSuitcaseTier(item.name))];
 }

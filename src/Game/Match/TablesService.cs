@@ -96,7 +96,8 @@ sealed class TablesService
     }
 
     /// <summary>The item that pays the table's entry fee, owned or not.</summary>
-    public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => inventory.GetItem(table?.freeEntryFeeItemName);
+    public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
+        inventory.GetItem(table?.freeEntryFeeItemName);
 
     public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
 

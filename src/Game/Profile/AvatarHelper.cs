@@ -69,7 +69,8 @@ static class AvatarHelper
         var item = publicInventory?.activeAvatar?.clientConfig ?? [];
         var itemUrl = item.GetValueOrDefault(ItemProperties.Url, GenericImage);
         var isItem = !IsFacebookAvatar(itemUrl) && item.GetValueOrDefault(ItemProperties.LegacyAvatarUrl, GenericImage) == avatarUrl;
-        return new(isItem ? itemUrl : avatarUrl, publicInventory?.activeAvatarFrame?.clientConfig.GetValueOrDefault(ItemProperties.Url) ?? DefaultFrame);
+        var frame = publicInventory?.activeAvatarFrame?.clientConfig ?? [];
+        return new(isItem ? itemUrl : avatarUrl, frame.GetValueOrDefault(ItemProperties.Url, DefaultFrame));
     }
 
     /// <summary>For a player of whom nothing is known yet.</summary>
@@ -94,7 +95,8 @@ static class AvatarHelper
 
     /// <summary>The item behind an address on a profile.</summary>
     public static UserInventoryItem? FindAvatarItemByLegacyUrl(InventoryService inventory, string? legacyAvatarUrl) =>
-        GetAvatarItems(inventory).Find(item => item.clientConfig.TryGetValue(ItemProperties.LegacyAvatarUrl, out var url) && url == legacyAvatarUrl);
+        GetAvatarItems(inventory).Find(
+            item => inventory.TryGetParameter(item, ItemProperties.LegacyAvatarUrl, out var url) && url == legacyAvatarUrl);
 
     /// <summary>For players that the game makes up.</summary>
     public static UserInventoryItem GetDefaultAvatarFrameItem(InventoryService inventory) =>

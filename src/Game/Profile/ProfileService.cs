@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace GinRummy.Game;
 
 /// <summary>The opponent's name, picture and visible things have come.</summary>
@@ -32,14 +30,30 @@ sealed record LoadPlayerProfileResponseUser
 /// <summary>Asks the server about players and tells it about the own one. It keeps nothing, so every answer is fresh.</summary>
 sealed class ProfileService(IGraphQlService backend, IEventStreamDispatcher events)
 {
+    static readonly string Users = """
+        query ($userIds: [String]) {users(userIds: $userIds) {userId profile {name avatarURL }publicInventory {activeCardback
+         {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}
+        """.ReplaceLineEndings("");
+
+    static readonly string Profile = """
+        query ($userId:String!) {user(userId: $userId) {collections { currentAlbumOverview { albumId itemsMaxCount
+         itemsOwnedCount clientProperties { name value } } } achievementItems { avatarFramesPermanent { item { name
+         clientConfig type } itemCounter } avatarFramesTemporary { item { name clientConfig type } itemCounter } cardbacks {
+         item { name clientConfig type } itemCounter } tableBackgrounds { item { name clientConfig type } itemCounter } }
+         userId profile {name avatarURL }buddyStatus challengeAuthorizationStatus onlineStatus publicInventory
+         {activeCardback {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig
+         }activeIngameBackground {name clientConfig }}xp {status {level total }}leagues {divisionId divisionInstanceInfo
+         {position }}clubs { status membership { clubInfo { clubId currentMemberAmount maxMembers name emblem { color shape
+         symbol } } } } statistics { category statsList { name value } } }}
+        """.ReplaceLineEndings("");
+
     const string
-        Users = "query ($userIds: [String]) {users(userIds: $userIds) {userId profile {name avatarURL }publicInventory {activeCardback {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}",
-        Profile = "query ($userId:String!) {user(userId: $userId) {collections { currentAlbumOverview { albumId itemsMaxCount itemsOwnedCount clientProperties { name value } } } achievementItems { avatarFramesPermanent { item { name clientConfig type } itemCounter } avatarFramesTemporary { item { name clientConfig type } itemCounter } cardbacks { item { name clientConfig type } itemCounter } tableBackgrounds { item { name clientConfig type } itemCounter } } userId profile {name avatarURL }buddyStatus challengeAuthorizationStatus onlineStatus publicInventory {activeCardback {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }activeIngameBackground {name clientConfig }}xp {status {level total }}leagues {divisionId divisionInstanceInfo {position }}clubs { status membership { clubInfo { clubId currentMemberAmount maxMembers name emblem { color shape symbol } } } } statistics { category statsList { name value } } }}",
-        Update = "mutation($name:String, $url:String, $isFacebookConnectData:Boolean){updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name\navatarURL} }",
+        Update = "mutation($name:String, $url:String, $isFacebookConnectData:Boolean)" +
+            "{updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name\navatarURL} }",
         Delete = "mutation {deleteUser }";
 
-    /// <summary>Asks for another player's public profile; <see cref="UserProfileLoadedAction"/> brings it. Without an answer the player stays a guest.</summary>
-    public async void LoadUserWithAction(string serverUserId)
+    /// <summary>Brings another player's public profile as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.</summary>
+    public async Task LoadUserWithAction(string serverUserId)
     {
         try
         {
@@ -55,8 +69,8 @@ sealed class ProfileService(IGraphQlService backend, IEventStreamDispatcher even
         backend.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
 
     /// <summary>Stores the own name and picture; the next document brings them back.</summary>
-    public void SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect) =>
-        backend.MakePrivateRequest(new GraphQlRequest(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect })).Forget();
+    public void SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect) => backend.MakePrivateRequest(new GraphQlRequest(
+        Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect })).Forget();
 
     /// <summary>Deletes the player for good.</summary>
     /// <exception cref="ResponseException">Nothing was deleted.</exception>

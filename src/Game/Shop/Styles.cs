@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The look of offers, rewards and much else that changes more often than the game. Pictures and templates are named, not sent.</summary>
+/// <summary>The look of offers, rewards and much else that changes more often than the game. It names pictures and templates.</summary>
 sealed record Styles
 {
     public List<SpecialOfferStyle> styles = [];

@@ -174,8 +174,8 @@ public sealed class DocumentTests : IDisposable
     {
         Receive("""{"temporaryUserFlags": ["Other"]}""");
         var process = game.Game.Resolve<AddTemporaryUserFlagProcess>();
-        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp);
-        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp);
+        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
+        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
         Assert.Equal(["Other", "MaxTrophyPopUp"], State.temporaryUserFlags.flags!);
         Assert.False(State.temporaryUserFlags.maxTrophyPopupActive);
         Assert.Contains(""","variables":{"name":"MaxTrophyPopUp"}}""", backend.Requests[^1]);

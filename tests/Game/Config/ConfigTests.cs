@@ -1,0 +1,24 @@
+namespace GinRummy.Game.Tests;
+
+public class ConfigTests
+{
+    [Fact]
+    public void Every_world_has_its_settings_and_the_server_can_be_another()
+    {
+        var events = new EventStream();
+        var service = new RunTimeConfigService(events);
+        foreach (var type in Enum.GetValues<RuntimeConfigType>())
+        {
+            service.Load(type, " ");
+            Assert.Equal(type, service.ConfigType);
+            Assert.NotEmpty(service.CurrentConfig.environmentName);
+            Assert.Equal("http://localhost", service.CurrentConfig.baseUrl);
+            Assert.Same(service.CurrentConfig, Assert.IsType<NewRunTimeConfigAction>(events.Dequeue()).runTimeConfig);
+        }
+        service.Load(RuntimeConfigType.Live, "http://localhost:1234");
+        Assert.Equal(("http://localhost:1234", false), (service.CurrentConfig.baseUrl, service.CurrentConfig.allowDebug));
+    }
+
+    [Fact]
+    public async Task A_large_record_can_be_prepared() => await Json.Prepare<GraphQlReply<AllUserData>>();
+}

@@ -1,0 +1,138 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class InventoryTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+    readonly List<string> heard = [];
+
+    public InventoryTests()
+    {
+        game = new(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
+            InventoryInstaller.Install(bindings);
+        });
+        InventoryInstaller.Map(game.App);
+        game.App.AddListener<UpdateInventoryAction>((_, _) => heard.Add("updated"));
+        game.App.AddListener<InventoryItemBalanceChangedAction>((action, _) => heard.Add($"{action.item.name} {action.oldBalance}->{action.newBalance}"));
+        Own(
+            Category("cardBack", ActivationGroup.SINGLE, Item("red", 1, ("category", "cards"), ("showBehavior", "always")), Item("blue", 1, ("category", "cards"), ("showBehavior", "never"))),
+            Category("sticker", ActivationGroup.MULTIPLE, Item("smile", 1), Item("frown", 0)));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    AppState State => game.Dispatcher.AppState;
+    InventoryService Service => game.Game.Resolve<InventoryService>();
+
+    void Own(params InventoryCategoryWithItems[] categories)
+    {
+        var state = State;
+        state.SetInventory(new() { inventoryCategories = [.. categories] });
+        game.Dispatcher.AppState = state;
+        Service.Initialize(state.inventory!, new() { inventoryCategoryOrder = ["cards"], inventoryItemOrder = ["blue", "smile"] });
+    }
+
+    static InventoryCategoryWithItems Category(string name, ActivationGroup group, params InventoryItem[] items) =>
+        new() { category = name, activationGroup = group, items = [.. items] };
+
+    static InventoryItem Item(string name, long amount, params (string Key, string Value)[] config) =>
+        new() { name = name, type = "", amount = amount, clientConfig = config.ToDictionary(entry => entry.Key, entry => entry.Value) };
+
+    [Fact]
+    public void A_balance_from_the_server_shows_at_once_and_unknown_items_are_fetched()
+    {
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 5000, 4500, "currency"));
+        game.Enqueue(new InventoryBalanceUpdateAction("smile", 1, 2, "sticker"));
+        Assert.Equal(4500, State.softCurrencyBalance);
+        Assert.Equal(["chips 0->4500", "smile 1->2"], heard);
+        Assert.Empty(backend.Requests);
+
+        game.Enqueue(new InventoryBalanceUpdateAction("box_rare_1", 0, 1, "box_rare"));
+        game.Enqueue(new InventoryBalanceUpdateAction("joker", 0, 1, "cJoker"));
+        Assert.Equal("box_rare_1", Assert.Single(Service.GetPendingSuitcases()).name);
+        Assert.Single(backend.Requests);
+        backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");
+        game.Test.Frame();
+        Assert.Equal((9, 8, false), (State.softCurrencyBalance, State.hardCurrencyBalance, State.inventoryUpdateNeeded));
+        Assert.Same(State.inventory, Service.inventory);
+        Assert.Equal(1, Service.GetBalance("joker"));
+    }
+
+    [Fact]
+    public void A_failed_update_keeps_the_old_things_and_is_tried_again()
+    {
+        game.Enqueue(new LoadInventoryAction());
+        backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": null}}}""");
+        game.Test.Frame();
+        Assert.Equal(["updated"], heard);
+        Assert.Equal((true, 1), (State.inventoryUpdateNeeded, Service.GetBalance("red")));
+        game.Enqueue(new InventoryBalanceUpdateAction("red", 1, 1, "cardBack"));
+        Assert.Equal(2, backend.Requests.Count);
+    }
+
+    [Fact]
+    public void An_item_is_in_use_at_once_and_put_back_if_the_server_refuses()
+    {
+        var (red, blue) = (Service.GetItem("red")!, Service.GetItem("blue")!);
+        (red.type, blue.type) = ("cardBack", "cardBack");
+        Service.SetItemActive(red);
+        var process = game.Game.Resolve<ActivateInventoryItemProcess>();
+        process.Execute(blue, red).Forget();
+        Assert.Same(blue, Service.GetSelectedCardback());
+        backend.Answer("activateItem", """{"data": {"activateItem": {"status": "LOCKED", "activated": []}}}""");
+        game.Test.Frame();
+        Assert.Same(red, Service.GetSelectedCardback());
+        Assert.False(blue.IsActive);
+
+        process.Execute(blue, red).Forget();
+        backend.Answer("activateItem", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "blue", "type": "cardBack", "amount": 1}]}}}""");
+        game.Test.Frame();
+        Assert.Same(blue, Service.GetSelectedCardback());
+    }
+
+    [Fact]
+    public void Only_categories_that_hold_one_item_in_use_are_cleared()
+    {
+        foreach (var item in Service.GetInventoryItems()) item.IsActive = true;
+        Service.ClearSelection("cardBack");
+        Service.ClearSelection("sticker");
+        Service.ClearSelection("unknown");
+        Assert.Equal(["smile", "frown"], Service.GetInventoryItems().Where(item => item.IsActive).Select(item => item.name));
+    }
+
+    [Theory]
+    [InlineData("gift", "name=red", "red")]
+    [InlineData("gift", "name=red other=red", "")]
+    [InlineData("gift", "other=red name=red", "red")]
+    [InlineData("gift", "name=blue name=smile", "")] // Never shown, or in no category that the player sees.
+    [InlineData("xp:reward:table", "name=red", "")]
+    public void Messages_tell_what_is_new(string type, string attributes, string expected)
+    {
+        Service.UpdateInboxFlag([new()
+        {
+            type = type,
+            messageId = "m",
+            attributes = [.. attributes.Split(' ').Select(text => text.Split('=')).Select(pair => new MessageAttributes(pair[0], pair[1]))],
+        }]);
+        Assert.Equal(expected, string.Join(' ', Service.GetNewItems().Select(item => item.name)));
+    }
+
+    [Fact]
+    public void Items_come_in_the_order_of_the_server_and_the_others_after_them() =>
+        Assert.Equal(["blue", "smile", "red", "frown"], Service.GetInventoryItemsSorted(Service.GetInventoryItems()).Select(item => item.name));
+
+    [Fact]
+    public void The_inventory_is_fetched_when_the_next_thing_in_it_expires()
+    {
+        var now = game.Test.Time.GetUtcNow().ToUnixTimeSeconds();
+        Own(Category("cJoker", ActivationGroup.NONE, Item("old", 1) with { expireTs = now - 5 }, Item("for good", 1),
+            Item("late", 1) with { expireTs = now + 90 }, Item("soon", 1) with { expireTs = now + 5 }));
+        game.Test.Play(4);
+        Assert.Empty(backend.Requests);
+        game.Test.Play(2);
+        Assert.Single(backend.Requests);
+    }
+}
