@@ -33,6 +33,24 @@ public class LifeCycleTests
         Assert.Equal(["focus False, was True", "background", "focus True, was False", "foreground", "back", "playing True", "start", "quit"], events);
     }
 
+    [Fact]
+    public void A_container_brings_it_all()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        using var services = Container.Build(test.Stage, bindings =>
+        {
+            FrameworkInstaller.Install(bindings);
+            bindings.Instance(new Device(folder.FullName));
+        }).Start();
+        Assert.Same(services.Resolve<ILifeCycleEventSource>(), services.Resolve<IRoutineRunner>());
+        Assert.NotSame(services.Resolve<IFsmLogger>(), services.Resolve<IFsmLogger>());
+        Assert.NotSame(services.Resolve<IFrequencyFuse>(), services.Resolve<IFrequencyFuse>());
+        Assert.Equal(test.Time.GetUtcNow().UtcDateTime, services.Resolve<DateTimeProvider>().UtcNow);
+        Assert.NotNull(services.Resolve<WebRequests>());
+        Assert.True(services.Resolve<ClientVersionService>().GetClientVersion() > 0);
+        folder.Delete(recursive: true);
+    }
+
     [Theory]
     [InlineData(DeviceKind.Handheld, 420, "phone"), InlineData(DeviceKind.Handheld, 300, "tablet")]
     [InlineData(DeviceKind.Desktop, 96, "browser"), InlineData(DeviceKind.Console, 96, "unknown")]

@@ -7,42 +7,41 @@ namespace GinRummy.Framework;
 public sealed class FsmEditor
 {
     readonly FsmState? parent;
-    readonly Fsm fsm;
     bool isClosed;
 
-    internal FsmEditor(Fsm fsm, FsmState? parent) => (this.fsm, this.parent) = (fsm, parent);
+    internal FsmEditor(Fsm fsm, FsmState? parent) => (Fsm, this.parent) = (fsm, parent);
 
-    /// <summary>The chart that is being defined. It can be started and triggered when its definition is complete.</summary>
-    public Fsm Fsm => fsm;
+    /// <summary>The chart that is being defined. It can be started when its definition is complete.</summary>
+    public Fsm Fsm { get; }
 
     /// <param name="id">Under which others find the state, in all regions of the chart.</param>
     public FsmState State(string? name = null, object? id = null)
     {
-        if (id != null && fsm.Shared.ContainsKey(id)) throw new InvalidOperationException("Error, vertex already exist");
-        return Share(id, Add(new FsmState(fsm, parent, name)));
+        if (id != null && Fsm.Shared.ContainsKey(id)) throw new InvalidOperationException("Error, vertex already exist");
+        return Share(id, Add(new FsmState(Fsm, parent, name)));
     }
 
     /// <summary>Where the region starts.</summary>
     public FsmVertex Initial(string? name = null)
     {
-        if (parent == null && fsm.Initial != null) throw new InvalidOperationException("Duplicated initial vertex");
-        var initial = Add(new FsmPseudoState(fsm, parent, name, isChoice: false));
-        if (parent == null) fsm.Initial = initial;
+        if (parent == null && Fsm.Initial != null) throw new InvalidOperationException("Duplicated initial vertex");
+        var initial = Add(new FsmPseudoState(Fsm, parent, name, isChoice: false));
+        if (parent == null) Fsm.Initial = initial;
         else parent.Initial = initial;
         return initial;
     }
 
     /// <summary>Where the region ends.</summary>
-    public FsmVertex Final(string? name = null) => Add(new FsmFinal(fsm, parent, name));
+    public FsmVertex Final(string? name = null) => Add(new FsmFinal(Fsm, parent, name));
 
     /// <summary>Ends the whole chart. A supervised service is started anew.</summary>
-    public FsmVertex Terminate(string? name = null) => new FsmTerminate(fsm, name);
+    public FsmVertex Terminate(string? name = null) => new FsmTerminate(Fsm, name);
 
-    /// <summary>Goes the first way whose conditions hold; the one without conditions is tried last.</summary>
-    public FsmVertex Choice(string? name = null) => Add(new FsmPseudoState(fsm, parent, name, isChoice: true));
+    /// <summary>Takes the first transition whose conditions hold; the one without conditions is tried last.</summary>
+    public FsmVertex Choice(string? name = null) => Add(new FsmPseudoState(Fsm, parent, name, isChoice: true));
 
-    /// <summary>Joins several ways into one.</summary>
-    public FsmVertex Junction(string? name = null) => Add(new FsmPseudoState(fsm, parent, name, isChoice: false));
+    /// <summary>Lets several transitions go on as one.</summary>
+    public FsmVertex Junction(string? name = null) => Add(new FsmPseudoState(Fsm, parent, name, isChoice: false));
 
     /// <summary>Enters several states, which are then active side by side.</summary>
     public FsmVertex Fork(string? name = null) => Synchronization(name, 2, int.MaxValue);
@@ -55,37 +54,37 @@ public sealed class FsmEditor
 
     /// <summary>Leads to the state of this region that was active last.</summary>
     public FsmVertex ShallowHistory(string? name = null) =>
-        Add(new FsmShallowHistory(fsm, parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
+        Add(new FsmShallowHistory(Fsm, parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
 
     /// <summary>A junction that charts in different places share: who asks for it first makes it.</summary>
     public FsmVertex EntryPoint(object id, string? name = null)
     {
-        var point = fsm.Shared.GetValueOrDefault(id) ?? Share(id, Junction());
+        var point = Fsm.Shared.GetValueOrDefault(id) ?? Share(id, Junction());
         point.Name = name ?? point.Name;
         return point;
     }
 
-    /// <summary>The same as <see cref="EntryPoint"/>, for a way out.</summary>
+    /// <summary>The same as <see cref="EntryPoint"/>, for transitions that lead out.</summary>
     public FsmVertex ExitPoint(object id, string? name = null) => EntryPoint(id, name);
 
     /// <summary>The state made under an identifier, if there is one.</summary>
-    public FsmState? GetState(object id) => (FsmState?)fsm.Shared.GetValueOrDefault(id);
+    public FsmState? GetState(object id) => (FsmState?)Fsm.Shared.GetValueOrDefault(id);
 
     internal void Close() => isClosed = true;
 
-    FsmVertex Synchronization(string? name, int least, int most) => Add(new FsmSynchronization(fsm, parent, name, least, most));
+    FsmVertex Synchronization(string? name, int least, int most) => Add(new FsmSynchronization(Fsm, parent, name, least, most));
 
     T Add<T>(T vertex) where T : FsmVertex
     {
         if (isClosed) throw new InvalidOperationException("Error, the state is closed for editing");
-        fsm.Add(vertex);
+        Fsm.Add(vertex);
         parent?.SetComposite();
         return vertex;
     }
 
     T Share<T>(object? id, T vertex) where T : FsmVertex
     {
-        if (id != null) fsm.Shared.Add(id, vertex);
+        if (id != null) Fsm.Shared.Add(id, vertex);
         return vertex;
     }
 }

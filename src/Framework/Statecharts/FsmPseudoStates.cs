@@ -28,7 +28,7 @@ class FsmPseudoState(Fsm fsm, FsmState? parent, string? name, bool isChoice) : F
     internal override void Check()
     {
         if (isChoice) PutElseLast();
-        else CheckWays(least: 1, most: 1);
+        else CheckTransitions(least: 1, most: 1);
         base.Check();
     }
 
@@ -80,7 +80,7 @@ sealed class FsmShallowHistory(Fsm fsm, FsmState parent, string? name) : FsmPseu
 
     internal override void Check()
     {
-        CheckWays(least: 0, most: 1);
+        CheckTransitions(least: 0, most: 1);
         foreach (var transition in Transitions)
             Require(transition.End!.Parent == region, "Error, default shallow history vertex must be at same level as the history vertex itself");
     }
@@ -128,7 +128,7 @@ sealed class FsmSynchronization(Fsm fsm, FsmState? parent, string? name, int lea
 {
     readonly List<FsmVertex> sources = [];
 
-    /// <summary>The effects on the ways that were taken so far.</summary>
+    /// <summary>The effects of the transitions that led here so far.</summary>
     internal List<(Action<FsmArgs> Callback, FsmArgs Args)> WaitingEffects { get; } = [];
 
     internal void AddSource(FsmVertex source)
@@ -175,7 +175,7 @@ sealed class FsmSynchronization(Fsm fsm, FsmState? parent, string? name, int lea
 
     internal override void Check()
     {
-        CheckWays(least, most);
+        CheckTransitions(least, most);
         base.Check();
     }
 }

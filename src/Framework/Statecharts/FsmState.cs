@@ -43,19 +43,19 @@ public sealed class FsmState : FsmVertex
     [OverloadResolutionPriority(1)]
     public FsmState Exit(Action callback) => Exit(_ => callback());
 
-    /// <summary>Started when the state was entered; runs until it is completed, or aborted since the state is left.</summary>
+    /// <summary>Starts some work when the state was entered. It goes on until it is completed, or aborted since the state is left.</summary>
     public FsmState Do(Action<FsmActivity> activity)
     {
         activities.Add(activity);
         return this;
     }
 
-    /// <summary>Runs until the task ends. When the state is left before, the token is cancelled: pass it on to all that is awaited.</summary>
+    /// <summary>Work that is complete when its task is. The token is cancelled when the state is left before: pass it on to all that is awaited.</summary>
     public FsmState Do(Func<CancellationToken, Task> activity) => Do(handle => handle.Run(activity));
 
     public FsmTransition Event(FsmEvent trigger, string? name = null) => Events([trigger], name);
 
-    /// <summary>A way that any of the events leads to. Of several ways for one event the first that may be taken is taken.</summary>
+    /// <summary>A transition for any of the events. Of several for one event, the first whose conditions hold is taken.</summary>
     public FsmTransition Events(IReadOnlyList<FsmEvent> triggers, string? name = null)
     {
         foreach (var trigger in triggers) trigger.AddUser(Fsm);
@@ -123,7 +123,7 @@ public sealed class FsmState : FsmVertex
     private protected override bool FireTransition(FsmEvent trigger, FsmStep step)
     {
         if (!base.FireTransition(trigger, step)) return false;
-        // Completed, but still here, for the way leads back into its own region. That has to finish anew, or there would be no end to it.
+        // Completed, but still here, for the transition leads into its own region. That has to finish anew, or there would be no end to it.
         if (trigger == Fsm.Completion && Status == FsmStatus.Done) Status = FsmStatus.Doing;
         return true;
     }

@@ -60,7 +60,7 @@ public abstract class FsmVertex
     /// <summary>Off after the vertex, or one within it, had its part in the present event.</summary>
     internal bool IsOpen { get; set; }
 
-    /// <summary>A way that is taken as soon as this vertex is complete.</summary>
+    /// <summary>A transition that is taken as soon as this vertex is complete.</summary>
     public virtual FsmTransition Transition(string? name = null) => new(this, name, []);
 
     internal bool IsWithin(FsmVertex other) => Parent != null && (Parent == other || Parent.IsWithin(other));
@@ -86,7 +86,7 @@ public abstract class FsmVertex
         return false;
     }
 
-    /// <summary>Leaves this vertex, and all that the way to the target leads out of, and prepares the target.</summary>
+    /// <summary>Leaves this vertex, with those around and within it that don't contain the target, and prepares the target.</summary>
     internal void MoveTo(FsmVertex target, FsmStep step)
     {
         if (target is not FsmTerminate)
@@ -137,8 +137,8 @@ public abstract class FsmVertex
         }
     }
 
-    /// <summary>Checks that it has so many ways out, all of them free.</summary>
-    private protected void CheckWays(int least, int most)
+    /// <summary>Checks that so many transitions lead out of it, and always may.</summary>
+    private protected void CheckTransitions(int least, int most)
     {
         Require(Transitions.Count >= least && Transitions.Count <= most, "Error, invalid number of transitions");
         foreach (var transition in Transitions)

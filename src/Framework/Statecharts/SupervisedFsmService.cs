@@ -24,11 +24,7 @@ public abstract class SupervisedFsmService(
 
     public virtual void Initialize() => Fsm.Start();
 
-    public virtual void Dispose()
-    {
-        Fsm.Dispose();
-        GC.SuppressFinalize(this);
-    }
+    public virtual void Dispose() => Fsm.Dispose();
 
     /// <summary>Called before the chart is started again.</summary>
     protected virtual void OnBeforeRestart() { }
