@@ -15,6 +15,7 @@ public enum DeviceKind { Unknown, Handheld, Console, Desktop }
 public sealed class Device
 {
     readonly Lazy<string> id;
+    readonly Lazy<byte[]> secretKey;
 
     /// <param name="folder">Where the game keeps its files; by default the place that the system gives to this user's programs.</param>
     public Device(string? folder = null)
@@ -23,12 +24,17 @@ public sealed class Device
         DataFolder = folder ?? Path.Combine(home, "GinRummy");
         Directory.CreateDirectory(DataFolder);
         id = new(ReadId);
+        // A folder of its own is complete in itself.
+        secretKey = new(() => Engine.SecretKey.Load(Path.Combine(DataFolder, "secret-key"), usesKeyStore: folder == null));
     }
 
     public string DataFolder { get; }
 
     /// <summary>The same for as long as the data folder lives.</summary>
     public string Id => id.Value;
+
+    /// <summary>256 random bits to encrypt what nobody should read in the game's files. The key itself lies elsewhere, or is its owner's alone.</summary>
+    public byte[] SecretKey => secretKey.Value;
 
     public string AppVersion { get; } =
         (Assembly.GetEntryAssembly() ?? typeof(Device).Assembly).GetName().Version is { } version ? version.ToString(3) : "1.0.0";

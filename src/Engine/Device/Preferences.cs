@@ -64,6 +64,13 @@ public sealed class Preferences
         }
     }
 
+    /// <summary>Saves, and leaves nothing on the disk of what the values were before.</summary>
+    public void SaveForGood()
+    {
+        Save();
+        File.Delete(Former);
+    }
+
     /// <summary>The first letter of each value is its kind.</summary>
     string? Find(string key, char kind)
     {

@@ -50,5 +50,14 @@ public interface IToken
     string? ServerUserId { get; }
 }
 
+public sealed record Token(string Authorization, float Lifetime, string Data, long CreationTs, AccessToken? AccessToken) : IToken
+{
+    public long InvalidAfter => CreationTs + (long)Lifetime;
+    public string? ServerUserId => AccessToken?.prn;
+
+    /// <summary>Keeps the token out of every log.</summary>
+    public override string ToString() => $"{Authorization} token";
+}
+
 /// <summary>What the server wrote into a token. Only <see cref="prn"/>, the player's id, matters to the game.</summary>
 public sealed record AccessToken(string? fid, string? exp, string? rle, string? iss, string? prn, string? iat);

@@ -8,6 +8,8 @@ static class CoreInstaller
         bindings.Single<EventStream>();
         bindings.Single<Dispatcher>();
         bindings.Single<DispatcherConfig>();
+        bindings.Single(game => new Preferences(Path.Combine(game.Resolve<Device>().DataFolder, "preferences.json")));
+        bindings.Single<LocalStorage>();
         bindings.Single<NavigationHistory>();
         bindings.Single<SceneService>();
         bindings.Single<SceneTracing>();
