@@ -6,6 +6,16 @@ namespace GinRummy.Framework;
 /// A statechart: states within states, some side by side, that react to events. Services whose behaviour depends on what happened
 /// before are written as one.
 /// </summary>
+/// <example><code>
+/// new Fsm(top =>
+/// {
+///     var offline = top.State("Offline");
+///     var online = top.State("Online").Do(ReadMessages).Exit(CloseSocket);
+///     top.Initial().Transition().Target(offline);
+///     offline.Event(connected).Condition(IsSignedIn).Target(online);
+///     online.Event(lost).Target(offline);
+/// }).Start();
+/// </code></example>
 /// <remarks>Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.</remarks>
 public sealed partial class Fsm : IDisposable
 {
