@@ -23,11 +23,7 @@ sealed class TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Act
 
 sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAction>
 {
-    public AppState Reduce(AppState state, TemporaryUserFlagAddedAction action)
-    {
-        state.temporaryUserFlags = new(action.temporaryUserFlags);
-        return state;
-    }
+    public AppState Reduce(AppState state, TemporaryUserFlagAddedAction action) => state with { temporaryUserFlags = new(action.temporaryUserFlags) };
 }
 
 /// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>

@@ -33,7 +33,6 @@ partial struct AppState
 {
     public string? advertisingId, vendorId;
     public bool trackingEnabled;
-    public bool musicMuted, soundMuted;
     public bool isMeldProtectionEnabled, isMeldProtectionTutorialEnabled;
     public CardLayout cardLayout;
 

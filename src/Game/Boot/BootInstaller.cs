@@ -4,6 +4,6 @@ static class BootInstaller
 {
     public static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, AppStartedReducer>()
-        .AddReducer<OnlineAction, OnlineActionReducer>()
-        .AddReducer<OfflineAction, OfflineActionReducer>();
+        .AddReducer<OnlineAction, OnlineReducer>()
+        .AddReducer<OfflineAction, OnlineReducer>();
 }

@@ -64,11 +64,7 @@ sealed class InventoryTimerService(Stage stage, IServerTimeService serverTime, I
 
 sealed class LoadInventoryUpdateReducer : IReducer<LoadInventoryAction>
 {
-    public AppState Reduce(AppState state, LoadInventoryAction action)
-    {
-        state.inventoryUpdateNeeded = true;
-        return state;
-    }
+    public AppState Reduce(AppState state, LoadInventoryAction action) => state with { inventoryUpdateNeeded = true };
 }
 
 sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAction>

@@ -6,20 +6,8 @@ sealed class OnlineAction : Action;
 /// <summary>The network can't be reached.</summary>
 sealed class OfflineAction : Action;
 
-sealed class OnlineActionReducer : IReducer<OnlineAction>
+sealed class OnlineReducer : IReducer<OnlineAction>, IReducer<OfflineAction>
 {
-    public AppState Reduce(AppState state, OnlineAction action)
-    {
-        state.online = true;
-        return state;
-    }
-}
-
-sealed class OfflineActionReducer : IReducer<OfflineAction>
-{
-    public AppState Reduce(AppState state, OfflineAction action)
-    {
-        state.online = false;
-        return state;
-    }
+    public AppState Reduce(AppState state, OnlineAction action) => state with { online = true };
+    public AppState Reduce(AppState state, OfflineAction action) => state with { online = false };
 }

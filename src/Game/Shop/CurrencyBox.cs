@@ -1,0 +1,20 @@
+namespace GinRummy.Game;
+
+/// <summary>The player has tapped the chips or gems in the top bar.</summary>
+sealed class CurrencyBoxClickedAction : Action;
+
+sealed class CurrencyBoxClickedReducer : IReducer<CurrencyBoxClickedAction>
+{
+    public AppState Reduce(AppState state, CurrencyBoxClickedAction action) => state with { shopOriginIsCurrencyBox = true };
+}
+
+partial struct AppState
+{
+    /// <summary>The shop was opened from there.</summary>
+    public bool shopOriginIsCurrencyBox;
+}
+
+static class ShopInstaller
+{
+    public static void Map(DispatcherConfig app) => app.AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>();
+}
