@@ -85,6 +85,19 @@ public sealed class Picture
         return new(size, 0, (canvas, _) => canvas.DrawImage(image, SKRect.Create(size), sampling));
     }
 
+    /// <summary>The middle of the picture, cut out as a circle.</summary>
+    public Picture Round()
+    {
+        var side = Math.Min(Size.Width, Size.Height);
+        var circle = new SKRoundRect(SKRect.Create(side, side), side / 2);
+        return new(new(side, side), 0, (canvas, _) =>
+        {
+            canvas.ClipRoundRect(circle, antialias: true);
+            canvas.Translate((side - Size.Width) / 2, (side - Size.Height) / 2);
+            draw(canvas, Size);
+        });
+    }
+
     /// <summary>Draws the picture into an image of its own. May run on any thread.</summary>
     internal Raster Rasterise(SKSize size, float scale)
     {

@@ -38,11 +38,20 @@ public sealed class Image : Graphic, ISized
     /// <summary>Shows a picture of the assets folder, as soon as it is read.</summary>
     public Image Show(string name)
     {
-        _ = Show(Stage.Pictures.Load(name));
+        Load();
         return this;
+
+        async void Load()
+        {
+            try { await Show(Stage.Pictures.Load(name)); }
+            catch (Exception error) { Stage.Report(error); }
+        }
     }
 
-    /// <summary>Shows a picture when it comes, unless another one was asked for in the meantime.</summary>
+    /// <summary>
+    /// Shows a picture when it comes. If it doesn't, the old one stays and the task fails. Once another one is asked for, this one
+    /// doesn't matter any more.
+    /// </summary>
     public async Task Show(Task<Picture> coming)
     {
         awaited = coming;
@@ -51,11 +60,7 @@ public sealed class Image : Graphic, ISized
             var picture = await coming;
             if (awaited == coming && !Object.IsDestroyed) Picture = picture;
         }
-        catch (Exception error) when (awaited == coming)
-        {
-            awaited = null;
-            Stage.Report(error);
-        }
+        catch when (awaited != coming) { }
     }
 
     public override void Draw(Painter painter)

@@ -76,6 +76,28 @@ static class AvatarHelper
     /// <summary>For a player of whom nothing is known yet.</summary>
     public static ProfileUrls GetGenericPublicProfile() => new(Generic, null);
 
+    /// <summary>Loads a player's picture.</summary>
+    public static async Task<Picture> GetAvatar(string? avatarUrl, IAssetManager assets)
+    {
+        if (IsPlaceholderUrl(avatarUrl)) throw new InvalidOperationException("Trying to load placeholder avatar");
+        var isOurs = string.IsNullOrEmpty(avatarUrl) || avatarUrl == Bellhop || avatarUrl.StartsWith(EmbeddedAvatarPrefix, StringComparison.Ordinal);
+        var picture = await assets.Get<Picture>(isOurs ? GetBundleImageName(GetAvatarIndex(avatarUrl)) + ".png" : avatarUrl!);
+        return IsFacebookAvatar(avatarUrl) ? picture.Round() : picture;
+    }
+
+    /// <summary>Shows a player's picture and frame, each as soon as it comes. One that doesn't come leaves what was there, and fails the task.</summary>
+    public static Task SetAvatar(ProfileUrls urls, AvatarViewInterface view, IAssetManager assets) =>
+        Task.WhenAll(SetAvatar(urls.avatarUrl, view, assets), SetFrame(urls.avatarFrameUrl ?? DefaultFrame, view, assets));
+
+    public static Task SetAvatar(string? avatarUrl, AvatarViewInterface view, IAssetManager assets) =>
+        view.avatarImage.Show(GetAvatar(avatarUrl, assets));
+
+    public static Task SetFrame(string frameUrl, AvatarViewInterface view, IAssetManager assets) =>
+        view.avatarFrameImage.Show(assets.Get<Picture>(frameUrl));
+
+    /// <summary>Shows nobody in particular, such as when a picture can't be loaded.</summary>
+    public static Task SetGenericAvatar(AvatarViewInterface view, IAssetManager assets) => SetAvatar(Generic, view, assets);
+
     /// <summary>The pictures that the player can choose from, in the order in which they are shown.</summary>
     public static List<UserInventoryItem> GetAvatarItems(InventoryService inventory) =>
         inventory.GetInventoryItemsSorted(inventory.GetInventoryItemsByType(InventoryItemType.Avatar));

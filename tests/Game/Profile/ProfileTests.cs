@@ -87,3 +87,36 @@ public class AvatarTests
         Assert.Equal(onProfile, AvatarHelper.GetPublicProfile(null, onProfile).avatarUrl);
     }
 }
+
+public sealed class AvatarViewTests : IDisposable, IAssetManager
+{
+    readonly GinRummy.Tests.TestStage test = new();
+    readonly Dictionary<string, TaskCompletionSource<Picture>> pictures = [];
+
+    public void Dispose() => test.Dispose();
+
+    async Task<T> IAssetManager.Get<T>(string identifier, float? timeout) => (T)(object)await (pictures[identifier] = new()).Task;
+
+    [Fact]
+    public void The_face_that_was_asked_for_last_is_shown_whenever_the_others_come()
+    {
+        SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
+        var view = new AvatarViewInterface(test.Canvas, 56);
+        var late = AvatarHelper.SetAvatar("DEFAULT:0", view, this);
+        var lost = AvatarHelper.SetAvatar("DEFAULT:1", view, this);
+        var last = AvatarHelper.SetAvatar("https://example.org/me.jpg", view, this);
+        pictures["https://example.org/me.jpg"].SetResult(Picture.Paint(30, 20, _ => { }));
+        test.Frame();
+        pictures["Avatar_male_01.png"].SetResult(Picture.Paint(1, 1, _ => { }));
+        pictures["Avatar_male_02.png"].SetException(new FileNotFoundException());
+        test.Frame();
+        Assert.Equal(new(20, 20), view.avatarImage.Picture!.Size);
+        Assert.All([late, lost, last], task => Assert.True(task.IsCompletedSuccessfully));
+
+        var missing = AvatarHelper.SetAvatar(AvatarHelper.FacebookAvatarPlaceholder, view, this);
+        test.Frame();
+        Assert.True(missing.IsFaulted);
+        Assert.NotNull(view.avatarImage.Picture);
+        SynchronizationContext.SetSynchronizationContext(null);
+    }
+}
