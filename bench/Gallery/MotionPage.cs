@@ -33,7 +33,7 @@ static class MotionPage
         chest.Add<Image>("Card").Show(CardPictures.Faces[0]).Size(96, 140);
         chest.Attach<Particles>().Picture = CardPictures.Suits[0];
         var animator = chest.Attach(new Animator(Chest));
-        var state = page.Add<Label>("State").Write("Closed", Look.Body).Size(300, 30).At(0, -220);
+        var state = page.Add<Label>("State").Write("Closed", Look.Body).Size(300, 30).At(0, -236);
         animator.Entered.AddListener(entered => state.Text = entered.Name);
         page.AddButton("Open").OnClick(() =>
         {

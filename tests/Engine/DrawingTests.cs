@@ -47,6 +47,37 @@ public class DrawingTests
     }
 
     [Fact]
+    public void Turned_pictures_look_the_same_by_the_fast_and_by_the_general_way()
+    {
+        var card = Picture.Paint(96, 140, canvas =>
+        {
+            Shapes.Shadow(canvas, SKRect.Create(96, 140), 10, 3);
+            using var paint = new SKPaint { IsAntialias = true, Shader = SKShader.CreateLinearGradient(default, new(96, 140), [Red, SKColors.White], SKShaderTileMode.Clamp) };
+            canvas.DrawRoundRect(SKRect.Create(96, 140), 10, 10, paint);
+        }, bleed: 10);
+        for (var i = 0; i < 12; i++)
+        {
+            var image = test.Canvas.Add<Image>("Card").Show(card).Size(96, 140).At(i % 4 * 130 - 230, i / 4 * 300 - 330).Turned(i * 31 + 7);
+            image.Object.Scale = new(i == 5 ? -1 : 1, i == 6 ? 0.4f : 1);
+            image.Object.Opacity = i % 3 == 0 ? 0.5f : 1;
+        }
+        test.Frame();
+        using var general = test.Picture();
+        using var surface = SKSurface.Create(general.Info);
+        test.Stage.Draw(surface.Canvas);
+        using var fast = surface.PeekPixels();
+        var different = 0;
+        for (var y = 0; y < 960; y++)
+            for (var x = 0; x < 540; x++)
+            {
+                var (a, b) = (general.GetPixel(x, y), fast.GetPixelColor(x, y));
+                if (Math.Abs(a.Alpha - b.Alpha) > 6 || Math.Abs(a.Red * a.Alpha - b.Red * b.Alpha) > 6 * 255) different++;
+            }
+        // At the very edges the two may round to different sides.
+        Assert.InRange(different, 0, 300);
+    }
+
+    [Fact]
     public void Drawn_files_have_the_size_of_their_view_box()
     {
         var svg = """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/></svg>""";

@@ -11,9 +11,20 @@ public sealed class Painter
     readonly SKPaint paint = new();
     readonly Dictionary<(SKColor Tint, int Grey), SKColorFilter> filters = [];
 
+    SKCanvas canvas = null!;
+    Strips? turned;
+
     internal Painter(Rasters rasters) => this.rasters = rasters;
 
-    public SKCanvas Canvas { get; private set; } = null!;
+    /// <summary>For what this painter has no words for. It costs more, so keep it to what does not move.</summary>
+    public SKCanvas Canvas
+    {
+        get
+        {
+            turned?.Draw();
+            return canvas;
+        }
+    }
 
     /// <summary>Pixels of the window for each unit of the stage.</summary>
     public float PixelsPerUnit { get; private set; } = 1;
@@ -25,17 +36,20 @@ public sealed class Painter
 
     internal void Begin(SKCanvas canvas, float pixelsPerUnit)
     {
-        Canvas = canvas;
+        if (this.canvas != canvas) turned = Pixels.Of(canvas) is { } memory ? new(memory) : null;
+        this.canvas = canvas;
         PixelsPerUnit = pixelsPerUnit;
         rasters.BeginFrame();
     }
+
+    internal void End() => turned?.Draw();
 
     /// <param name="tint">Multiplies the picture's colours.</param>
     /// <param name="grey">From 0, in colour, to 1, without any.</param>
     public void Draw(Picture picture, SKRect area, SKColor? tint = null, float grey = 0)
     {
         if (area.Width <= 0 || area.Height <= 0) return;
-        var matrix = Canvas.TotalMatrix;
+        var matrix = canvas.TotalMatrix;
         var scale = MathF.Sqrt(MathF.Abs(matrix.ScaleX * matrix.ScaleY - matrix.SkewX * matrix.SkewY));
         if (scale <= 0) return;
         scale = Step(scale / PixelsPerUnit) * PixelsPerUnit;
@@ -69,7 +83,13 @@ public sealed class Painter
         var (unitX, unitY) = (stretchX / raster.Scale, stretchY / raster.Scale);
         var corner = Snap(new(area.Left, area.Top), matrix);
         var place = SKRect.Create(corner.X - raster.Pad * unitX, corner.Y - raster.Pad * unitY, raster.Image.Width * unitX, raster.Image.Height * unitY);
-        Canvas.DrawImage(raster.Image, place, Smooth, paint);
+        var fitsPixels = matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(unitX * matrix.ScaleX - 1) + MathF.Abs(unitY * matrix.ScaleY - 1) < 0.002f;
+        if (turned?.Takes(raster.Pixels) == true && !fitsPixels && paint.ColorFilter == null && canvas.IsClipRect)
+        {
+            var placing = matrix.PreConcat(new SKMatrix(unitX, 0, place.Left, 0, unitY, place.Top, 0, 0, 1));
+            turned.Add(raster.Pixels, placing, canvas.DeviceClipBounds, (int)MathF.Round(paint.Color.Alpha * 256 / 255f));
+        }
+        else Canvas.DrawImage(raster.Image, place, Smooth, paint);
     }
 
     void DrawStretched(Picture picture, SKRect area, float scale, in SKMatrix matrix)

@@ -101,11 +101,13 @@ public sealed class Picture
     /// <summary>Draws the picture into an image of its own. May run on any thread.</summary>
     internal Raster Rasterise(SKSize size, float scale)
     {
-        var pad = (int)MathF.Ceiling(Bleed * scale);
+        // One transparent pixel more on each side makes the edges of turned pictures smooth.
+        var pad = (int)MathF.Ceiling(Bleed * scale) + 1;
         var width = Math.Max(1, (int)MathF.Ceiling(size.Width * scale - 0.01f));
         var height = Math.Max(1, (int)MathF.Ceiling(size.Height * scale - 0.01f));
         using var surface = SKSurface.Create(new SKImageInfo(width + 2 * pad, height + 2 * pad))
             ?? throw new InvalidOperationException($"No memory for a picture of {width}×{height} pixels.");
+        surface.Canvas.ClipRect(new(1, 1, width + 2 * pad - 1, height + 2 * pad - 1));
         surface.Canvas.Translate(pad, pad);
         surface.Canvas.Scale(scale);
         draw(surface.Canvas, size);
@@ -124,6 +126,7 @@ sealed class Raster(SKImage image, SKSize size, float scale, int pad)
     public SKSize Size { get; } = size;
     public float Scale { get; } = scale;
     public int Pad { get; } = pad;
+    public Pixels Pixels { get; } = new(image.PeekPixels());
     public int Bytes { get; } = image.Width * image.Height * 4;
     public long LastUse { get; set; }
 }

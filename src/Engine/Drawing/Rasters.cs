@@ -32,7 +32,7 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
                     if (nearest == null || MathF.Abs(raster.Scale - scale) < MathF.Abs(nearest.Scale - scale)) nearest = raster;
                 }
             if (nearest == null || sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
-            if (inWork.Add(picture)) _ = Task.Run(() => Sharpen(picture, size, scale));
+            if (inWork.Add(picture)) Sharpen(picture, size, scale);
             return Use(nearest);
         }
     }
@@ -44,7 +44,7 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
         lock (rasters) Add(picture, raster);
     }
 
-    void Sharpen(Picture picture, SKSize size, float scale)
+    void Sharpen(Picture picture, SKSize size, float scale) => Task.Run(() =>
     {
         var raster = picture.Rasterise(size, scale);
         lock (rasters)
@@ -53,7 +53,7 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
             inWork.Remove(picture);
         }
         sharpened!();
-    }
+    });
 
     Raster Use(Raster raster)
     {

@@ -60,14 +60,26 @@ public sealed unsafe class GameWindow : IWindow
         (width, height) = ((int)(width * scale), (int)(height * scale));
 
         const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        var window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
-        screen = window == null ? null : GlScreen.TryOpen(window);
-        if (screen != null) return window;
-        if (window != null) SDL_DestroyWindow(window);
+        SDL_Window* window;
+        if (HasGraphicsCard)
+        {
+            window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            screen = window == null ? null : GlScreen.TryOpen(window);
+            if (screen != null) return window;
+            if (window != null) SDL_DestroyWindow(window);
+        }
         window = SDL_CreateWindow(title, width, height, Flags);
         screen = window == null ? null : new MemoryScreen(window);
         return window;
     }
+
+    /// <summary>
+    /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
+    /// </summary>
+    static bool HasGraphicsCard =>
+        !OperatingSystem.IsLinux()
+        || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
+        && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg") || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
     {
@@ -132,6 +144,7 @@ public sealed unsafe class GameWindow : IWindow
         SDL_GetWindowSizeInPixels(window, &width, &height);
         if (screen.Begin(width, height) is not { } canvas) return false;
         exposed = false;
+        canvas.Clear(SKColors.Black);
         content.Draw(canvas);
         if (screen.Present()) return true;
         // The graphics card was reset or taken away.

@@ -103,32 +103,3 @@ sealed unsafe class GlScreen : Screen
         SDL_GL_DestroyContext(context);
     }
 }
-
-/// <summary>Draws into the window's own memory, on machines without a graphics card.</summary>
-sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
-{
-    SKSurface? surface;
-    nint pixels;
-    SKSizeI size;
-
-    public override SKCanvas? Begin(int width, int height)
-    {
-        var memory = SDL_GetWindowSurface(window);
-        if (memory == null) return null;
-        if (surface == null || pixels != memory->pixels || size != new SKSizeI(memory->w, memory->h))
-        {
-            surface?.Dispose();
-            (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
-            surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Bgra8888, SKAlphaType.Premul), pixels, memory->pitch);
-        }
-        return surface?.Canvas;
-    }
-
-    public override bool Present()
-    {
-        SDL_UpdateWindowSurface(window);
-        return true;
-    }
-
-    public override void Dispose() => surface?.Dispose();
-}

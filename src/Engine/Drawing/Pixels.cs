@@ -1,0 +1,93 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// A picture in memory that others are drawn into, turned and scaled. Without a graphics card this is what a frame of moving cards
+/// spends its time on, and here it goes four times as fast as by the general way.
+/// </summary>
+sealed unsafe class Pixels(SKPixmap map)
+{
+    /// <summary>The shares of the left and the right neighbour, for each 256th of the way between them.</summary>
+    static readonly Vector128<ushort>[] Shares =
+        [.. Enumerable.Range(0, 256).Select(part => Vector128.Create(Vector64.Create((ushort)(256 - part)), Vector64.Create((ushort)part)))];
+
+    readonly uint* start = (uint*)map.GetPixels();
+    readonly int stride = map.RowBytes / 4;
+
+    public int Width => map.Width;
+    public int Height => map.Height;
+    public SKColorType Format => map.ColorType;
+
+    /// <summary>The memory behind a canvas, if it draws into memory.</summary>
+    public static Pixels? Of(SKCanvas canvas) => canvas.Context == null && canvas.Surface?.PeekPixels() is { } map ? new(map) : null;
+
+    /// <summary>Draws a picture with smooth edges; it must end in a transparent line of pixels on each side.</summary>
+    /// <param name="back">From the pixels of this one to those of the picture.</param>
+    /// <param name="opacity">From 0 to 256.</param>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    public void Draw(Pixels picture, in SKMatrix back, in SKRectI bounds, int opacity)
+    {
+        // One step to the right here is such a step in the picture, in 65536ths of a pixel.
+        var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
+        var (source, width) = ((nint)picture.start, picture.stride);
+        fixed (Vector128<ushort>* shares = Shares)
+            for (var row = bounds.Top; row < bounds.Bottom; row++)
+            {
+                var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
+                var fromY = back.SkewY * 0.5f + back.ScaleY * (row + 0.5f) + back.TransY - 0.5f;
+                var (first, last) = ((float)bounds.Left, bounds.Right - 1f);
+                Narrow(fromX, back.ScaleX, picture.Width - 1.02f, ref first, ref last);
+                Narrow(fromY, back.SkewY, picture.Height - 1.02f, ref first, ref last);
+                var (left, right) = ((int)MathF.Ceiling(first), (int)MathF.Floor(last));
+                if (left > right) continue;
+                var (x, y) = ((int)((fromX + back.ScaleX * left) * 65536), (int)((fromY + back.SkewY * left) * 65536));
+                var end = start + row * stride + right;
+                for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
+                    Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, shares[(x >> 8) & 255], (y >> 8) & 255, opacity);
+            }
+    }
+
+    /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays between 0 and an end.</summary>
+    static void Narrow(float from, float step, float end, ref float first, ref float last)
+    {
+        if (MathF.Abs(step) < 1e-6f)
+        {
+            if (from < 0 || from > end) last = first - 1;
+            return;
+        }
+        var (enter, leave) = (-from / step, (end - from) / step);
+        first = Math.Max(first, Math.Min(enter, leave));
+        last = Math.Min(last, Math.Max(enter, leave));
+    }
+
+    /// <summary>Mixes four neighbours by how near they are and lays the result over a pixel. Colours hold their opacity already.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static void Blend(uint* pixel, uint* source, int width, Vector128<ushort> shares, int down, int opacity)
+    {
+        var (upper, lower) = (*(ulong*)source, *(ulong*)(source + width));
+        if ((upper | lower) == 0) return;
+        // Most of a card is paper.
+        if (upper == lower && (uint)upper == (uint)(upper >> 32) && (uint)upper >> 24 == 255 && opacity == 256)
+        {
+            *pixel = (uint)upper;
+            return;
+        }
+        var mixed = (Widen(upper) * Vector128.Create((ushort)(256 - down)) + Widen(lower) * Vector128.Create((ushort)down)) >>> 8;
+        mixed *= shares;
+        mixed = (mixed + Vector128.Shuffle(mixed.AsUInt64(), Vector128.Create(1ul, 0)).AsUInt16()) >>> 8;
+        if (opacity < 256) mixed = (mixed * Vector128.Create((ushort)opacity)) >>> 8;
+        var colour = Pack(mixed);
+        var alpha = colour >> 24;
+        if (alpha < 255) colour += Pack((Widen(*pixel) * Vector128.Create((ushort)(256 - alpha))) >>> 8);
+        *pixel = colour;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Vector128<ushort> Widen(ulong colours) => Vector128.WidenLower(Vector128.CreateScalarUnsafe(colours).AsByte());
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static uint Pack(Vector128<ushort> colour) => Vector128.Narrow(colour, colour).AsUInt32().ToScalar();
+}
