@@ -17,6 +17,9 @@ public sealed class Scene
 
     public bool IsLoaded { get; internal set; }
 
+    /// <summary>Still on the stage, but no longer when this frame is over.</summary>
+    public bool IsLeaving { get; internal set; }
+
     /// <summary>Shows a blurred picture in place of this scene and all below it. What lives in them goes on, unseen.</summary>
     public bool IsFrozen
     {
@@ -85,7 +88,10 @@ public sealed class Scenes(Stage stage)
 
     public Scene? this[string name] => loaded.Find(scene => scene.Name == name);
 
-    /// <summary>Builds a scene beside the loaded ones. It appears when it is complete and <see cref="SceneLoad.Held"/> is off.</summary>
+    /// <summary>
+    /// Builds a scene beside the loaded ones. It appears when it is complete and <see cref="SceneLoad.Held"/> is off. A scene that is
+    /// just leaving can be loaded anew at once.
+    /// </summary>
     public SceneLoad Load(string name, bool held = false)
     {
         if (!contents.TryGetValue(name, out var build)) throw new ArgumentException($"There is no scene '{name}'");
@@ -97,7 +103,8 @@ public sealed class Scenes(Stage stage)
 
     IEnumerator<object?> Run(SceneLoad load, Func<Scene, Task> build)
     {
-        yield return null;
+        do yield return null;
+        while (this[load.Scene.Name] is { IsLeaving: true });
         var building = Build(build, load.Scene);
         load.Progress = 0.5f;
         while (!building.IsCompleted) yield return null;
@@ -109,7 +116,17 @@ public sealed class Scenes(Stage stage)
         }
         load.Progress = 0.9f;
         while (load.Held) yield return null;
-        Add(load.Scene);
+        try
+        {
+            Add(load.Scene);
+        }
+        catch (Exception error)
+        {
+            loaded.Remove(load.Scene);
+            load.Scene.Clear();
+            load.Fail(error);
+            yield break;
+        }
         load.Finish();
     }
 
@@ -127,6 +144,7 @@ public sealed class Scenes(Stage stage)
     public Task Unload(Scene scene)
     {
         if (!loaded.Contains(scene)) return Task.CompletedTask;
+        scene.IsLeaving = true;
         var done = new TaskCompletionSource();
         stage.AtEndOfFrame(() =>
         {

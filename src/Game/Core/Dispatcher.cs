@@ -64,10 +64,12 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
         }
         var single = action is ISingleAction;
         if (app?.Handle(action, ref state) == true && single) return;
-        foreach (var popup in Enumerable.Reverse(popups).ToArray())
+        // The back key never acts on what lies below a popup, not even if the popup ignores it or is still on its way.
+        if (action is BackButtonAction && popupService.Value.KeepBackKey()) return;
+        var open = popups.ToArray();
+        for (var i = open.Length - 1; i >= 0; i--)
         {
-            var handled = popup.Handle(action, ref state);
-            // The back key never acts on what lies below a popup, not even if the popup ignores it.
+            var handled = open[i].Handle(action, ref state);
             if (single && (handled || action is BackButtonAction)) return;
         }
         scene?.Handle(action, ref state);

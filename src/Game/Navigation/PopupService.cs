@@ -19,13 +19,14 @@ interface IPopupService
 
     void PopupLoadingDone();
 
-    /// <summary>Whether a loaded scene is a popup: open, loading, or on its way out.</summary>
-    bool Owns(string scene);
+    /// <summary>Whether a popup is on its way. It will then get the back key itself.</summary>
+    bool KeepBackKey();
 }
 
 sealed class PopupService(
     Stage stage,
     Dispatcher dispatcher,
+    IEventStreamDispatcher events,
     NavigationHistory navigation,
     SceneService scenes,
     UiBlockerService blocker,
@@ -34,13 +35,17 @@ sealed class PopupService(
     Lazy<SceneTracing> tracing) : IPopupService
 {
     readonly List<Popup> visible = [];
-    readonly Dictionary<string, Task> leaving = [];
+    Popup? loading;
     DateTime startTime;
+    bool backKey;
 
-    sealed record Popup(string Name, bool Blocks)
+    sealed class Popup(string name, bool blocks)
     {
+        public string Name => name;
+        public bool Blocks => blocks;
+
+        /// <summary>Null until it is loaded.</summary>
         public Scene? Scene { get; set; }
-        public bool IsClosed { get; set; }
     }
 
     public void Show(string name, bool blockBackground = true)
@@ -53,37 +58,47 @@ sealed class PopupService(
         }
         scenes.SetInProgress(true);
         navigation.Add(name);
-        var popup = new Popup(name, blockBackground);
-        visible.Add(popup);
-        if (blockBackground) blocker.Cover(stage.Scenes.Last);
-        Load(popup).Forget();
+        loading = new Popup(name, blockBackground);
+        visible.Add(loading);
+        Block();
+        Load(loading).Forget();
     }
 
     async Task Load(Popup popup)
     {
+        startTime = clock.UtcNow;
         try
         {
-            if (leaving.TryGetValue(popup.Name, out var unloading)) await unloading;
-            startTime = clock.UtcNow;
             popup.Scene = await stage.Scenes.Load(popup.Name);
-            if (popup.Blocks && !popup.IsClosed) snapshots.SnapshotSceneBefore(popup.Scene);
         }
         catch
         {
-            Forget(popup);
+            Close(popup);
             throw;
         }
         finally
         {
+            loading = null;
             scenes.SetInProgress(false);
         }
-        if (popup.IsClosed) Remove(popup);
+        var pressed = backKey;
+        backKey = false;
+        if (!visible.Contains(popup))
+        {
+            Remove(popup.Scene);
+            return;
+        }
+        if (popup.Blocks) snapshots.SnapshotSceneBefore(popup.Scene);
+        Block();
+        if (pressed) events.Enqueue(new BackButtonAction());
     }
 
     public void PopupLoadingDone()
     {
-        if (visible.Count > 0) tracing.Value.PopupLoaded(visible[^1].Name, clock.UtcNow - startTime);
+        if (loading != null) tracing.Value.PopupLoaded(loading.Name, clock.UtcNow - startTime);
     }
+
+    public bool KeepBackKey() => loading != null && (backKey = true);
 
     public void Close()
     {
@@ -96,42 +111,28 @@ sealed class PopupService(
     }
 
     public bool IsVisible(string name) => visible.Exists(popup => popup.Name == name);
-    public bool Owns(string scene) => IsVisible(scene) || leaving.ContainsKey(scene);
     public void Clear() => visible.Clear();
 
+    /// <summary>A popup that is still loading is removed when it has come.</summary>
     void Close(Popup popup)
     {
-        popup.IsClosed = true;
-        Forget(popup);
-        // A popup that is still loading is removed when it has come.
-        if (popup.Scene != null) Remove(popup);
-    }
-
-    void Forget(Popup popup)
-    {
         visible.Remove(popup);
-        blocker.Cover(visible.FindLast(other => other.Blocks) is { } top ? Below(top) : null);
+        if (popup.Scene != null) Remove(popup.Scene);
+        Block();
         navigation.Add(visible.Count > 0 ? visible[^1].Name : scenes.currentSceneName);
     }
 
-    Scene? Below(Popup popup)
+    void Remove(Scene scene)
     {
-        for (var i = 1; i < stage.Scenes.Loaded.Count; i++)
-            if (stage.Scenes.Loaded[i] == popup.Scene) return stage.Scenes.Loaded[i - 1];
-        return stage.Scenes.Last;
+        snapshots.RemoveSnapshotTriggeredForScene(scene);
+        stage.Scenes.Unload(scene);
+        if (scene.Find<Context>()?.Container is { } container) dispatcher.RemovePopupConfig(container.Resolve<DispatcherConfig>());
     }
 
-    void Remove(Popup popup)
+    /// <summary>Keeps touches from what lies right below the newest popup that wants it, and so from all below that.</summary>
+    void Block()
     {
-        var scene = popup.Scene!;
-        snapshots.RemoveSnapshotTriggeredForScene(scene);
-        if (scene.Find<Context>()?.Container is { } container) dispatcher.RemovePopupConfig(container.Resolve<DispatcherConfig>());
-        leaving[popup.Name] = Leave();
-
-        async Task Leave()
-        {
-            await stage.Scenes.Unload(scene);
-            leaving.Remove(popup.Name);
-        }
+        var top = visible.FindLast(popup => popup.Blocks);
+        blocker.Cover(top == null ? null : stage.Scenes.Loaded.TakeWhile(scene => scene != top.Scene).Last(scene => !scene.IsLeaving));
     }
 }

@@ -141,29 +141,29 @@ sealed class SceneService(
         lifeCycle.InGamePlay = SceneNames.IsGameplayScene(name);
         inProgress = engineSceneLoadingInProgress = true;
         whileLoading = default;
-        var startTime = clock.Now;
+        var (startTime, before) = (clock.UtcNow, currentSceneName);
         try
         {
             await stage.NextFrame();
             popups.Value.CloseAll();
             navigation.Add(name);
             navigation.AddNonPopup(name);
-            if (currentSceneName == name)
+            if (name == before && !force)
             {
-                if (!force)
-                {
-                    Fade(name, fadeIn: true).Forget();
-                    return;
-                }
-                await Fade(name, fadeIn: false);
-                await Unload(name);
-                currentSceneName = null;
-                startTime = clock.Now;
-                whileLoading = default;
+                engineSceneLoadingInProgress = false;
+                Fade(name, fadeIn: true).Forget();
+                return;
             }
             dispatcher.SetSceneConfig(null);
-            if (addToSceneHistory) sceneHistory.Push(currentSceneName ?? stage.Scenes.Last.Name);
-            if (currentSceneName != null) await Fade(currentSceneName, fadeIn: false);
+            if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
+            if (before != null) await Fade(before, fadeIn: false);
+            if (name == before)
+            {
+                await Unload(name);
+                currentSceneName = null;
+                startTime = clock.UtcNow;
+                whileLoading = default;
+            }
             onSceneLoadIntermediateStep.Invoke(currentSceneName, name);
             while (retained) await stage.NextFrame();
 
@@ -173,17 +173,30 @@ sealed class SceneService(
             events.Enqueue(new UpdateCurrentSceneAction { scene = name });
             scene.Find<Context>()?.Run();
         }
+        catch
+        {
+            engineSceneLoadingInProgress = false;
+            if (name != before) Return(before);
+            throw;
+        }
         finally
         {
-            inProgress = engineSceneLoadingInProgress = false;
+            inProgress = false;
         }
         await UnloadOtherScenes();
-        ReportLoadingTime(name, clock.Now - startTime);
+        ReportLoadingTime(name, clock.UtcNow - startTime);
+    }
+
+    /// <summary>A scene that can't be shown leaves the player where he was, not in the dark.</summary>
+    void Return(string? scene)
+    {
+        currentSceneName = scene;
+        stage.Post(ReloadCurrentScene);
     }
 
     async Task<Scene> Show(string name)
     {
-        if (stage.Scenes[name] is { } standing) return standing;
+        await Unload(name);
         if (!preloaded.Remove(name, out var load)) load = stage.Scenes.Load(name, held: true);
         while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
         // From here on the new scene may open popups.
@@ -196,11 +209,11 @@ sealed class SceneService(
 
     Task Unload(string name) => stage.Scenes[name] is { } scene ? stage.Scenes.Unload(scene) : Task.CompletedTask;
 
-    /// <summary>Popups are their own service's business, also those that are just closing.</summary>
+    /// <summary>Open popups are their own service's business.</summary>
     async Task UnloadOtherScenes()
     {
         foreach (var scene in stage.Scenes.Loaded.ToArray())
-            if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.Owns(scene.Name)) await stage.Scenes.Unload(scene);
+            if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.IsVisible(scene.Name)) await stage.Scenes.Unload(scene);
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
     }
 

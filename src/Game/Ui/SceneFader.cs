@@ -19,6 +19,7 @@ sealed class SceneFader : Component
 
     public async Task Fade(bool fadeIn)
     {
+        shade.StopTweens();
         shade.Object.Active = true;
         // The new scene answers at once, the old one no more.
         shade.TakesTouches = !fadeIn;

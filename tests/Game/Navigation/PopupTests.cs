@@ -5,7 +5,6 @@ public sealed class PopupTests : IDisposable
     readonly GameStage game = TestScreens.Start();
     public void Dispose() => game.Dispose();
 
-
     PopupTests Home()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
@@ -51,8 +50,23 @@ public sealed class PopupTests : IDisposable
         game.Popups.Close();
         game.Test.Play(0.5);
         Assert.False(IsOpen("Lower") || game.Popups.IsVisible("Lower"));
+        game.Open(SceneNames.Shop).Popups.Show("Lower");
         game.Test.PressKey(Key.Escape).Play(0.5);
-        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        Assert.False(IsOpen("Lower") || game.Popups.IsVisible("Lower"));
+        Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void One_popup_after_the_other_lets_no_click_through()
+    {
+        Home();
+        game.Test.Find("Home button").Get<Button>()!.OnClick(() => Assert.Fail("Clicked"));
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5);
+        game.Popups.Close();
+        game.Popups.Show("Lower");
+        for (var i = 0; i < 5; i++) game.Test.Tap("Home button");
+        Assert.True(IsOpen("Lower"));
     }
 
     [Fact]

@@ -48,6 +48,34 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void A_screen_that_fails_leaves_the_player_where_he_was()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Popups.Show("Broken");
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsVisible("Broken"));
+        game.Scenes.LoadInventory(true);
+        game.Test.Play(2);
+        Assert.Equal((SceneNames.Home, SceneNames.Home), (game.Scenes.currentSceneName, Shown));
+        Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
+        var clicks = 0;
+        game.Test.Find("Home button").Get<Button>()!.OnClick(() => clicks++);
+        game.Test.Tap("Home button");
+        Assert.Equal(1, clicks);
+        game.Open(SceneNames.Shop);
+    }
+
+    [Fact]
+    public void A_scene_that_is_loaded_anew_cleans_up_first()
+    {
+        var cleanedUp = 0;
+        game.App.AddListener<CleanedUpAction>((_, _) => cleanedUp++);
+        game.Open(SceneNames.Home).Scenes.ReloadCurrentScene();
+        game.Test.Play(1);
+        Assert.Equal(1, cleanedUp);
+    }
+
+    [Fact]
     public void Between_two_scenes_the_new_one_can_be_held_back()
     {
         game.Open(SceneNames.Home);

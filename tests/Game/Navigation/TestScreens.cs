@@ -23,10 +23,23 @@ class PlainViewInterface : ViewInterface
 sealed class PlainView;
 sealed class PlainPresenter;
 
+/// <summary>Fails when its screen opens.</summary>
+sealed class BrokenPresenter : IInitializable
+{
+    public void Initialize() => throw new InvalidOperationException("Broken");
+}
+
 sealed class PlainSceneMapping : IMapping
 {
-    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>();
+    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>().AddCommand<SceneRemoveAction, CleanUp>();
 }
+
+sealed class CleanUp(IEventStreamDispatcher events) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action) => events.Enqueue(new CleanedUpAction());
+}
+
+sealed class CleanedUpAction : Action;
 
 sealed class PlainPopupMapping : IMapping
 {
@@ -34,7 +47,9 @@ sealed class PlainPopupMapping : IMapping
 }
 
 sealed class PlainScene : SceneInstaller<PlainSceneMapping, PlainViewInterface, PlainView, PlainPresenter>;
+sealed class BrokenScene : SceneInstaller<PlainSceneMapping, PlainViewInterface, PlainView, BrokenPresenter>;
 sealed class PlainPopup : PopupInstaller<PlainPopupMapping, PlainViewInterface, PlainView, PlainPresenter>;
+sealed class BrokenPopup : PopupInstaller<PlainPopupMapping, PlainViewInterface, PlainView, BrokenPresenter>;
 
 static class TestScreens
 {
@@ -42,6 +57,8 @@ static class TestScreens
     {
         foreach (var name in new[] { SceneNames.Boot, SceneNames.Home, SceneNames.Shop, SceneNames.Clubs }) bindings.Screen<PlainScene>(name);
         foreach (var name in new[] { "Upper", "Lower" }) bindings.Screen<PlainPopup>(name);
+        bindings.Screen<BrokenScene>(SceneNames.Inventory);
+        bindings.Screen<BrokenPopup>("Broken");
     }
 
     public static GameStage Start()

@@ -1,0 +1,46 @@
+namespace GinRummy.Game;
+
+/// <summary>The game's one place to wait on the clock: for a moment, or with a countdown.</summary>
+sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines, DateTimeProvider clock)
+{
+    /// <summary>Enqueues an action after some seconds of real time, in a later frame even if there are none.</summary>
+    public TimerTask? StartTimer(float time, Action? action)
+    {
+        if (action != null) return Start(time, () => events.Enqueue(action));
+        Log.Warn("Timer called without action.");
+        return null;
+    }
+
+    /// <inheritdoc cref="StartTimer(float, Action?)"/>
+    public TimerTask? StartTimer(float time, System.Action? callback)
+    {
+        if (callback != null) return Start(time, callback);
+        Log.Warn("Timer called without callback.");
+        return null;
+    }
+
+    TimerTask? Start(float time, System.Action callback)
+    {
+        if (time >= 0) return new(routines.StartRoutine(WaitAndCall()));
+        Log.Error($"Timer called with negative time value: {time}");
+        return null;
+
+        IEnumerator<object?> WaitAndCall()
+        {
+            yield return Wait.RealSeconds(time);
+            callback();
+        }
+    }
+
+    public void Stop(TimerTask task) => routines.StopRoutine(task.Routine);
+
+    public CountdownTask StartCountdown(double seconds)
+    {
+        var countdown = new CountdownTask(clock.UtcNow.AddSeconds(seconds));
+        routines.StartRoutine(countdown.Run(clock));
+        return countdown;
+    }
+}
+
+/// <summary>A running timer, for <see cref="TimerService.Stop"/>.</summary>
+sealed record TimerTask(Routine Routine);
