@@ -5,6 +5,8 @@ using GinRummy.Figures;
 var figures = new Dictionary<string, Action>
 {
     ["statechart"] = Statechart.Measure,
+    ["actions"] = Actions.Measure,
+    ["popup"] = Popup.Measure,
 };
 foreach (var (name, measure) in figures)
     if (args.Length == 0 || args.Contains(name)) measure();

@@ -1,5 +1,3 @@
-using GinRummy.Framework;
-
 namespace GinRummy.Figures;
 
 /// <summary>An event that leads out of three states, one within the other, and into three others. Promised: under 10 µs.</summary>

@@ -10,13 +10,13 @@ namespace GinRummy.Game;
 partial struct AppState
 {
     public string? version;
+    public VersionStatus appVersionStatus;
+
     public bool online;
 
-    public string? previousScene, currentScene;
-
-    /// <summary>What the next command that loads a scene will open.</summary>
-    public string? nextScene;
-
-    /// <summary>The message that the generic message popup shows.</summary>
-    public GenericMessagePopupData genericMessagePopupData;
+    /// <summary>Whether the player is told of a lost network. Not before the start is over.</summary>
+    public bool monitorOnlineState;
 }
+
+/// <summary>What the servers think of this version of the game.</summary>
+enum VersionStatus { Undefined, Valid, UnkownDevice, AppTooOld, StatusCheckError, Maintenance, NotMarkedToCheck, Unknown }

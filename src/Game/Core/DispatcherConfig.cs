@@ -30,13 +30,15 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
 
     public DispatcherConfig AddReducer<TAction, TReducer>() where TAction : Action where TReducer : IReducer<TAction>
     {
-        For<TAction>().Reducers.Add(typeof(TReducer));
+        var handlers = For<TAction>();
+        handlers.Reducers = [.. handlers.Reducers, typeof(TReducer)];
         return this;
     }
 
     public DispatcherConfig AddCommand<TAction, TCommand>() where TAction : Action where TCommand : ICommand<TAction>
     {
-        For<TAction>().Commands.Add(typeof(TCommand));
+        var handlers = For<TAction>();
+        handlers.Commands = [.. handlers.Commands, typeof(TCommand)];
         return this;
     }
 
@@ -68,7 +70,7 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
 
     abstract class Handlers
     {
-        public readonly List<Type> Reducers = [], Commands = [];
+        public Type[] Reducers = [], Commands = [];
 
         public abstract bool Run(Container container, Action action, ref AppState state);
     }
@@ -122,7 +124,7 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
                 {
                     Log.Error($"A listener for {typeof(T).Name} failed: {error}");
                 }
-            return Reducers.Count + Commands.Count > 0;
+            return Reducers.Length + Commands.Length > 0;
         }
     }
 }

@@ -4,6 +4,12 @@ namespace GinRummy.Game;
 /// <param name="confirmAction">The kind of action that follows when the message is dismissed, if any.</param>
 record struct GenericMessagePopupData(string title, string body, string buttonText, Type? confirmAction = null);
 
+partial struct AppState
+{
+    /// <summary>The message that the popup shows when it opens next.</summary>
+    public GenericMessagePopupData genericMessagePopupData;
+}
+
 /// <summary>The message was dismissed, by either button.</summary>
 sealed class GenericMessagePopupConfirmAction : Action;
 

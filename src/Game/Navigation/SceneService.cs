@@ -17,6 +17,20 @@ sealed class UpdateCurrentSceneReducer : IReducer<UpdateCurrentSceneAction>
     }
 }
 
+partial struct AppState
+{
+    public string? previousScene, currentScene;
+
+    /// <summary>What the next command that loads a scene will open.</summary>
+    public string? nextScene;
+
+    /// <summary>The scene that a link asked for while the game was starting.</summary>
+    public string? deeplinkScene;
+
+    /// <summary>The link of a notification that is still to be followed.</summary>
+    public string? pushDeeplink;
+}
+
 /// <summary>
 /// Changes the screen: one scene at a time, with a fade, and with a way back. A request that comes while another scene or a popup
 /// is loading is dropped.
