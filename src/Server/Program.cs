@@ -1,1 +1,25 @@
-Console.WriteLine("server");
+using System.Globalization;
+using System.Runtime.InteropServices;
+using GinRummy.Server;
+
+// The server alone, for several clients and for curl: dotnet run --project src/Server [port]
+await using var server = await LocalServer.Start(new()
+{
+    DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
+    Port = args is [var port] ? int.Parse(port, CultureInfo.InvariantCulture) : 5050,
+    OpenBackstage = true,
+    Requests = Console.WriteLine,
+});
+Console.WriteLine(server.Backstage == null ? $"A game already runs the server at {server.Address}." : $"Listening at {server.Address}. Ctrl+C ends it.");
+if (server.Backstage == null) return;
+
+var end = new TaskCompletionSource();
+using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
+using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
+await end.Task;
+
+void Stop(PosixSignalContext signal)
+{
+    signal.Cancel = true;
+    end.TrySetResult();
+}

@@ -1,0 +1,50 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace GinRummy.Server;
+
+/// <summary>Tokens say whose they are and until when they are good, and are signed, so nobody else can make or change one.</summary>
+sealed class Tokens(byte[] secret)
+{
+    const string Issuer = "gin-rummy-local";
+
+    /// <summary>Tokens of an earlier generation are refused.</summary>
+    int generation;
+
+    public string Write(long player, long now, TimeSpan lifetime)
+    {
+        var claims = JsonSerializer.Serialize(new
+        {
+            prn = Text(player),
+            iss = Issuer,
+            iat = Text(now),
+            exp = Text(now + (long)lifetime.TotalSeconds),
+            rle = "player",
+            fid = "",
+            gen = Text(generation),
+        });
+        var body = $"gin.{Convert.ToBase64String(Encoding.UTF8.GetBytes(claims)).TrimEnd('=')}";
+        return $"{body}.{Sign(body)}";
+    }
+
+    /// <summary>The player of a good token.</summary>
+    public long? Read(string token, long now)
+    {
+        var end = token.LastIndexOf('.');
+        if (end < 0 || !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(token[(end + 1)..]), Encoding.UTF8.GetBytes(Sign(token[..end]))))
+            return null;
+        var claims = token[..end].Split('.')[1];
+        using var json = JsonDocument.Parse(Convert.FromBase64String(claims.PadRight((claims.Length + 3) / 4 * 4, '=')));
+        return Number("exp") > now && Number("gen") >= generation ? Number("prn") : null;
+
+        long Number(string name) => long.Parse(json.RootElement.GetProperty(name).GetString()!, CultureInfo.InvariantCulture);
+    }
+
+    public void RefuseAll() => Interlocked.Increment(ref generation);
+
+    string Sign(string text) => Convert.ToHexStringLower(HMACSHA256.HashData(secret, Encoding.UTF8.GetBytes(text)));
+
+    static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+}

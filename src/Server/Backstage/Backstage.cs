@@ -1,0 +1,73 @@
+using System.Globalization;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant who
+/// came since the server started. It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
+/// </summary>
+public sealed class Backstage
+{
+    readonly World world;
+
+    internal Backstage(World world) => this.world = world;
+
+    /// <summary>What the client is told about itself. Changes count from its next start.</summary>
+    public JsonObject Configuration => world.Configuration;
+
+    /// <summary>The latest events that clients have tracked, oldest first.</summary>
+    public IReadOnlyList<JsonElement> Events => world.Tracking.Events;
+
+    public void Fail(Fault fault) => world.Faults.Add(fault);
+
+    /// <summary>Forgets all faults that are still ahead.</summary>
+    public void Heal() => world.Faults.Clear();
+
+    /// <summary>Cuts all sockets, as a bad network does.</summary>
+    public void DropSockets() => world.Connections.Drop();
+
+    /// <summary>Refuses all tokens given out so far.</summary>
+    public void RefuseTokens() => world.Tokens.RefuseAll();
+
+    public void SetBalance(string item, long amount, string? userId = null) => Each(userId, player => world.SetAmount(player, item, amount));
+
+    public void Push(string key, JsonNode? value = null, string type = "notification", string? userId = null) =>
+        Each(userId, player => world.Messages.Push(player, key, value, type));
+
+    void Each(string? userId, Action<Player> act) => world.Turn(() =>
+    {
+        foreach (var player in world.Players.Present.ToArray())
+            if (userId == null || player.UserId == userId) act(player);
+    });
+
+    internal async Task Answer(HttpContext context)
+    {
+        var query = context.Request.Query;
+        switch ((string?)context.Request.RouteValues["act"])
+        {
+            case "fail":
+                var delay = Number("delay") ?? 0;
+                Fail(new(Text("call") ?? throw new BadHttpRequestException("Which call?"))
+                {
+                    Times = (int)(Number("times") ?? 1),
+                    Status = (int?)Number("status"),
+                    Body = Text("body"),
+                    Delay = delay < 0 ? Timeout.InfiniteTimeSpan : TimeSpan.FromSeconds(delay),
+                });
+                break;
+            case "heal": Heal(); break;
+            case "drop-sockets": DropSockets(); break;
+            case "refuse-tokens": RefuseTokens(); break;
+            case "balance": SetBalance(Text("item") ?? "chips", (long)(Number("amount") ?? 0), Text("player")); break;
+            case "push": Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification", Text("player")); break;
+            case "events": await context.Answer(JsonSerializer.SerializeToUtf8Bytes(Events)); break;
+            default: context.Response.StatusCode = StatusCodes.Status404NotFound; break;
+        }
+
+        string? Text(string name) => query[name];
+        double? Number(string name) => Text(name) is { } text ? double.Parse(text, CultureInfo.InvariantCulture) : null;
+    }
+}

@@ -1,0 +1,64 @@
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>Something that shall go wrong, to see what the client makes of it.</summary>
+/// <param name="Call">The beginning of a path, such as "/version", or a field of a GraphQL query, such as "configuration".</param>
+public sealed record Fault(string Call)
+{
+    /// <summary>How many calls it spoils.</summary>
+    public int Times { get; init; } = 1;
+
+    /// <summary>Answered in place of the right answer. 0 cuts the connection. Without a status, the right answer comes, only late.</summary>
+    public int? Status { get; init; }
+
+    public string? Body { get; init; }
+
+    /// <summary>Passes before anything is answered. <see cref="Timeout.InfiniteTimeSpan"/> answers nothing at all.</summary>
+    public TimeSpan Delay { get; init; }
+}
+
+sealed class Faults
+{
+    readonly List<(Fault Fault, int Left)> ahead = [];
+
+    public void Add(Fault fault)
+    {
+        lock (ahead) ahead.Add((fault, fault.Times));
+    }
+
+    public void Clear()
+    {
+        lock (ahead) ahead.Clear();
+    }
+
+    /// <summary>Plays the next fault that is meant for this call.</summary>
+    /// <returns>Whether the call is answered with it.</returns>
+    public async Task<bool> Strike(HttpContext context, Func<string, bool> isMeant)
+    {
+        if (Take(isMeant) is not { } fault) return false;
+        context.Note("(a fault on purpose)");
+        await Task.Delay(fault.Delay, context.RequestAborted);
+        if (fault.Status == 0) context.Abort();
+        else if (fault.Status != null || fault.Body != null)
+        {
+            context.Response.StatusCode = fault.Status ?? StatusCodes.Status200OK;
+            await context.Response.WriteAsync(fault.Body ?? "", context.RequestAborted);
+        }
+        else return false;
+        return true;
+    }
+
+    Fault? Take(Func<string, bool> isMeant)
+    {
+        lock (ahead)
+        {
+            var index = ahead.FindIndex(next => isMeant(next.Fault.Call));
+            if (index < 0) return null;
+            var (fault, left) = ahead[index];
+            if (left > 1) ahead[index] = (fault, left - 1);
+            else ahead.RemoveAt(index);
+            return fault;
+        }
+    }
+}

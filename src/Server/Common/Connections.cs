@@ -1,0 +1,129 @@
+using System.Buffers;
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>All open sockets, of whatever feature.</summary>
+sealed class Connections
+{
+    readonly HashSet<Connection> open = [];
+
+    /// <summary>Texts can be sent on it at once; they leave when it runs.</summary>
+    public Connection Open()
+    {
+        var connection = new Connection(Forget);
+        lock (open) open.Add(connection);
+        return connection;
+    }
+
+    /// <summary>As if the network had failed.</summary>
+    public void Drop() => ForEach(connection => connection.Drop());
+
+    public void Close() => ForEach(connection => connection.Close(WebSocketCloseStatus.EndpointUnavailable, "The server stops"));
+
+    void Forget(Connection connection)
+    {
+        lock (open) open.Remove(connection);
+    }
+
+    void ForEach(Action<Connection> act)
+    {
+        Connection[] all;
+        lock (open) all = [.. open];
+        foreach (var connection in all) act(connection);
+    }
+}
+
+/// <summary>A socket that carries texts. Sending never waits; a client that doesn't keep up is cut off.</summary>
+sealed class Connection(Action<Connection> forget) : IDisposable
+{
+    const int MaxWaiting = 1000, MaxLength = 64 * 1024;
+
+    static readonly TimeSpan Farewell = TimeSpan.FromMilliseconds(300);
+
+    readonly Channel<string> waiting = Channel.CreateBounded<string>(new BoundedChannelOptions(MaxWaiting) { SingleReader = true });
+    readonly CancellationTokenSource end = new();
+    (WebSocketCloseStatus Status, string? Reason) goodbye = (WebSocketCloseStatus.NormalClosure, null);
+    WebSocket? socket;
+    bool closing;
+
+    public void Send(string text)
+    {
+        if (!waiting.Writer.TryWrite(text) && !closing) Drop();
+    }
+
+    /// <summary>What still waits is sent before. The client has a moment to answer.</summary>
+    public void Close(WebSocketCloseStatus status, string? reason)
+    {
+        (goodbye, closing) = ((status, reason), true);
+        if (waiting.Writer.TryComplete()) end.CancelAfter(Farewell);
+    }
+
+    /// <summary>What ends with the connection ends later, not within this call.</summary>
+    public void Drop() => _ = end.CancelAsync();
+
+    /// <summary>Tells the client that its token isn't good.</summary>
+    public Task Refuse(HttpContext context)
+    {
+        Close(WebSocketCloseStatus.PolicyViolation, "User not authenticated");
+        return Run(context, _ => { });
+    }
+
+    /// <summary>Hands on what the client says, until one side ends the connection.</summary>
+    public async Task Run(HttpContext context, Action<string> receive)
+    {
+        socket = await context.WebSockets.AcceptWebSocketAsync();
+        var sending = SendAll(socket);
+        try
+        {
+            while (await Receive(socket) is { } text) receive(text);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException) { }
+        finally
+        {
+            waiting.Writer.TryComplete();
+            await sending;
+        }
+    }
+
+    async Task SendAll(WebSocket socket)
+    {
+        try
+        {
+            await foreach (var text in waiting.Reader.ReadAllAsync(end.Token))
+                await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, end.Token);
+            if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
+                await socket.CloseOutputAsync(goodbye.Status, goodbye.Reason, end.Token);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException) { socket.Abort(); }
+    }
+
+    /// <summary>The next text, or none when the client has closed the connection.</summary>
+    async Task<string?> Receive(WebSocket socket)
+    {
+        var message = new ArrayBufferWriter<byte>();
+        while (true)
+        {
+            var part = await socket.ReceiveAsync(message.GetMemory(256), end.Token);
+            if (part.MessageType == WebSocketMessageType.Close) return null;
+            message.Advance(part.Count);
+            if (message.WrittenCount > MaxLength)
+            {
+                Close(WebSocketCloseStatus.MessageTooBig, null);
+                return null;
+            }
+            if (!part.EndOfMessage) continue;
+            if (part.MessageType == WebSocketMessageType.Text) return Encoding.UTF8.GetString(message.WrittenSpan);
+            message.ResetWrittenCount();
+        }
+    }
+
+    public void Dispose()
+    {
+        forget(this);
+        socket?.Dispose();
+    }
+}

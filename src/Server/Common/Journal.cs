@@ -1,0 +1,37 @@
+using System.Diagnostics;
+using System.Text.Json;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>Tells the developer of every request in a line, and of what went wrong.</summary>
+sealed class Journal(Action<string>? requests, Action<string> errors)
+{
+    public void Error(string text) => errors(text);
+
+    public async Task Follow(HttpContext context, RequestDelegate next)
+    {
+        var start = Stopwatch.GetTimestamp();
+        try { await next(context); }
+        catch (OperationCanceledException) { }
+        catch (BadHttpRequestException error) { Fail(context, error.StatusCode); }
+        catch (JsonException) { Fail(context, StatusCodes.Status400BadRequest); }
+        catch (Exception error)
+        {
+            Error(error.ToString());
+            Fail(context, StatusCodes.Status500InternalServerError);
+        }
+        if (requests == null) return;
+        // The last part of a socket's address is a device id.
+        var path = context.Request.Path.ToUriComponent();
+        if (path.StartsWith(Routes.Notifications, StringComparison.OrdinalIgnoreCase)) path = Routes.Notifications;
+        var time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        requests($"{DateTime.Now:HH:mm:ss} {context.Response.StatusCode} {time,6:0.0} ms  {context.Request.Method,-4} {path}{Answers.NoteOf(context)}");
+    }
+
+    static void Fail(HttpContext context, int status)
+    {
+        if (context.Response.HasStarted) context.Abort();
+        else context.Response.StatusCode = status;
+    }
+}

@@ -1,0 +1,28 @@
+namespace GinRummy.Server;
+
+/// <summary>The numbers behind the game, as written in assets/server/settings.json.</summary>
+sealed record Settings(
+    Version OldestClient,
+    NewGuest Guest,
+    Stake[] Tables,
+    string[] Variants,
+    string DefaultTable,
+    int RematchSeconds,
+    long[] LevelSteps,
+    Dictionary<string, int> FeatureLevels,
+    string[] Features)
+{
+    /// <summary>How much experience the level spans. The last step repeats.</summary>
+    public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];
+}
+
+/// <param name="Items">What the guest owns, in numbers.</param>
+/// <param name="InUse">Which of it the guest shows.</param>
+/// <param name="Avatars">One of them becomes the guest's face.</param>
+sealed record NewGuest(Dictionary<string, long> Items, string[] InUse, string[] Avatars, string[] OnboardingFlags);
+
+/// <summary>A table, and what it costs and brings to play there.</summary>
+/// <param name="Level">From which the player may sit there.</param>
+/// <param name="Trophies">For a win. A loss costs half of them.</param>
+/// <param name="Look">Which of the table's pictures it has.</param>
+sealed record Stake(string Id, int Entry, int Prize, int Level, int Trophies, int MaxTrophies, int Experience, int Look);

@@ -1,0 +1,80 @@
+using System.Buffers;
+using System.Collections.Concurrent;
+using System.Text.Json;
+using GraphQLParser;
+using GraphQLParser.AST;
+using GraphQLParser.Exceptions;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// The two GraphQL addresses. What can be asked there are the members of <see cref="Query"/>, <see cref="Mutation"/> and
+/// <see cref="PublicQuery"/>; each feature adds its own in its own folder.
+/// </summary>
+sealed class GraphQl(World world)
+{
+    const int MaxKnownQueries = 500;
+
+    readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
+
+    public Task AnswerPublic(HttpContext context) => Answer(context, _ => new PublicQuery(world));
+
+    public Task AnswerPrivate(HttpContext context)
+    {
+        if (world.Identify(context.Request) is not { } player) return context.Answer(StatusCodes.Status401Unauthorized);
+        context.Note($"player {player.Id}");
+        var visit = new Visit(world, player, context.Request.Host.Value!);
+        return Answer(context, operation =>
+        {
+            if (operation != OperationType.Mutation) return new Query(visit);
+            world.Players.Changed(player);
+            return new Mutation(visit);
+        });
+    }
+
+    async Task Answer(HttpContext context, Func<OperationType, object> root)
+    {
+        var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
+        if (request?.Query == null) throw new JsonException("There is no query.");
+        context.Note(request.Query.Length > 60 ? request.Query[..60] + "…" : request.Query);
+
+        var answer = new ArrayBufferWriter<byte>();
+        try
+        {
+            var operation = Parse(request.Query).Definitions.OfType<GraphQLOperationDefinition>().First();
+            if (await world.Faults.Strike(context, fault => Asks(operation.SelectionSet, fault, depth: 2))) return;
+            world.Turn(() => Write(answer, request, operation, root(operation.Operation)));
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            // What went wrong inside is for the developer; the client learns that it went wrong.
+            world.Journal.Error(error is GraphQLParserException ? error.Message : error.ToString());
+            answer.ResetWrittenCount();
+            var message = error is GraphQLParserException ? error.Message : "The server failed.";
+            JsonSerializer.Serialize(new Utf8JsonWriter(answer), new { errors = new[] { new { message } } });
+        }
+        await context.Answer(answer.WrittenMemory);
+    }
+
+    void Write(ArrayBufferWriter<byte> answer, Request request, GraphQLOperationDefinition operation, object root)
+    {
+        using var json = new Utf8JsonWriter(answer, new() { Encoder = Json.Options.Encoder });
+        json.WriteStartObject();
+        json.WritePropertyName("data");
+        new Projection(json, request.Variables, world.Journal.Error).Write(root, operation.SelectionSet);
+        json.WriteEndObject();
+    }
+
+    GraphQLDocument Parse(string query)
+    {
+        if (known.TryGetValue(query, out var document)) return document;
+        if (known.Count >= MaxKnownQueries) known.Clear();
+        return known[query] = Parser.Parse(query, new() { Ignore = IgnoreOptions.All, MaxDepth = 64 });
+    }
+
+    static bool Asks(GraphQLSelectionSet? selection, string name, int depth) =>
+        depth > 0 && selection != null && selection.Selections.OfType<GraphQLField>().Any(field => field.Name == name || Asks(field.SelectionSet, name, depth - 1));
+
+    sealed record Request(string? Query, JsonElement Variables);
+}

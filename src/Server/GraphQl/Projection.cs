@@ -1,0 +1,92 @@
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Reflection;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using GraphQLParser.AST;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// What a query can ask things of that need arguments: each public method is a field, like each public property of any object.
+/// </summary>
+abstract class Questionable;
+
+/// <summary>
+/// Answers a query with just the fields that it selects. A field that isn't there is answered with null, and named to the developer.
+/// </summary>
+sealed class Projection(Utf8JsonWriter json, JsonElement variables, Action<string> complain)
+{
+    const BindingFlags Fields = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
+
+    static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
+
+    public void Write(object source, GraphQLSelectionSet selection)
+    {
+        json.WriteStartObject();
+        foreach (var node in selection.Selections)
+        {
+            if (node is not GraphQLField field) throw new NotSupportedException("Fragments are not supported.");
+            json.WritePropertyName((field.Alias?.Name ?? field.Name).Value.Span);
+            Write(Read(source, field), field);
+        }
+        json.WriteEndObject();
+    }
+
+    void Write(object? value, GraphQLField field)
+    {
+        if (value is null or JsonElement { ValueKind: JsonValueKind.Null }) json.WriteNullValue();
+        else if (field.SelectionSet == null) JsonSerializer.Serialize(json, value, value.GetType(), Json.Options);
+        else if (value is IEnumerable list and not (string or JsonObject))
+        {
+            json.WriteStartArray();
+            foreach (var item in list) Write(item, field);
+            json.WriteEndArray();
+        }
+        else Write(value, field.SelectionSet);
+    }
+
+    object? Read(object source, GraphQLField field)
+    {
+        var name = field.Name.StringValue;
+        if (source is JsonObject block && block.TryGetPropertyValue(name, out var value)) return value;
+        var member = source is JsonObject ? null : Find(source.GetType(), char.ToUpperInvariant(name[0]) + name[1..]);
+        if (member is PropertyInfo property) return property.GetValue(source);
+        if (member is MethodInfo method) return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
+        complain($"A query asks for the field '{name}', which {source.GetType().Name} doesn't have.");
+        return null;
+    }
+
+    static MemberInfo? Find(Type type, string name)
+    {
+        if (members.TryGetValue((type, name), out var member)) return member;
+        member = type.GetProperty(name, Fields) ?? (type.IsSubclassOf(typeof(Questionable)) ? type.GetMethod(name, Fields) : (MemberInfo?)null);
+        return member == null ? null : members.GetOrAdd((type, name), member);
+    }
+
+    object?[] Arguments(MethodInfo method, GraphQLField field) =>
+    [
+        .. method.GetParameters().Select(parameter =>
+        {
+            var given = field.Arguments?.FirstOrDefault(argument => argument.Name.Value.Span.SequenceEqual(parameter.Name));
+            var value = given == null ? null : ToJson(given.Value);
+            return value != null ? value.Deserialize(parameter.ParameterType, Json.Options)
+                : parameter.ParameterType.IsValueType ? Activator.CreateInstance(parameter.ParameterType)
+                : null;
+        }),
+    ];
+
+    JsonNode? ToJson(GraphQLValue value) => value switch
+    {
+        GraphQLVariable variable => variables.ValueKind == JsonValueKind.Object && variables.TryGetProperty(variable.Name.Value.Span, out var given)
+            ? JsonSerializer.SerializeToNode(given)
+            : null,
+        GraphQLStringValue text => text.Value.ToString(),
+        GraphQLEnumValue word => word.Name.StringValue,
+        GraphQLListValue list => new JsonArray([.. list.Values?.Select(ToJson) ?? []]),
+        GraphQLObjectValue fields => new JsonObject(fields.Fields?.Select(field => KeyValuePair.Create(field.Name.StringValue, ToJson(field.Value))) ?? []),
+        GraphQLNullValue => null,
+        IHasValueNode plain => JsonNode.Parse(plain.Value.ToString()), // Numbers, true and false are written alike.
+        _ => throw new NotSupportedException($"Arguments of the kind {value.Kind} are not supported."),
+    };
+}

@@ -1,0 +1,29 @@
+namespace GinRummy.Server;
+
+/// <summary>All things that a player can own, as written in assets/server/items.json.</summary>
+sealed class Catalogue(Dictionary<string, Category> categories)
+{
+    readonly Dictionary<string, Item> items = categories
+        .SelectMany(category => category.Value.Items.Select(item => new Item(item.Key, category.Key, category.Value.ConfigOf(item.Value))))
+        .ToDictionary(item => item.Name);
+
+    public static Catalogue Read(string file) => new(Json.Read<Dictionary<string, Category>>(file));
+
+    public IEnumerable<string> Types => categories.Keys;
+
+    public Item? Find(string? name) => name == null ? null : items.GetValueOrDefault(name);
+
+    public IEnumerable<Item> Of(string type) => items.Values.Where(item => item.Type == type);
+
+    public string ActivationOf(string type) => categories[type].ActivationGroup;
+}
+
+/// <param name="ActivationGroup">"SINGLE" if only one of its items can be in use, "NONE" if they aren't put to use at all.</param>
+/// <param name="All">What the client has to know of every item of this type.</param>
+/// <param name="Items">The items, with what the client has to know of each besides.</param>
+sealed record Category(string ActivationGroup, Dictionary<string, string> All, Dictionary<string, Dictionary<string, string>> Items)
+{
+    public Dictionary<string, string> ConfigOf(Dictionary<string, string> item) => new([.. All.ExceptBy(item.Keys, entry => entry.Key), .. item]);
+}
+
+sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig);

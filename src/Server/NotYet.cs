@@ -1,0 +1,55 @@
+namespace GinRummy.Server;
+
+/// <summary>
+/// The parts of the document that belong to features which this server doesn't have yet. They say "nothing there" in the way that
+/// the client understands. A feature that comes takes its part away from here; in the end this file is deleted.
+/// </summary>
+partial class Me
+{
+    public object? Collections => null;
+    public object[] ActiveEffects => [];
+    public object AchievementItems => new { AvatarFramesPermanent = Nothing, AvatarFramesTemporary = Nothing, Cardbacks = Nothing, TableBackgrounds = Nothing };
+    public object Advertisement => new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
+    public object? ClubsLeaderboardPreviousSeasonResult => null;
+    public object? ClubsLeaderboard => null;
+    public object? WinStreak => null;
+    public bool AutoRefundsForGamesEnabled => true;
+    public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
+    public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
+    public object? SubscriptionsInfo => null;
+
+    public object ConsecutiveActivityBonus =>
+        new { Status = "not_collectable", BonusDayCount = 0, FeatureRewards = Nothing, BonusDayInformation = Nothing };
+
+    public object SpecialEventsWinStreak => new { Events = Nothing };
+    public object BuddyInvitations => new { ReceivedInvitations = Nothing };
+    public object[] CustomerServiceUserCategories => [];
+    public object[] Shop => [];
+    public object? Leagues => null;
+    public object? Clubs => null;
+    public object[] ActivityBonusList => [];
+    public object[] BoxInfo => [];
+    public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
+
+    public object Missions => new
+    {
+        Status = "",
+        Missions = Nothing,
+        EndTsInSec = 0,
+        SkipRemaining = 0,
+        MissionsFinishedAmountInfo = new { Collectable = false, MissionsFinishedAmount = 0, MissionsFinishedGoals = Nothing },
+    };
+
+    public object? Quest => null;
+
+    public object[] Statistics =>
+    [
+        new { Category = "alltime", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" }, new { Name = "playerId", Value = UserId } } },
+        new { Category = "30days", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" } } },
+    ];
+
+    public object LeaguesDivisionGlobalRanking(int limit) =>
+        new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };
+
+    static readonly object[] Nothing = [];
+}

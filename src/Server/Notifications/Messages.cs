@@ -1,0 +1,89 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>Something that a player's client is told without having asked.</summary>
+sealed record Message(int Id, string Type, string Key, JsonNode? Value);
+
+partial class Player
+{
+    const int MaxUnseen = 200;
+
+    public int LastMessage { get; set; }
+
+    /// <summary>What the client hasn't acknowledged yet, oldest first.</summary>
+    public List<Message> Unseen { get; set; } = [];
+
+    public Message AddMessage(string type, string key, object? value)
+    {
+        var message = new Message(++LastMessage, type, key, JsonSerializer.SerializeToNode(value, Json.Options));
+        Unseen.Add(message);
+        if (Unseen.Count > MaxUnseen) Unseen.RemoveAt(0);
+        return message;
+    }
+}
+
+/// <summary>
+/// Brings messages to the players. They are numbered for each player, over all connections and restarts, and kept until the client
+/// acknowledges them, so that it can ask for what it missed.
+/// </summary>
+sealed class Messages(World world)
+{
+    readonly List<(Player Player, Connection Connection)> listeners = [];
+
+    /// <summary>To be called in a turn.</summary>
+    public void Push(Player player, string key, object? value, string type = "notification")
+    {
+        var message = player.AddMessage(type, key, value);
+        world.Players.Changed(player);
+        foreach (var (listener, connection) in listeners)
+            if (listener == player) Send(connection, message);
+    }
+
+    public async Task Answer(HttpContext context)
+    {
+        if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
+        using var connection = world.Connections.Open();
+        if (world.Identify(TokenOf(context.Request)) is not { } player)
+        {
+            await connection.Refuse(context);
+            return;
+        }
+        context.Note($"player {player.Id}");
+        world.Turn(() => listeners.Add((player, connection)));
+        try { await connection.Run(context, text => world.Turn(() => Handle(player, connection, text))); }
+        finally { world.Turn(() => listeners.Remove((player, connection))); }
+    }
+
+    void Handle(Player player, Connection connection, string text)
+    {
+        JsonObject? message = null;
+        try { message = JsonNode.Parse(text) as JsonObject; }
+        catch (JsonException) { }
+        switch (message?["key"]?.ToString())
+        {
+            case "ack":
+                var id = (message["value"] as JsonObject)?["id"]?.ToString();
+                if (player.Unseen.RemoveAll(unseen => unseen.Id.ToString() == id) > 0) world.Players.Changed(player);
+                break;
+            case "replay":
+                foreach (var unseen in player.Unseen) Send(connection, unseen);
+                break;
+            default:
+                world.Journal.Error($"A client sent to its notification socket what nobody understands: {text}");
+                break;
+        }
+    }
+
+    static void Send(Connection connection, Message message) => connection.Send(JsonSerializer.Serialize(message, Json.Options));
+
+    /// <summary>Read by hand, since a query turns the plus signs of a token into blanks.</summary>
+    static string TokenOf(HttpRequest request)
+    {
+        const string Start = "Authorization=";
+        var value = request.QueryString.Value!.TrimStart('?').Split('&').FirstOrDefault(pair => pair.StartsWith(Start, StringComparison.Ordinal));
+        return value == null ? "" : Uri.UnescapeDataString(value[Start.Length..]).Split(' ')[^1];
+    }
+}

@@ -1,0 +1,26 @@
+using System.Globalization;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Server;
+
+/// <summary>What we know of a player, as it lies in the data folder. Each feature keeps its own part in its own folder.</summary>
+sealed partial class Player
+{
+    [JsonIgnore] public long Id { get; set; }
+
+    [JsonIgnore] public string UserId => Id.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>Empty until the player chooses one: the client then says "guest" in its own language.</summary>
+    public string Name { get; set; } = "";
+
+    /// <summary>One of the game's pictures, such as "DEFAULT:3", or the address of the player's own.</summary>
+    public string AvatarUrl { get; set; } = "";
+
+    public int Level { get; set; } = 1;
+
+    /// <summary>Experience within the level.</summary>
+    public long Experience { get; set; }
+
+    public HashSet<string> OnboardingFlags { get; set; } = [];
+    public HashSet<string> TemporaryFlags { get; set; } = [];
+}

@@ -1,0 +1,25 @@
+namespace GinRummy.Server;
+
+public sealed record ServerOptions
+{
+    /// <summary>Players are kept here. Without a folder they are gone with the server.</summary>
+    public string? DataFolder { get; init; }
+
+    /// <summary>Holds the folders "server" with our settings and "media" with what clients load from us.</summary>
+    public string AssetFolder { get; init; } = Path.Combine(AppContext.BaseDirectory, "assets");
+
+    /// <summary>0 takes any free one.</summary>
+    public int Port { get; init; }
+
+    public TimeProvider Time { get; init; } = TimeProvider.System;
+
+    public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);
+
+    /// <summary>Lets everybody on this machine use <see cref="Backstage"/> over the network.</summary>
+    public bool OpenBackstage { get; init; }
+
+    /// <summary>Gets a line for each request.</summary>
+    public Action<string>? Requests { get; init; }
+
+    public Action<string> Errors { get; init; } = Console.Error.WriteLine;
+}

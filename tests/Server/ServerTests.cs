@@ -1,0 +1,165 @@
+using System.Net;
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public class ServerTests
+{
+    [Fact]
+    public async Task A_device_is_a_player_also_after_a_restart()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+        string first, token;
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            using var paul = await test.SignIn("paul");
+            (first, token) = (await marta.UserId(), marta.Token);
+            Assert.NotEqual(first, await paul.UserId());
+            await marta.Ask("mutation($name:String){updateUserProfile(name: $name){name}}", new { name = "Marta" });
+            test.Backstage.SetBalance("chips", 4500, first);
+            Assert.Equal((4500, 5000), (await marta.Chips(), await paul.Chips()));
+        }
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            marta.Http.DefaultRequestHeaders.Authorization = new("Bearer", token);
+            var me = (await marta.Ask("{me {userId profile {name}}}"))["data"]!["me"]!;
+            Assert.Equal((first, "Marta", 4500), ((string)me["userId"]!, (string)me["profile"]!["name"]!, await marta.Chips()));
+        }
+        Directory.Delete(options.DataFolder, true);
+    }
+
+    [Fact]
+    public void A_player_saved_before_a_feature_came_gets_its_first_values()
+    {
+        var player = JsonSerializer.Deserialize<Player>("{}", Json.Options)!;
+        Assert.Equal((1, 0), (player.Level, player.Has("chips")));
+        Assert.Empty(player.Inbox);
+    }
+
+    [Fact]
+    public async Task What_is_not_right_is_refused_and_the_server_goes_on()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", "{\"query\": ", marta.Token));
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "[]"));
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "{}"));
+        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, await Post("/social/rest/gin/graphql", new string(' ', 50_000_000), marta.Token));
+        foreach (var path in new[] { "/media/../server/settings.json", "/media/%2e%2e/server/settings.json", "/media/..%2fserver%2fsettings.json", "/media/" })
+            Assert.Equal(HttpStatusCode.NotFound, (await test.Get(path)).StatusCode);
+
+        // Marta's token with Paul's claims, and the other way round.
+        var (hers, his) = (marta.Token.Split('.'), paul.Token.Split('.'));
+        foreach (var token in new[] { null, "", "x", "x.y.z", $"{hers[0]}.{his[1]}.{hers[2]}", $"{his[0]}.{his[1]}.{hers[2]}" })
+        {
+            Assert.Equal(HttpStatusCode.Unauthorized, await Post("/social/rest/gin/graphql", "{\"query\":\"{me {userId}}\"}", token));
+            using var socket = await marta.Listen(token ?? "");
+            Assert.Null(await socket.Receive());
+            Assert.Equal(WebSocketCloseStatus.PolicyViolation, socket.CloseStatus);
+        }
+
+        Assert.Equal(5000, await marta.Chips());
+        time.Advance(TimeSpan.FromDays(2));
+        await Assert.ThrowsAsync<HttpRequestException>(marta.Chips);
+
+        async Task<HttpStatusCode> Post(string path, string body, string? token = null)
+        {
+            using var client = new HttpClient();
+            using var request = new HttpRequestMessage(HttpMethod.Post, test.Server.Address + path) { Content = new StringContent(body, Encoding.UTF8, "application/json") };
+            if (token != null) request.Headers.TryAddWithoutValidation("Authorization", $"Bearer {token}");
+            request.Headers.ExpectContinue = true;
+            return (await client.SendAsync(request, TestServer.Cancel)).StatusCode;
+        }
+    }
+
+    [Fact]
+    public async Task Queries_are_answered_with_what_they_ask_for()
+    {
+        await using var test = await TestServer.Start();
+        using var client = await test.SignIn("marta");
+        Assert.Equal(
+            """{"data":{"player":{"profile":{"name":""},"tablesSelection":{"tables":[{"id":"1"},{"id":"2"},{"id":"3"},{"id":"4"},{"id":"5"},{"id":"6"},{"id":"7"},{"id":"8"}]}}}}""",
+            (await client.Ask("query {player: me {profile {name} tablesSelection {tables {id}}}}")).ToJsonString());
+        Assert.Equal("""{"data":{"addOnboardingFlags":["TutorialFinished","WelcomeGiftReceived","FirstRealGameFinished","FtueFinished","Shop"]}}""",
+            (await client.Ask("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names = new[] { "Shop", "Shop" } })).ToJsonString());
+        Assert.Equal("""{"data":{"addTemporaryUserFlag":["MaxTrophyPopUp"]}}""",
+            (await client.Ask("""mutation {addTemporaryUserFlag(name: "MaxTrophyPopUp")}""")).ToJsonString());
+        Assert.Empty(test.Errors);
+
+        Assert.Equal("""{"data":{"me":{"shoeSize":null,"userId":"1","getType":null}}}""", (await client.Ask("{me {shoeSize userId getType}}")).ToJsonString());
+        Assert.Equal(2, test.Errors.Count);
+        Assert.NotNull((await client.Ask("{me {userId}"))["errors"]);
+        test.Errors.Clear();
+    }
+
+    [Fact]
+    public async Task An_item_takes_the_place_of_the_one_in_use()
+    {
+        await using var test = await TestServer.Start();
+        using var client = await test.SignIn("marta");
+        const string Use = "mutation($name:String){activateItem(name:$name){status activated {amount name type }}}";
+        Assert.Contains("SUCCESS", (await client.Ask(Use, new { name = "cardback_emerald" })).ToJsonString());
+        foreach (var name in new[] { "cardback_gold", "chips", "nonsense", null }) Assert.Contains("ERROR", (await client.Ask(Use, new { name })).ToJsonString());
+        var categories = (await client.Ask("{me {inventory {inventoryCategories {category items {name active {status}}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!;
+        var cards = categories.AsArray().Single(category => (string?)category!["category"] == "cardBack")!["items"]!.AsArray();
+        Assert.Equal(["cardback_emerald"], cards.Where(card => card!["active"] != null).Select(card => (string)card!["name"]!));
+    }
+
+    [Fact]
+    public async Task Faults_strike_as_often_as_told()
+    {
+        await using var test = await TestServer.Start();
+        using var client = await test.SignIn("marta");
+
+        test.Backstage.Fail(new("configuration") { Times = 2, Status = 503 });
+        const string Document = "{me {userId} configuration {bottom_bar}}";
+        foreach (var expected in new[] { 503, 503, 200 })
+        {
+            Assert.Equal("1", await client.UserId());
+            Assert.Equal(expected, (int)(await client.Post("/graphql", new { query = Document })).StatusCode);
+        }
+
+        Assert.Equal(HttpStatusCode.OK, (await client.Http.PostAsync("/backstage/fail?call=/version&status=404", null, TestServer.Cancel)).StatusCode);
+        Assert.Equal(HttpStatusCode.NotFound, (await test.Get("/version/android/2.15.3")).StatusCode);
+        Assert.Equal(HttpStatusCode.NoContent, (await test.Get("/version/android/2.15.3")).StatusCode);
+
+        test.Backstage.Fail(new("/gen_204") { Status = 0 });
+        await Assert.ThrowsAsync<HttpRequestException>(() => test.Get("/gen_204"));
+        test.Backstage.Fail(new("/gen_204") { Delay = Timeout.InfiniteTimeSpan });
+        using var impatient = new CancellationTokenSource(100);
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => client.Http.GetAsync("/gen_204", impatient.Token));
+
+        test.Backstage.RefuseTokens();
+        await Assert.ThrowsAsync<HttpRequestException>(client.UserId);
+        await client.SignIn("marta");
+        Assert.Equal("1", await client.UserId());
+    }
+
+    [Fact]
+    public async Task Programs_share_a_server_and_take_over_when_it_ends()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+        var first = await LocalServer.Start(options);
+        await using var second = await LocalServer.Start(options);
+        Assert.Equal(first.Address, second.Address);
+        Assert.Null(second.Backstage);
+
+        using var client = new Client(first.Address);
+        await client.SignIn("marta");
+        using var socket = await client.Listen();
+        await first.DisposeAsync();
+        Assert.Null(await socket.Receive());
+        Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, socket.CloseStatus);
+
+        while (second.Backstage == null) await Task.Delay(20, TestServer.Cancel);
+        Assert.Equal("1", await client.UserId());
+    }
+}

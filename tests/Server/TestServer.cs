@@ -1,0 +1,107 @@
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>A server of its own for a test, and clients for it.</summary>
+sealed class TestServer : IAsyncDisposable
+{
+    readonly List<string> errors = [];
+
+    LocalServer? server;
+
+    public static CancellationToken Cancel => TestContext.Current.CancellationToken;
+
+    public LocalServer Server => server!;
+    public Backstage Backstage => Server.Backstage!;
+
+    /// <summary>What the server complained about. A test that ends with complaints fails unless it has cleared them.</summary>
+    public List<string> Errors => errors;
+
+    public static async Task<TestServer> Start(ServerOptions? options = null)
+    {
+        var test = new TestServer();
+        test.server = await LocalServer.Start((options ?? new()) with { OpenBackstage = true, Errors = test.errors.Add });
+        return test;
+    }
+
+    public async Task<Client> SignIn(string device)
+    {
+        var client = new Client(Server.Address);
+        await client.SignIn(device);
+        return client;
+    }
+
+    /// <summary>Sends the path as it stands, whatever it says.</summary>
+    public async Task<HttpResponseMessage> Get(string path)
+    {
+        using var client = new HttpClient();
+        return await client.GetAsync(new Uri(Server.Address + path, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), Cancel);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await Server.DisposeAsync();
+        Assert.Empty(errors);
+    }
+}
+
+sealed class Client(string address) : IDisposable
+{
+    const string Social = "/social/rest/gin";
+
+    public HttpClient Http { get; } = new() { BaseAddress = new(address) };
+
+    public string Token { get; private set; } = "";
+
+    public async Task SignIn(string device)
+    {
+        var answer = await Http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7", new { env = "ANDROID", deviceId = device, thirdPartyProvider = "NONE" }, TestServer.Cancel);
+        Token = (string)(await Read(answer))["token"]!["accessToken"]!;
+        Http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", Token);
+    }
+
+    public async Task<JsonNode> Ask(string query, object? variables = null) => await Read(await Post("/graphql", new { query, variables }));
+
+    public Task<HttpResponseMessage> Post(string path, object body) => Http.PostAsJsonAsync(Social + path, body, TestServer.Cancel);
+
+    public async Task<long> Chips() => (long)(await Ask("{me {inventory {currencies {chips}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["chips"]!;
+
+    public async Task<string> UserId() => (string)(await Ask("{me {userId}}"))["data"]!["me"]!["userId"]!;
+
+    public async Task<Socket> Listen(string? token = null)
+    {
+        var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"{address.Replace("http", "ws")}/social/ws/gin/v2/notification/some-device?Authorization=Bearer%20{token ?? Token}"), TestServer.Cancel);
+        return new(socket);
+    }
+
+    static async Task<JsonNode> Read(HttpResponseMessage answer) =>
+        JsonNode.Parse(await answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(TestServer.Cancel))!;
+
+    public void Dispose() => Http.Dispose();
+}
+
+sealed class Socket(ClientWebSocket socket) : IDisposable
+{
+    public WebSocketCloseStatus? CloseStatus => socket.CloseStatus;
+
+    public Task Send(string text) => socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, TestServer.Cancel);
+
+    public Task Acknowledge(int id) => Send($$$"""{"type":"notification","key":"ack","value":{"id":"{{{id}}}"}}""");
+
+    public Task AskForReplay() => Send("""{"type":"notification","key":"replay","value":{"condition":"NOT_ACKED"}}""");
+
+    /// <summary>The next text, or none when the server has closed the connection.</summary>
+    public async Task<string?> Receive()
+    {
+        var buffer = new byte[10_000];
+        var part = await socket.ReceiveAsync(buffer, TestServer.Cancel);
+        return part.MessageType == WebSocketMessageType.Close ? null : Encoding.UTF8.GetString(buffer, 0, part.Count);
+    }
+
+    public void Dispose() => socket.Dispose();
+}
