@@ -42,5 +42,6 @@ sealed class DataLock : IDisposable
         if (taken == null) return;
         File.Delete(addressFile);
         taken.Dispose();
+        taken = null;
     }
 }

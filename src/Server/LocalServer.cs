@@ -69,11 +69,12 @@ public sealed class LocalServer : IAsyncDisposable
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(2));
         app = builder.Build();
         world = await making;
-        Backstage = new(world);
-        Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? Backstage : null);
+        var backstage = new Backstage(world);
+        Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
         Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
+        Backstage = backstage;
         dataLock?.WriteAddress(Address);
     }
 
@@ -83,22 +84,34 @@ public sealed class LocalServer : IAsyncDisposable
         try
         {
             while (!dataLock!.TryTake()) await Task.Delay(250, end.Token);
-            await Open(new Uri(Address).Port);
+            while (Backstage == null)
+                try { await Open(new Uri(Address).Port); }
+                catch (IOException) // Somebody has the port for a moment.
+                {
+                    await Close();
+                    await Task.Delay(250, end.Token);
+                }
         }
         catch (OperationCanceledException) { }
         catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
     }
 
-    public async ValueTask DisposeAsync()
+    async Task Close()
     {
-        await end.CancelAsync();
-        await succession;
         if (app != null)
         {
             await app.StopAsync();
             await app.DisposeAsync();
         }
         world?.Dispose();
+        (app, world) = (null, null);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await end.CancelAsync();
+        await succession;
+        await Close();
         dataLock?.Dispose();
     }
 
