@@ -20,7 +20,7 @@ static class Look
         Body = new(17),
         Note = new(14) { Colour = Quiet },
         Number = new(18, 700) { EqualDigits = true },
-        OnButton = new(24, 700) { Shadow = new(0, 0, 0, 60) };
+        OnButton = new(24, 700) { LineHeight = 1.1f, Shadow = new(0, 0, 0, 60) };
 
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),

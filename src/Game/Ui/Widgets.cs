@@ -12,7 +12,7 @@ static class Widgets
         var button = parent.Add<Button>(text == "" ? "Button" : text).Size(200, 60);
         button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
         button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
-        button.Face.Add<Label>("Text").Write(text, Look.OnButton).Fill(14, 0, 14, 0).Fit = new(SingleLine: true, Shrinks: 0.4f);
+        button.Face.Add<Label>("Text").Write(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: 0.4f);
         button.InteractableChanged.AddListener(answers =>
         {
             foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 1;

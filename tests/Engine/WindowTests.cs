@@ -1,0 +1,58 @@
+using System.Diagnostics;
+using SDL;
+using static SDL.SDL3;
+
+namespace GinRummy.Engine.Tests;
+
+/// <summary>The real window and its loop: on the screen where there is one, else on one that SDL pretends to have.</summary>
+public class WindowTests
+{
+    public WindowTests()
+    {
+        if (Environment.GetEnvironmentVariable("DISPLAY") == null && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") == null)
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+    }
+
+    [Fact]
+    public void A_window_shows_its_stage_brings_it_events_and_closes_with_code_0()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
+        var (clicks, frames, typed, quit) = (0, 0, "", false);
+        var moving = Stopwatch.StartNew();
+        var code = GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window);
+            stage.Failed += error => Assert.Fail(error.ToString());
+            stage.Quitting += () => quit = true;
+            stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++);
+            stage.Ground.Canvas.Add<Shade>("Shade").Fill();
+            stage.Keyboard.Unhandled += key => typed += key.Kind == KeyEventKind.Pressed ? key.Key : "";
+            stage.Tweens.Value(0, 1, 0.5f, _ => stage.Invalidate());
+            window.Shown += _ => frames++;
+            _ = Task.Run(async () =>
+            {
+                await Task.Delay(600);
+                Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
+                Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP);
+                Push(SDL_EventType.SDL_EVENT_KEY_DOWN);
+                await Task.Delay(100);
+                stage.Post(() => Push(SDL_EventType.SDL_EVENT_QUIT));
+            });
+            return stage;
+        });
+        Assert.Equal((0, 1, "Escape", true), (code, clicks, typed, quit));
+        Assert.InRange(frames, 5, moving.Elapsed.TotalSeconds * 60 + 5);
+    }
+
+    static unsafe void Push(SDL_EventType type)
+    {
+        var happened = new SDL_Event { type = (uint)type };
+        if (type == SDL_EventType.SDL_EVENT_KEY_DOWN) happened.key.key = SDL_Keycode.SDLK_ESCAPE;
+        else if (type != SDL_EventType.SDL_EVENT_QUIT)
+        {
+            happened.button.button = (byte)SDLButton.SDL_BUTTON_LEFT;
+            (happened.button.x, happened.button.y) = (100, 100);
+        }
+        SDL_PushEvent(&happened);
+    }
+}
