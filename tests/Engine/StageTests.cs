@@ -169,7 +169,7 @@ public class StageTests
         pictures.SetResult();
         test.Play(0.1);
         Assert.True(load.Progress >= 0.85 && !load.IsDone && test.Stage.Scenes.Named("Title") == null);
-        load.Held = false;
+        load.Release();
         test.Play(0.1);
         Assert.Same(load.Scene, test.Stage.Scenes.Last);
         Assert.True(test.Find("Title").IsActive);

@@ -89,14 +89,15 @@ public sealed class Scenes(Stage stage)
     public Scene? this[string name] => loaded.Find(scene => scene.Name == name);
 
     /// <summary>
-    /// Builds a scene beside the loaded ones. It appears when it is complete and <see cref="SceneLoad.Held"/> is off. A scene that is
-    /// just leaving can be loaded anew at once.
+    /// Builds a scene beside the loaded ones. It appears when it is complete, if it is not held back. A scene that is just leaving can be
+    /// loaded anew at once.
     /// </summary>
     public SceneLoad Load(string name, bool held = false)
     {
         if (!contents.TryGetValue(name, out var build)) throw new ArgumentException($"There is no scene '{name}'");
         var scene = new Scene(stage, name);
-        var load = new SceneLoad(scene) { Held = held };
+        var load = new SceneLoad(scene);
+        if (!held) load.Release();
         stage.Routines.Start(Run(load, build));
         return load;
     }
@@ -115,7 +116,7 @@ public sealed class Scenes(Stage stage)
             yield break;
         }
         load.Progress = 0.9f;
-        while (load.Held) yield return null;
+        yield return load.Released;
         try
         {
             Add(load.Scene);
@@ -167,6 +168,7 @@ public sealed class Scenes(Stage stage)
 public sealed class SceneLoad
 {
     readonly TaskCompletionSource<Scene> done = new();
+    readonly TaskCompletionSource released = new();
 
     internal SceneLoad(Scene scene) => Scene = scene;
 
@@ -175,8 +177,10 @@ public sealed class SceneLoad
     /// <summary>0 to 1; a held load waits at 0.9.</summary>
     public float Progress { get; internal set; }
 
-    /// <summary>Keeps the finished scene off the stage until it is switched off.</summary>
-    public bool Held { get; set; }
+    internal Task Released => released.Task;
+
+    /// <summary>Lets a held scene onto the stage as soon as it is complete.</summary>
+    public void Release() => released.TrySetResult();
 
     public bool IsDone => done.Task.IsCompleted;
     public Task<Scene> Task => done.Task;

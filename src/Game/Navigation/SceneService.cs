@@ -130,7 +130,8 @@ sealed class SceneService(
     /// <summary>Builds a scene and holds it back until it is shown.</summary>
     public void PreloadScene(string name)
     {
-        if (stage.Scenes.Knows(name) && stage.Scenes[name] == null) preloaded.TryAdd(name, stage.Scenes.Load(name, held: true));
+        if (stage.Scenes.Knows(name) && stage.Scenes[name] == null && !preloaded.ContainsKey(name))
+            preloaded.Add(name, stage.Scenes.Load(name, held: true));
     }
 
     public void LoadScene(string? name, bool addToSceneHistory, bool force = false)
@@ -211,11 +212,11 @@ sealed class SceneService(
     async Task<Scene> Show(string name)
     {
         await Unload(name);
-        if (!preloaded.Remove(name, out var load)) load = stage.Scenes.Load(name, held: true);
+        if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
         while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
         // From here on the new scene may open popups.
         engineSceneLoadingInProgress = false;
-        load.Held = false;
+        load.Release();
         return await load;
     }
 

@@ -76,6 +76,19 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void A_scene_can_be_made_before_it_is_needed()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Scenes.PreloadScene(SceneNames.Shop);
+        game.Scenes.PreloadScene(SceneNames.Shop);
+        game.Test.Play(1);
+        Assert.Equal((SceneNames.Home, 2), (Shown, PlainViewInterface.Alive(game.Test.Stage)));
+        Assert.True(game.Test.Stage.UntilNextFrame.TotalSeconds > 10);
+        game.Open(SceneNames.Shop);
+        Assert.Equal(1, PlainViewInterface.Alive(game.Test.Stage));
+    }
+
+    [Fact]
     public void Between_two_scenes_the_new_one_can_be_held_back()
     {
         game.Open(SceneNames.Home);
