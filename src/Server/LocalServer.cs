@@ -71,6 +71,7 @@ public sealed class LocalServer : IAsyncDisposable
         world = await making;
         var backstage = new Backstage(world);
         Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null);
+        app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
         Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();

@@ -137,6 +137,13 @@ public class ServerTests
         using var impatient = new CancellationTokenSource(100);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => client.Http.GetAsync("/gen_204", impatient.Token));
 
+        test.Backstage.Fail(new("userId") { Delay = Timeout.InfiniteTimeSpan });
+        var held = client.UserId();
+        await Task.Delay(50, TestServer.Cancel);
+        Assert.False(held.IsCompleted);
+        test.Backstage.Heal();
+        Assert.Equal("1", await held);
+
         test.Backstage.RefuseTokens();
         await Assert.ThrowsAsync<HttpRequestException>(client.UserId);
         await client.SignIn("marta");

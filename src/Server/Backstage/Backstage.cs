@@ -23,8 +23,8 @@ public sealed class Backstage
 
     public void Fail(Fault fault) => world.Faults.Add(fault);
 
-    /// <summary>Forgets all faults that are still ahead.</summary>
-    public void Heal() => world.Faults.Clear();
+    /// <summary>Forgets all faults. Calls that are held back get their right answer.</summary>
+    public void Heal() => world.Faults.Heal();
 
     /// <summary>Cuts all sockets, as a bad network does.</summary>
     public void DropSockets() => world.Connections.Drop();

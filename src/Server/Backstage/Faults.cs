@@ -21,24 +21,34 @@ public sealed record Fault(string Call)
 sealed class Faults
 {
     readonly List<(Fault Fault, int Left)> ahead = [];
+    CancellationTokenSource healing = new();
 
     public void Add(Fault fault)
     {
         lock (ahead) ahead.Add((fault, fault.Times));
     }
 
-    public void Clear()
+    /// <summary>Forgets what is ahead. Calls that are held back go on as if nothing had been.</summary>
+    public void Heal()
     {
-        lock (ahead) ahead.Clear();
+        CancellationTokenSource before;
+        lock (ahead)
+        {
+            ahead.Clear();
+            (before, healing) = (healing, new());
+        }
+        before.Cancel();
     }
 
     /// <summary>Plays the next fault that is meant for this call.</summary>
     /// <returns>Whether the call is answered with it.</returns>
     public async Task<bool> Strike(HttpContext context, Func<string, bool> isMeant)
     {
-        if (Take(isMeant) is not { } fault) return false;
+        if (Take(isMeant) is not var (fault, healed)) return false;
         context.Note("(a fault on purpose)");
-        await Task.Delay(fault.Delay, context.RequestAborted);
+        using (var release = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, healed))
+            try { await Task.Delay(fault.Delay, release.Token); }
+            catch (OperationCanceledException) when (!context.RequestAborted.IsCancellationRequested) { return false; }
         if (fault.Status == 0) context.Abort();
         else if (fault.Status != null || fault.Body != null)
         {
@@ -49,7 +59,7 @@ sealed class Faults
         return true;
     }
 
-    Fault? Take(Func<string, bool> isMeant)
+    (Fault, CancellationToken)? Take(Func<string, bool> isMeant)
     {
         lock (ahead)
         {
@@ -58,7 +68,7 @@ sealed class Faults
             var (fault, left) = ahead[index];
             if (left > 1) ahead[index] = (fault, left - 1);
             else ahead.RemoveAt(index);
-            return fault;
+            return (fault, healing.Token);
         }
     }
 }

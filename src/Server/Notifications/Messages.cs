@@ -72,7 +72,7 @@ sealed class Messages(World world)
                 foreach (var unseen in player.Unseen) Send(connection, unseen);
                 break;
             default:
-                world.Journal.Error($"A client sent to its notification socket what nobody understands: {text}");
+                world.Journal.Error($"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
                 break;
         }
     }
