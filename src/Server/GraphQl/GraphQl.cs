@@ -37,22 +37,23 @@ sealed class GraphQl(World world)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (request?.Query == null) throw new JsonException("There is no query.");
-        context.Note(request.Query.Length > 60 ? request.Query[..60] + "…" : request.Query);
+        context.Note(request.Query[..Math.Min(request.Query.Length, 60)].ReplaceLineEndings(" "));
 
         var answer = new ArrayBufferWriter<byte>();
         try
         {
-            var operation = Parse(request.Query).Definitions.OfType<GraphQLOperationDefinition>().First();
+            var operation = Parse(request.Query).Definitions.OfType<GraphQLOperationDefinition>().FirstOrDefault()
+                ?? throw new NotSupportedException("The text has no operation.");
             if (await world.Faults.Strike(context, fault => Asks(operation.SelectionSet, fault, depth: 2))) return;
             world.Turn(() => Write(answer, request, operation, root(operation.Operation)));
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            // What went wrong inside is for the developer; the client learns that it went wrong.
-            world.Journal.Error(error is GraphQLParserException ? error.Message : error.ToString());
+            // A client learns what is wrong with its query, but not what is wrong with us.
+            var itsFault = error is GraphQLParserException or JsonException or NotSupportedException;
+            world.Journal.Error(itsFault ? error.Message : error.ToString());
             answer.ResetWrittenCount();
-            var message = error is GraphQLParserException ? error.Message : "The server failed.";
-            JsonSerializer.Serialize(new Utf8JsonWriter(answer), new { errors = new[] { new { message } } });
+            JsonSerializer.Serialize(new Utf8JsonWriter(answer), new { errors = new[] { new { message = itsFault ? error.Message : "The server failed." } } });
         }
         await context.Answer(answer.WrittenMemory);
     }
