@@ -8,6 +8,7 @@ sealed class AppStartedAction : Action
     public bool isMeldProtectionEnabled, isMeldProtectionTutorialEnabled;
     public CardLayout cardLayout;
     public int leaguePositionInLastSession, leagueChanges;
+    public FacebookAccessToken? facebookAccessToken;
 }
 
 sealed class AppStartedReducer : IReducer<AppStartedAction>
@@ -25,6 +26,7 @@ sealed class AppStartedReducer : IReducer<AppStartedAction>
         state.cardLayout = action.cardLayout;
         state.leaguePositionInLastSession = action.leaguePositionInLastSession;
         state.leagueChanges = action.leagueChanges;
+        state.previousFacebookLoginData = new(action.facebookAccessToken);
         return state;
     }
 }

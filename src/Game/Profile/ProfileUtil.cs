@@ -5,7 +5,8 @@ static class ProfileUtil
     /// <summary>Tells the item that stands for a linked account's picture where that picture is.</summary>
     public static void UpdateFacebookAvatarItemUrl(InventoryService inventory, AppState state)
     {
-        var url = AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl) ? state.userProfile.avatarUrl : null;
+        var onProfile = AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl) ? state.userProfile.avatarUrl : null;
+        var url = string.IsNullOrWhiteSpace(state.facebook.avatarUrl) ? onProfile : state.facebook.avatarUrl;
         if (url != null) inventory.SetParameter(AvatarHelper.GetFacebookAvatarItem(inventory), ItemProperties.Url, url);
     }
 }
