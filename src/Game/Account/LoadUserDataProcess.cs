@@ -36,7 +36,6 @@ sealed partial class LoadUserDataProcess(
 
     async Task<bool> Load(CancellationToken cancellation)
     {
-        Json.Prepare<GraphQlReply<AllUserData>>().Forget();
         var rankingLoaded = LoadRanking();
         var (document, error) = await LoadDocument(cancellation);
         if (document != null) await rankingLoaded;

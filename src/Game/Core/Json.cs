@@ -23,8 +23,8 @@ static class Json
     }
 
     /// <summary>
-    /// The first reading of a large record takes 250 ms, all but 5 of them for the compiler. This does it beforehand on another thread,
-    /// with a made-up text that has one of everything.
+    /// The first reading of the player's document takes 280 ms, all but 2 of them for the compiler. This gets it done beforehand on
+    /// another thread, with a made-up text that has one of everything.
     /// </summary>
     public static Task Prepare<T>() =>
         Task.Run(() => JsonSerializer.Deserialize<T>(Write(writer => WriteSample(typeof(T), writer)), Options));

@@ -1,0 +1,81 @@
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+using GinRummy.Framework;
+using GinRummy.Game;
+using GinRummy.Server;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public class DocumentTests
+{
+    /// <summary>The game's question and the server's answer are written apart; here they meet.</summary>
+    [Fact]
+    public async Task A_new_guest_gets_all_that_the_first_evening_needs()
+    {
+        var errors = new List<string>();
+        await using var server = await LocalServer.Start(new() { Errors = errors.Add });
+        using var backend = new Backend(server.Address);
+        await backend.SignIn();
+
+        var events = new EventStream();
+        var loading = new LoadUserDataProcess(backend, new NoDivisionLeaderboard(), new Silence(), events);
+        Assert.True(await loading.Execute());
+        var action = Assert.IsType<UserDataReadyAction>(events.Dequeue());
+        var tables = new TablesService();
+        var state = new UserDataReadyReducer(tables).Reduce(default, action);
+
+        Assert.Empty(errors);
+        Assert.NotEmpty(state.userProfile!.serverUserId!);
+        Assert.True(state.softCurrencyBalance > 0 && state.currentUserXpData!.levelXp > 0);
+        Assert.Contains(tables.tableList!, table => table.id == tables.selectedTableId && !table.IsLocked() && table.entryFee <= state.softCurrencyBalance
+            && table.clientConfigsPerVariant.Any(config => new GameVariant(config.variant) == state.selectedGameMode));
+        Assert.NotEmpty(state.locales!);
+        Assert.NotNull(state.assetManagerConfigUrl);
+        Assert.StartsWith(server.Address, state.urls!.media);
+        Assert.Contains("home", state.bottomBarConfig!);
+
+        // Every face and frame that the server names is drawn.
+        using var stage = new TestStage();
+        string[] shown = [InventoryItemType.Avatar, InventoryItemType.AvatarFrame];
+        Assert.All(shown.SelectMany(state.inventory!.GetItemsOf), item => Assert.True(stage.Stage.Pictures.Has(item.clientConfig[ItemProperties.Url]), item.name));
+        Assert.All(shown, type => Assert.Single(state.inventory!.GetItemsOf(type), item => item.IsActive));
+    }
+
+    sealed class Backend(string address) : IGraphQlService, IDisposable
+    {
+        const string Social = "/social/rest/gin";
+
+        readonly HttpClient http = new() { BaseAddress = new(address) };
+
+        public async Task SignIn()
+        {
+            var answer = await http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7", new { env = "ANDROID", deviceId = "marta", thirdPartyProvider = "NONE" });
+            var token = JsonNode.Parse(await answer.Content.ReadAsStringAsync())!["token"]!["accessToken"]!;
+            http.DefaultRequestHeaders.Authorization = new("Bearer", (string)token!);
+        }
+
+        public async Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation)
+        {
+            var answer = await http.PostAsync(Social + "/graphql", JsonContent.Create(data, data.GetType()), cancellation);
+            return new Response(await answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(cancellation));
+        }
+
+        public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation) => throw new NotSupportedException();
+        public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation) => throw new NotSupportedException();
+        public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation) => throw new NotSupportedException();
+        public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => throw new NotSupportedException();
+        public void Dispose() => http.Dispose();
+
+        sealed record Response(string Data) : IResponse;
+    }
+
+    sealed class Silence : ITrackingService
+    {
+        public void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters) { }
+        public void TrackDev(string eventName, Dictionary<string, object?>? parameters) { }
+        public void TrackAnonymously(string eventName, Dictionary<string, object?>? parameters) { }
+        public void Configure(TrackingConfig config) { }
+        public void Activate() { }
+        public void ActivateAnonymous() { }
+    }
+}
