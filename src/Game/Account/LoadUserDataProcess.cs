@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace GinRummy.Game;
 
 /// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
@@ -56,26 +54,21 @@ sealed partial class LoadUserDataProcess(
         try
         {
             var answer = (await backend.MakePrivateRequest(new GraphQlRequest(Query), cancellation)).Data;
-            try
-            {
-                if (Json.Read<GraphQlReply<AllUserData>>(answer) is { data: { me: not null } document, errors: [] }) return (document, null);
-                Log.Error($"error response while loading user data: {answer}");
-            }
-            catch (JsonException error)
-            {
-                Log.Error($"The user data can't be read: {error}");
-            }
-            return default;
+            if (Json.Read<GraphQlReply<AllUserData>>(answer) is { data: { me: not null } document, errors: [] }) return (document, null);
+            Log.Error($"error response while loading user data: {answer}");
         }
+        catch (OperationCanceledException) { }
         catch (ResponseException error)
         {
             error.Log();
             return (null, error.Message);
         }
-        catch (OperationCanceledException)
+        catch (Exception error)
         {
-            return default;
+            // Whatever it was, the start must hear that it went wrong.
+            Log.Error($"The user data can't be read: {error}");
         }
+        return default;
     }
 
     async Task LoadRanking()
@@ -84,7 +77,7 @@ sealed partial class LoadUserDataProcess(
         {
             await ranking.GetLeagueDivisionLeaderboard(styles?.leagues?.leagueDivisionLeaderboardListLimit ?? DefaultRankingLimit);
         }
-        catch (ResponseException error)
+        catch (Exception error)
         {
             Log.Error($"The division's ranking didn't come; the document goes on without it: {error.Message}");
         }

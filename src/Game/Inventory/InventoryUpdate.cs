@@ -36,7 +36,10 @@ sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatc
         {
             outcome = new InventoryUpdateFailedAction();
         }
-        running = false;
+        finally
+        {
+            running = false;
+        }
         events.Enqueue(outcome);
     }
 }

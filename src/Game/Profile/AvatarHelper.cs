@@ -85,7 +85,7 @@ static class AvatarHelper
         return IsFacebookAvatar(avatarUrl) ? picture.Round() : picture;
     }
 
-    /// <summary>Shows a player's picture and frame, each as soon as it comes. One that doesn't come leaves what was there, and fails the task.</summary>
+    /// <summary>Shows a player's picture and frame, each as soon as it comes. If one doesn't, the old one stays and the task fails.</summary>
     public static Task SetAvatar(ProfileUrls urls, AvatarViewInterface view, IAssetManager assets) =>
         Task.WhenAll(SetAvatar(urls.avatarUrl, view, assets), SetFrame(urls.avatarFrameUrl ?? DefaultFrame, view, assets));
 
