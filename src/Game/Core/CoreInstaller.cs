@@ -11,6 +11,7 @@ static class CoreInstaller
         bindings.Single(game => new Preferences(Path.Combine(game.Resolve<Device>().DataFolder, "preferences.json")));
         bindings.Single<LocalStorage>();
         bindings.Single<TimerService>();
+        bindings.Single<LocalizationService>();
         bindings.Single<NavigationHistory>();
         bindings.Single<SceneService>();
         bindings.Single<SceneTracing>();

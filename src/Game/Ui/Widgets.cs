@@ -2,7 +2,10 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The words in which screens are written: each adds one of the game's widgets.</summary>
+/// <summary>
+/// The words in which screens are written: each adds one of the game's widgets. They take the key of a text, and show what is no key
+/// as it stands.
+/// </summary>
 static class Widgets
 {
     /// <summary>A button whose face sinks when it is held.</summary>
@@ -12,7 +15,7 @@ static class Widgets
         var button = parent.Add<Button>(text == "" ? "Button" : text).Size(200, 60);
         button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
         button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
-        button.Face.Add<Label>("Text").Write(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: 0.4f);
+        button.Face.AddText(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: 0.4f);
         button.InteractableChanged.AddListener(answers =>
         {
             foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 1;
@@ -22,12 +25,12 @@ static class Widgets
 
     public static Button SetText(this Button button, string text)
     {
-        button.Object.Named("Text")!.Get<Label>()!.Text = text;
+        button.Object.Named("Text")!.Get<Label>()!.Write(text).Localize(text);
         return button;
     }
 
-    public static Label AddText(this SceneObject parent, string text, TextStyle? style = null, Corner? alignment = null) =>
-        parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment);
+    public static Label AddText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
+        parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment).Localize(text);
 
     /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
     public static SceneObject AddDialog(this SceneObject canvas, float width, float height)
@@ -43,14 +46,14 @@ static class Widgets
 
     public static Label AddTitle(this SceneObject panel, string text)
     {
-        var title = panel.Add<Label>("Title").Write(text, Look.Title).Along(Edge.Top, 48, 28, margin: 56);
+        var title = panel.Add<Label>("Title").Write(text, Look.Title).Localize(text).Along(Edge.Top, 48, 28, margin: 56);
         title.Fit = new(SingleLine: true, Shrinks: 0.5f);
         return title;
     }
 
     /// <summary>The text between a dialog's title and its buttons.</summary>
     public static Label AddBody(this SceneObject panel, string text) =>
-        panel.Add<Label>("Body").Write(text, Look.Body).Fill(32, 84, 32, 108);
+        panel.Add<Label>("Body").Write(text, Look.Body).Localize(text).Fill(32, 84, 32, 108);
 
     /// <summary>The cross in a dialog's corner.</summary>
     public static Button AddCloseButton(this SceneObject panel)

@@ -1,0 +1,93 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>The values that texts show and choose by: strings, whole numbers, floats, flags, and lists of these.</summary>
+sealed class LocaleData
+{
+    readonly Dictionary<string, object> values = [];
+    readonly Dictionary<string, object>.AlternateLookup<ReadOnlySpan<char>> valuesByPart;
+
+    public LocaleData() => valuesByPart = values.GetAlternateLookup<ReadOnlySpan<char>>();
+
+    /// <summary>Raised with the id of a value that is new or another one than before.</summary>
+    public Signal<string> onChange { get; } = new();
+
+    public void SetEntry(string id, string? value) => Set(id, value ?? "");
+    public void SetEntry(string id, long value) => Set(id, value);
+    public void SetEntry(string id, float value) => Set(id, value);
+    public void SetEntry(string id, bool value) => Set(id, value);
+
+    public void SetListEntry<T>(string id, IEnumerable<T> list) where T : notnull => Set(id, list.Cast<object>().ToArray());
+
+    void Set(string id, object value)
+    {
+        if (values.TryGetValue(id, out var known) && IsSame(known, value)) return;
+        values[id] = value;
+        onChange.Invoke(id);
+    }
+
+    static bool IsSame(object known, object value) =>
+        known is float a && value is float b ? Math.Abs(a - b) < 0.0001f : known.Equals(value);
+
+    /// <summary>Stores an element of a list, or the value of another id. Lists and nothing are left out.</summary>
+    public void Copy(object? value, string id)
+    {
+        if (value is int number) Set(id, (long)number);
+        else if (value is string or long or float or bool) Set(id, value);
+    }
+
+    public object? GetRawEntry(string id) => values.GetValueOrDefault(id);
+
+    /// <summary>A list, also of the one value that is there, or of none.</summary>
+    public IReadOnlyList<object> GetEntryList(string id) => GetRawEntry(id) switch
+    {
+        null => [],
+        object[] list => list,
+        var single => [single],
+    };
+
+    public bool GetBoolEntry(string id) => GetRawEntry(id) is true;
+
+    public long GetPluralEntry(string id) => GetRawEntry(id) switch { long number => number, float number => (long)number, _ => 0 };
+
+    /// <summary>How many values there are, without lists.</summary>
+    public int GetNumberOfEntries() => values.Values.Count(value => value is not object[]);
+
+    /// <summary>What a text shows of an id, or of "id:format". Flags are not shown.</summary>
+    public string? GetEntry(string id, CultureInfo culture)
+    {
+        if (values.TryGetValue(id, out var value)) return Show(value, culture);
+        var parts = id.AsSpan();
+        var colon = parts.IndexOf(':');
+        if (colon < 0 || !valuesByPart.TryGetValue(parts[..colon], out value)) return null;
+        var format = parts[(colon + 1)..];
+        if (format.IndexOf(':') is >= 0 and var end) format = format[..end];
+        return value switch
+        {
+            long number when format is "U" => number.ToString(CultureInfo.InvariantCulture),
+            long number when format.TrimStart().StartsWith("K") => LocaleNumberFormatter.Format(format, number),
+            long or float => Show((IFormattable)value, format.ToString(), culture),
+            _ => null,
+        };
+    }
+
+    static string? Show(object value, CultureInfo culture) => value switch
+    {
+        string text => text,
+        long number => number.ToString("n0", culture),
+        float number => number.ToString("g7", culture),
+        object[] list => string.Join(' ', list),
+        _ => null,
+    };
+
+    static string? Show(IFormattable value, string format, CultureInfo culture)
+    {
+        try { return value.ToString(format, culture); }
+        catch (FormatException)
+        {
+            Log.Warn($"There is no number format \"{format}\".");
+            return Show(value, culture);
+        }
+    }
+}

@@ -1,0 +1,108 @@
+namespace GinRummy.Game;
+
+enum AutoLocalizeType
+{
+    /// <summary>Follows every change for as long as it is on the screen.</summary>
+    KeepUpdated,
+    Once,
+
+    /// <summary>Shows what it is given.</summary>
+    Manual,
+}
+
+/// <summary>Shows the text of a key on its object's <see cref="Label"/>, in the player's language and always current.</summary>
+sealed class LocaleText : Component
+{
+    LocalizationService? localizationService;
+    Label label = null!;
+
+    public Signal onTextChange { get; } = new();
+
+    public string xmlKey { get; private set; } = "";
+
+    public AutoLocalizeType AutoLocalize
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value == AutoLocalizeType.Manual) Unregister();
+            else Register();
+        }
+    }
+
+    /// <summary>Which of a condition's texts is shown, by its place in the file.</summary>
+    public int ConditionIndex { get; set { field = value; Choose(value); } }
+
+    protected override void Created()
+    {
+        label = Object.Get<Label>() ?? throw new InvalidOperationException($"{Object.Path} has no label to show a text on");
+        if (Object.Get<LocaleText>() != this) Log.Warn($"More than one locale text in {Object.Scene.Name} on {Object.Path}");
+    }
+
+    [Inject]
+    public void Use(LocalizationService service)
+    {
+        localizationService = service;
+        Register();
+    }
+
+    protected override void OnEnabled()
+    {
+        // What is added to a screen that stands already finds the service there.
+        localizationService ??= Object.Above<Context>()?.Container?.Resolve<LocalizationService>();
+        Register();
+    }
+
+    protected override void OnDisabled() => Unregister();
+
+    void Register()
+    {
+        if (IsRunning && AutoLocalize != AutoLocalizeType.Manual) localizationService?.Register(this);
+    }
+
+    void Unregister() => localizationService?.Unregister(this);
+
+    public void SetXmlKey(string key)
+    {
+        if (key == xmlKey) return;
+        Unregister();
+        xmlKey = key;
+        Register();
+    }
+
+    public string GetXmlKey() => xmlKey;
+    public string GetText() => label.Text;
+
+    /// <summary>Without a text the old one stays.</summary>
+    public void SetText(string? text)
+    {
+        if (AutoLocalize == AutoLocalizeType.Once) AutoLocalize = AutoLocalizeType.Manual;
+        if (text != null) label.Text = text;
+        onTextChange.Invoke();
+    }
+
+    /// <summary>Shows the key's text as it is now, in any mode.</summary>
+    public void UpdateLocale()
+    {
+        if (!string.IsNullOrWhiteSpace(xmlKey)) SetText(localizationService?.LocalizeString(xmlKey));
+    }
+
+    void Choose(int index)
+    {
+        if (localizationService?.GetContentByKey(xmlKey) is not { } entry)
+            Log.Warn($"There is no text {xmlKey} to choose number {index} of, on {Object.Path}");
+        else if (entry is ConditionalContent choice && choice.GetConditions() is var conditions && index >= 0 && index < conditions.Count)
+            localizationService.SetLocaleData(choice.LocaleDataId, conditions[index]);
+    }
+}
+
+static class LocaleTexts
+{
+    /// <summary>Lets a label show the text of a key, from now on. If there is no such key, it keeps the text it has.</summary>
+    public static Label Localize(this Label label, string key)
+    {
+        if ((label.Object.Get<LocaleText>() ?? (key == "" ? null : label.Object.Attach<LocaleText>())) is { } text) text.SetXmlKey(key);
+        return label;
+    }
+}

@@ -1,0 +1,259 @@
+using System.Globalization;
+using System.Text;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// All that the game says: texts by key, filled with the values that features store, and kept current wherever they are shown.
+/// </summary>
+sealed partial class LocalizationService
+{
+    const string defaultLanguageCode = "en-US";
+
+    /// <summary>Texts may refer to others, which refer to others; so many deep is an error in the texts.</summary>
+    const int mostNested = 16;
+
+    static readonly string[] validLanguageCodes = [defaultLanguageCode];
+    static readonly string languages = Path.Combine(AppContext.BaseDirectory, "assets", "locale");
+
+    readonly Dictionary<string, LocaleContent> content = [];
+    readonly List<LocaleText> textComponents = [];
+
+    /// <summary>The ids whose values a text shows, itself or through texts it refers to. Found out when a text is first on the screen.</summary>
+    readonly Dictionary<string, HashSet<string>> dependencies = [];
+
+    readonly HashSet<string> refreshing = [];
+    HashSet<LocaleContent> resolving = [];
+    StringBuilder? spareBuilder;
+    CultureInfo culture = CultureInfo.GetCultureInfo(defaultLanguageCode);
+    bool isQuiet;
+
+    public LocalizationService() => localeData.onChange.AddListener(OnLocaleDataChanged);
+
+    /// <summary>The values that texts show.</summary>
+    public LocaleData localeData { get; } = new();
+
+    /// <summary>Raised with each key that was looked up, and the component that shows its text, if any.</summary>
+    public Signal<string, LocaleText?> onLocalizeText { get; } = new();
+
+    public string GetCurrentLanguageCode() => culture.Name;
+
+    string currentLanguage => culture.TwoLetterISOLanguageName;
+
+    /// <summary>Reads the texts of a language, one file for each feature. An unknown language gets English ones.</summary>
+    public void LoadAppLocale(string code)
+    {
+        culture = CultureInfo.GetCultureInfo(validLanguageCodes.Contains(code) ? code : defaultLanguageCode);
+        content.Clear();
+        var folder = Path.Combine(languages, culture.Name);
+        if (Directory.Exists(folder))
+            foreach (var file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal)) Merge(File.ReadAllText(file), "locale");
+        if (content.Count == 0) Log.Error("failed to load app localization file");
+        Refresh();
+    }
+
+    public void ReLoad() => LoadAppLocale(culture.Name);
+
+    /// <summary>Adds texts, in the place of those that have the same keys. Text that can't be read changes nothing.</summary>
+    public void ParseAndUpdate(string? xml, string xmlNamespace)
+    {
+        if (!string.IsNullOrEmpty(xml) && Merge(xml, xmlNamespace)) Refresh();
+    }
+
+    /// <inheritdoc cref="ParseAndUpdate(string, string)"/>
+    public void ParseAndUpdate(XDocument document, string xmlNamespace)
+    {
+        Merge(document, xmlNamespace);
+        Refresh();
+    }
+
+    bool Merge(string xml, string xmlNamespace)
+    {
+        try
+        {
+            Merge(LocaleFile.Parse(xml), xmlNamespace);
+            return true;
+        }
+        catch (XmlException error)
+        {
+            Log.Warn($"Failed to parse XML {error.Message}: {xml}");
+            return false;
+        }
+    }
+
+    void Merge(XDocument document, string xmlNamespace)
+    {
+        foreach (var (key, entry) in LocaleFile.Read(document, xmlNamespace)) content[key] = entry;
+    }
+
+    void Refresh()
+    {
+        dependencies.Clear();
+        LocalizeTextComponents();
+    }
+
+    public bool HasContent(string key) => content.ContainsKey(key);
+    public bool GetIsValidKey(string key) => HasContent(key);
+    public LocaleContent? GetContentByKey(string key) => content.GetValueOrDefault(key);
+
+    /// <summary>A text as it was written, its placeholders included.</summary>
+    public string? GetRawDataById(string key) => GetContentByKey(key)?.Raw.Text;
+
+    /// <summary>The text of a key in the player's language; none if there is no such key.</summary>
+    public string? LocalizeString(string key, LocaleText? component = null)
+    {
+        if (!content.TryGetValue(key, out var entry)) return null;
+        var text = GetText(entry);
+        onLocalizeText.Invoke(key, component);
+        return text;
+    }
+
+    public string? GetText(LocaleContent entry)
+    {
+        if (entry.Type == LocaleContentType.Static) return entry.Raw.Text;
+        var builder = spareBuilder ?? new();
+        spareBuilder = null;
+        var text = Write(entry, builder) ? builder.ToString() : null;
+        spareBuilder = builder.Clear();
+        return text;
+    }
+
+    /// <summary>Writes an entry's text. False if it has none for the present values.</summary>
+    bool Write(LocaleContent entry, StringBuilder into)
+    {
+        if (entry.Type == LocaleContentType.Static) return Write(entry.Raw, into);
+        if (resolving.Count == mostNested || !resolving.Add(entry))
+        {
+            Log.Warn($"A text refers to itself: {entry.Raw.Text}");
+            return false;
+        }
+        try
+        {
+            foreach (var (data, to, propagate) in entry.Forwards) Store(to, localeData.GetRawEntry(data), propagate);
+            return entry.Enumerations.Length > 0 ? WriteEach(entry, into) : Write(Choose(entry), into);
+        }
+        finally { resolving.Remove(entry); }
+    }
+
+    Template? Choose(LocaleContent entry) => entry switch
+    {
+        BoolContent choice => choice.GetValue(localeData.GetBoolEntry(choice.LocaleDataId)),
+        PluralContent choice => choice.GetPluralValue(localeData.GetPluralEntry(choice.LocaleDataId), currentLanguage),
+        ConditionalContent choice => choice.GetConditionalValue(localeData.GetEntry(choice.LocaleDataId, culture)),
+        _ => entry.Raw,
+    };
+
+    bool Write(Template? text, StringBuilder into)
+    {
+        if (text == null) return false;
+        foreach (var part in text.Parts)
+            switch (part.Kind)
+            {
+                case PartKind.Letters: into.Append(part.Text); break;
+                case PartKind.Value: into.Append(localeData.GetEntry(part.Text, culture)); break;
+                case PartKind.Reference when content.TryGetValue(part.Text, out var other): Write(other, into); break;
+                case PartKind.Reference: into.Append('{').Append(localeData.GetEntry(part.Text, culture)).Append('}'); break;
+            }
+        return true;
+    }
+
+    /// <summary>Writes the text once for each element of its lists. Shorter lists go on as their enumeration says.</summary>
+    bool WriteEach(LocaleContent entry, StringBuilder into)
+    {
+        var lists = Array.ConvertAll(entry.Enumerations, enumeration => localeData.GetEntryList(enumeration.Var));
+        var count = lists.Max(list => list.Count);
+        for (var position = 0; position < count; position++)
+        {
+            if (position > 0) into.Append(entry.EnumerationsJoin);
+            for (var i = 0; i < lists.Length; i++)
+                if (lists[i].Count > 0) Store(entry.Enumerations[i].Data, lists[i][entry.Enumerations[i].IndexAt(position, lists[i].Count)], propagate: false);
+            Write(Choose(entry), into);
+        }
+        return true;
+    }
+
+    /// <param name="propagate">Whether other texts that show the value follow it.</param>
+    void Store(string id, object? value, bool propagate)
+    {
+        var before = isQuiet;
+        isQuiet = !propagate;
+        try { localeData.Copy(value, id); }
+        finally { isQuiet = before; }
+    }
+
+    public void SetLocaleData(string id, string? value) => localeData.SetEntry(id, value);
+    public void SetLocaleData(string id, long value) => localeData.SetEntry(id, value);
+    public void SetLocaleData(string id, float value) => localeData.SetEntry(id, value);
+    public void SetLocaleData(string id, bool value) => localeData.SetEntry(id, value);
+
+    /// <param name="values">Strings, whole numbers, floats or flags.</param>
+    public void SetLocaleData<T>(string id, IEnumerable<T> values) where T : notnull => localeData.SetListEntry(id, values);
+
+    public object? GetLocaleData(string id) => localeData.GetRawEntry(id);
+    public bool GetLocaleBoolData(string id) => localeData.GetBoolEntry(id);
+
+    /// <summary>A whole number with separators: 1,234,567.</summary>
+    public string LocalizeNumber(long number) => number.ToString("n0", culture);
+
+    /// <summary>The same, or 1.23M if it has more digits than there is room for.</summary>
+    public string LocalizeNumber(long number, int maxDigits) =>
+        LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
+
+    public string LocalizePercentage(double percentage) => percentage.ToString("0.##", culture);
+    public string LocalizePriceValue(double price) => price.ToString("n2", culture);
+
+    /// <summary>Shows a component's text now and whenever it changes.</summary>
+    public void Register(LocaleText component)
+    {
+        if (component.xmlKey != "" && !textComponents.Contains(component)) textComponents.Add(component);
+        LocalizeComponent(component);
+    }
+
+    public void Unregister(LocaleText component) => textComponents.Remove(component);
+
+    public void LocalizeComponent(LocaleText component)
+    {
+        if (HasContent(component.xmlKey)) component.SetText(LocalizeString(component.xmlKey, component));
+    }
+
+    public void LocalizeTextComponents()
+    {
+        // A text that is shown once leaves the list.
+        foreach (var component in textComponents.ToArray()) LocalizeComponent(component);
+    }
+
+    void OnLocaleDataChanged(string id)
+    {
+        if (isQuiet || textComponents.Count == 0 || !refreshing.Add(id)) return;
+        // The texts on the screen are resolved from the start, whatever is being resolved at the moment.
+        var outer = resolving;
+        if (outer.Count > 0) resolving = [];
+        try
+        {
+            foreach (var component in textComponents.ToArray())
+                if (DependenciesOf(component.xmlKey).Contains(id)) LocalizeComponent(component);
+        }
+        finally
+        {
+            resolving = outer;
+            refreshing.Remove(id);
+        }
+    }
+
+    HashSet<string> DependenciesOf(string key)
+    {
+        if (dependencies.TryGetValue(key, out var ids)) return ids;
+        dependencies[key] = ids = [];
+        Collect(key);
+        return ids;
+
+        void Collect(string id)
+        {
+            if (!content.TryGetValue(id, out var entry)) return;
+            foreach (var next in entry.Ids)
+                if (ids.Add(next)) Collect(next);
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace GinRummy.Game;
+
+enum PartKind { Letters, Value, Reference }
+
+/// <param name="Text">Letters, the id of a value with its format, or the key of another text.</param>
+readonly record struct TextPart(PartKind Kind, string Text);
+
+/// <summary>A text with placeholders: {id} or {id:format} for a value, {{key}} for another text.</summary>
+sealed class Template(string text)
+{
+    TextPart[]? parts;
+
+    public string Text => text;
+
+    /// <summary>The text taken apart at its placeholders.</summary>
+    public TextPart[] Parts => parts ??= [.. Split(text)];
+
+    /// <summary>The values and texts that it shows.</summary>
+    public IEnumerable<string> Ids => Parts.Where(part => part.Kind != PartKind.Letters).Select(part => part.Text.Split(':')[0]);
+
+    public bool HasPlaceholders => text.Contains('{') && Parts.Any(part => part.Kind != PartKind.Letters);
+
+    static IEnumerable<TextPart> Split(string text)
+    {
+        var start = 0;
+        for (var open = text.IndexOf('{'); open >= 0; open = text.IndexOf('{', open))
+        {
+            var isReference = open + 1 < text.Length && text[open + 1] == '{';
+            var first = isReference ? open + 2 : open + 1;
+            var close = text.IndexOf(isReference ? "}}" : "}", first, StringComparison.Ordinal);
+            // A brace that opens nothing is a letter like any other.
+            if (close <= first || text.AsSpan(first, close - first).ContainsAny('{', '\n'))
+            {
+                open++;
+                continue;
+            }
+            if (open > start) yield return new(PartKind.Letters, text[start..open]);
+            yield return new(isReference ? PartKind.Reference : PartKind.Value, text[first..close]);
+            start = open = close + (isReference ? 2 : 1);
+        }
+        if (start < text.Length) yield return new(PartKind.Letters, text[start..]);
+    }
+}

@@ -1,0 +1,203 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class LocalizationTests : IDisposable
+{
+    readonly GameStage game = new();
+
+    LocalizationService Texts => game.Game.Resolve<LocalizationService>();
+
+    void Read(string texts) => Texts.ParseAndUpdate($"<texts>{texts}</texts>", "");
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("100%", "100%")]
+    [InlineData("{name}{name}", "AnnAnn")]
+    [InlineData("{coins}, {coins:U}, {coins:K}, {coins:K8}, {coins:n1}", "1,234,567, 1234567, 1.23M, 1,234,567, 1,234,567.0")]
+    [InlineData("{minutes}:{seconds:00}", "3:07")]
+    [InlineData("{share} {share:0.0} {names}", "0.25 0.3 Ann Bob Cid")]
+    [InlineData("<{nothing}{flag}{name:K}>", "<>")]
+    [InlineData("{{greeting}} and {{unknown}}{{name}}", "Hello Ann! and {}{Ann}")]
+    [InlineData("{", "{")]
+    [InlineData("{} {a {name} }}", "{} {a Ann }}")]
+    [InlineData("{coins:Q}", "1,234,567")]
+    public void Placeholders_show_values_and_other_texts(string text, string shown)
+    {
+        Texts.SetLocaleData("name", "Ann");
+        Texts.SetLocaleData("coins", 1_234_567);
+        Texts.SetLocaleData("minutes", 3);
+        Texts.SetLocaleData("seconds", 7);
+        Texts.SetLocaleData("share", 0.25f);
+        Texts.SetLocaleData("flag", true);
+        Texts.SetLocaleData("names", ["Ann", "Bob", "Cid"]);
+        Read($"""<text key="greeting">Hello {"{name}"}!</text><text key="text">{text.Replace("<", "&lt;")}</text>""");
+        Assert.Equal(shown, Texts.LocalizeString("text"));
+    }
+
+    [Fact]
+    public void What_a_player_is_called_is_no_placeholder()
+    {
+        Texts.SetLocaleData("name", "{coins}");
+        Texts.SetLocaleData("coins", 5);
+        Read("""<text key="greeting">Hello {name}!</text><text key="text">{{greeting}}</text>""");
+        Assert.Equal("Hello {coins}!", Texts.LocalizeString("text"));
+    }
+
+    [Theory]
+    [InlineData(0, "K", "0"), InlineData(999, "K", "999"), InlineData(1500, "K", "1.5K"), InlineData(-1500, "K", "-1.5K")]
+    [InlineData(999_999, "K", "1000K"), InlineData(2_340_000, "K", "2.34M"), InlineData(3_000_000_000, "K", "3B")]
+    [InlineData(12_345, "K6", "12,345"), InlineData(12_345, "K5", "12.35K"), InlineData(long.MinValue, "K", "-9223372036.85B")]
+    public void Large_numbers_have_a_short_form(long number, string format, string shown) =>
+        Assert.Equal(shown, LocaleNumberFormatter.Format(format, number));
+
+    [Fact]
+    public void Numbers_that_have_no_room_are_shortened()
+    {
+        Assert.Equal(("12,345", "12.35K"), (Texts.LocalizeNumber(12_345, 5), Texts.LocalizeNumber(12_345, 4)));
+        Assert.Equal(("12.5", "1,234.50"), (Texts.LocalizePercentage(12.5), Texts.LocalizePriceValue(1234.5)));
+    }
+
+    [Theory]
+    [InlineData("1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 23rd 101st 111th -1st", 1, 2, 3, 4, 11, 12, 13, 21, 22, 23, 101, 111, -1)]
+    public void Ordinals_follow_English(string expected, params int[] numbers)
+    {
+        Read("""
+            <text key="place"><plural var="rank" category="ordinal">
+              <One>{rank}st</One><Two>{rank}nd</Two><Few>{rank}rd</Few><Other>{rank}th</Other>
+            </plural></text>
+            """);
+        Assert.Equal(expected, string.Join(' ', numbers.Select(rank =>
+        {
+            Texts.SetLocaleData("rank", rank);
+            return Texts.LocalizeString("place");
+        })));
+    }
+
+    [Fact]
+    public void Conditions_and_flags_choose_a_text()
+    {
+        Read("""
+            <text key="state"><condition var="connection"><equals value="connected">Connected</equals><default>Connect</default></condition></text>
+            <text key="sum"><condition var="coins"><equals value="1,000">A thousand</equals></condition></text>
+            <text key="vip"><bool var="isVip"><true>Welcome back, {name}</true></bool></text>
+            """);
+        Texts.SetLocaleData("name", "Ann");
+        Assert.Equal(("Connect", null, null), (Texts.LocalizeString("state"), Texts.LocalizeString("sum"), Texts.LocalizeString("vip")));
+        Texts.SetLocaleData("connection", "connected");
+        Texts.SetLocaleData("coins", 1000);
+        Texts.SetLocaleData("isVip", true);
+        Assert.Equal(("Connected", "A thousand", "Welcome back, Ann"), (Texts.LocalizeString("state"), Texts.LocalizeString("sum"), Texts.LocalizeString("vip")));
+    }
+
+    [Theory]
+    [InlineData("last", "Ann (3), Bob (5), Cid (5)"), InlineData("first", "Ann (3), Bob (5), Cid (3)"), InlineData("loop", "Ann (3), Bob (5), Cid (3)")]
+    public void A_text_is_repeated_for_each_element_of_a_list(string repeat, string shown)
+    {
+        Read($$"""
+            <text key="list">
+              <value>{name} ({count})</value>
+              <enumeration var="names" data="name" join=", " /><enumeration var="counts" data="count" repeat="{{repeat}}" />
+            </text>
+            """);
+        Assert.Equal("", Texts.LocalizeString("list"));
+        var label = game.Test.Canvas.AddText("list");
+        game.Game.Inject(label.Object);
+        Texts.SetLocaleData("counts", [3, 5]);
+        Texts.SetLocaleData("names", ["Ann", "Bob", "Cid"]);
+        Assert.Equal(shown, label.Text);
+    }
+
+    [Fact]
+    public void Texts_share_a_part_that_reads_a_value_of_its_own()
+    {
+        Read("""
+            <text key="item.name"><condition var="item"><equals value="xp_boost">XP boost</equals></condition></text>
+            <text key="shop"><value>Buy {{item.name}}</value><forward data="shop.item" to="item" /></text>
+            """);
+        var label = game.Test.Canvas.AddText("shop");
+        game.Game.Inject(label.Object);
+        Texts.SetLocaleData("shop.item", "xp_boost");
+        Assert.Equal("Buy XP boost", label.Text);
+    }
+
+    [Fact]
+    public void Texts_on_the_screen_follow_their_values()
+    {
+        Read("""
+            <text key="suitcases"><plural var="amount" category="cardinal"><One>{amount} suitcase</One><Other>{amount} suitcases</Other></plural></text>
+            <text key="outer">You have {{suitcases}}</text>
+            """);
+        Texts.SetLocaleData("amount", 1);
+        var label = game.Test.Canvas.AddText("outer");
+        game.Game.Inject(label.Object);
+        Assert.Equal("You have 1 suitcase", label.Text);
+        Texts.SetLocaleData("amount", 2);
+        Assert.Equal("You have 2 suitcases", label.Text);
+
+        label.Object.Active = false;
+        Texts.SetLocaleData("amount", 3);
+        label.Object.Active = true;
+        Assert.Equal("You have 3 suitcases", label.Text);
+
+        Read("""<text key="outer">Open {{suitcases}}</text>""");
+        Assert.Equal("Open 3 suitcases", label.Text);
+        Texts.ParseAndUpdate("<texts><text key=\"outer\">Broken", "");
+        Texts.ParseAndUpdate("""<!DOCTYPE texts [<!ENTITY a "Tricked">]><texts><text key="outer">&a;</text></texts>""", "");
+        Assert.Equal("Open 3 suitcases", label.Text);
+    }
+
+    [Fact]
+    public void Texts_that_refer_to_themselves_end()
+    {
+        Read("""
+            <text key="self">I {{self}}</text><text key="a">a{{b}}</text><text key="b">b{{c}}</text><text key="c">c{{a}}{x}</text>
+            <text key="loop1"><value>{y}</value><forward data="one" to="y" propagate="true" /></text>
+            <text key="loop2"><value>{y}</value><forward data="two" to="y" propagate="true" /></text>
+            """);
+        var labels = Array.ConvertAll(["self", "a", "b", "c", "loop1", "loop2"], key => game.Test.Canvas.AddText(key));
+        foreach (var label in labels) game.Game.Inject(label.Object);
+        Texts.SetLocaleData("x", "!");
+        Texts.SetLocaleData("one", 1);
+        Texts.SetLocaleData("two", 2);
+        Assert.Equal(["I ", "abc!", "bca!", "cab!"], labels.Take(4).Select(label => label.Text));
+    }
+
+    [Fact]
+    public void A_value_changes_its_kind_and_says_when_it_changes()
+    {
+        var changes = 0;
+        Texts.localeData.onChange.AddListener(_ => changes++);
+        Texts.SetLocaleData("id", "5");
+        Texts.SetLocaleData("id", 5);
+        Texts.SetLocaleData("id", 5);
+        Texts.SetLocaleData("id", 0.3f);
+        Texts.SetLocaleData("id", 0.30001f);
+        Assert.Equal((3, 0.3f), (changes, Texts.GetLocaleData("id")));
+    }
+
+    [Fact]
+    public void A_text_shown_once_stays_and_another_key_brings_another_text()
+    {
+        var label = game.Test.Canvas.AddText("a");
+        var text = label.Object.Get<LocaleText>()!;
+        text.AutoLocalize = AutoLocalizeType.Once;
+        game.Game.Inject(label.Object);
+        Assert.Equal("a", label.Text);
+        Read("""<text key="a">{x}</text><text key="b"><condition var="x"><equals value="1">One</equals><equals value="2">Two</equals></condition></text>""");
+        Assert.Equal(AutoLocalizeType.Manual, text.AutoLocalize);
+        Texts.SetLocaleData("x", "new");
+        Assert.Equal("", label.Text);
+        text.AutoLocalize = AutoLocalizeType.KeepUpdated;
+        Assert.Equal("new", label.Text);
+        label.Localize("b");
+        text.ConditionIndex = 1;
+        Assert.Equal("Two", label.Text);
+    }
+
+    [Fact]
+    public void Every_language_gets_the_games_own_texts()
+    {
+        Texts.LoadAppLocale("de-DE");
+        Assert.Equal(("en-US", "Guest"), (Texts.GetCurrentLanguageCode(), Texts.LocalizeString("guest")));
+    }
+}
