@@ -6,13 +6,13 @@ namespace GinRummy.Gallery;
 sealed class Gallery
 {
     static readonly (string Name, int Suit, Action<SceneObject> Build)[] Pages =
-        [("Cards", 0, CardsPage.Build), ("Texts", 1, TextsPage.Build), ("Widgets", 2, WidgetsPage.Build), ("Motion", 3, MotionPage.Build)];
+        [("Cards", 0, CardsPage.Build), ("Texts", 1, TextsPage.Build), ("Widgets", 2, WidgetsPage.Build), ("Motion", 3, MotionPage.Build), ("Kit", 0, KitPage.Build)];
 
     readonly Image backdrop;
     readonly List<(Image Light, Label Name)> tabs = [];
     SceneObject? page;
 
-    public Gallery(Stage stage, int first = 0)
+    public Gallery(Stage stage, string? first = null)
     {
         Stage = stage;
         stage.Pictures.Numbered = ["chip"];
@@ -24,7 +24,7 @@ sealed class Gallery
 
         var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110).Object;
         for (var i = 0; i < Pages.Length; i++) AddTab(bar, i);
-        Open(first);
+        Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first)));
     }
 
     public Stage Stage { get; }
@@ -37,10 +37,10 @@ sealed class Gallery
         {
             Stage.Sounds.Play("tap");
             Open(index);
-        }).Size(104, 86).At((index - 1.5f) * 122, 4);
+        }).Size(86, 86).At((index - (Pages.Length - 1) / 2f) * 92, 4);
         var light = tab.Object.Add<Image>("Light").Show(Look.Panel).Fill();
         tab.Object.Add<Image>("Suit").Show(CardPictures.Suits[Pages[index].Suit]).Size(30, 30).At(0, 12);
-        tabs.Add((light, tab.Object.Add<Label>("Name").Write(Pages[index].Name, Look.Note).Size(100, 20).At(0, -22)));
+        tabs.Add((light, tab.Object.Add<Label>("Name").Write(Pages[index].Name, Look.Note).Size(86, 20).At(0, -22)));
     }
 
     public void Open(int index)

@@ -4,5 +4,6 @@ return args switch
 {
     ["--frames"] => Figures.Print(),
     ["--first-picture"] => Figures.MeasureStart(),
-    _ => GameWindow.Run("Gallery", window => new Gallery(new Stage(window)).Stage),
+    // A page may be named: "Gallery Kit".
+    _ => GameWindow.Run("Gallery", window => new Gallery(new Stage(window), args.FirstOrDefault()).Stage),
 };

@@ -20,7 +20,10 @@ static class Look
         Body = new(17),
         Note = new(14) { Colour = Quiet },
         Number = new(18, 700) { EqualDigits = true },
-        OnButton = new(24, 700) { LineHeight = 1.1f, Shadow = new(0, 0, 0, 60) };
+        OnButton = new(24, 700) { LineHeight = 1.1f, Shadow = new(0, 0, 0, 60) },
+        OnTab = new(17, 700),
+        OnBar = new(13, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
+        OnBadge = new(13, 800) { EqualDigits = true };
 
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),
@@ -28,7 +31,20 @@ static class Look
         Bar = Shapes.Panel(0, Deep),
         Field = Shapes.Panel(14, Deep, edge: new(255, 255, 255, 36)),
         Counter = Shapes.Pill(Deep, edge: new(255, 255, 255, 34)),
-        Badge = Shapes.Pill(Alert);
+        TabBar = Shapes.Panel(16, Deep, edge: new(255, 255, 255, 26)),
+        TabLight = Shapes.Panel(12, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B")),
+        Track = Shapes.Pill(SKColor.Parse("#070D1C"), Deep, edge: new(255, 255, 255, 26)),
+        Badge = Shapes.Pill(SKColor.Parse("#FF6B6F"), Alert);
+
+    /// <summary>The round handle of sliders and switches.</summary>
+    public static readonly Picture Knob = Picture.Paint(32, 32, canvas =>
+    {
+        Shapes.Shadow(canvas, new(4, 3, 28, 27), 12, 2);
+        using var foot = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#C3CADB") };
+        canvas.DrawCircle(16, 16, 13, foot);
+        using var face = new SKPaint { IsAntialias = true, Color = SKColors.White };
+        canvas.DrawCircle(16, 15, 13, face);
+    }, bleed: 4);
 
     public static readonly Picture Night = Picture.Paint(540, 960, canvas =>
         Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")], SKShaderTileMode.Clamp)));
@@ -37,6 +53,16 @@ static class Look
         Fill(canvas, SKShader.CreateRadialGradient(new(270, 440), 700,
             [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp)));
 
+    static readonly Dictionary<(float, Tone), Picture> bars = [];
+
+    /// <summary>What fills a bar of some thickness. Its ends are round at every length.</summary>
+    public static Picture Filling(float thickness, Tone tone)
+    {
+        if (!bars.TryGetValue((thickness, tone), out var bar))
+            bars[(thickness, tone)] = bar = Shapes.Panel(thickness / 2, tone.Light, tone.Shade);
+        return bar;
+    }
+
     static void Fill(SKCanvas canvas, SKShader shader)
     {
         using var paint = new SKPaint { Shader = shader };
@@ -44,21 +70,29 @@ static class Look
     }
 }
 
+/// <summary>A colour in the light and in the shade, and the dark foot of what stands out in it.</summary>
+sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
+{
+    /// <summary>Play, confirm, claim: the one thing a screen wants the player to do.</summary>
+    public static readonly Tone Go = new("#58D68A", "#1F9E57", "#0F6B39");
+
+    /// <summary>Knock, buy: all that costs or counts.</summary>
+    public static readonly Tone Gold = new("#FFD978", "#E59A1F", "#A8660B");
+
+    public static readonly Tone Gem = new("#B9A2FF", "#6A3FE0", "#43249B");
+    public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
+    public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
+
+    /// <summary>What may be left alone.</summary>
+    public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F");
+
+    Tone(string light, string shade, string foot) : this(SKColor.Parse(light), SKColor.Parse(shade), SKColor.Parse(foot)) { }
+}
+
 /// <summary>What a button is for, and so its colours.</summary>
 sealed record ButtonKind(Picture Face, Picture Foot)
 {
-    /// <summary>Play, confirm, claim: the one thing a screen wants the player to do.</summary>
-    public static readonly ButtonKind Go = New("#58D68A", "#1F9E57", "#0F6B39");
+    public static readonly ButtonKind Go = new(Tone.Go), Gold = new(Tone.Gold), Gem = new(Tone.Gem), Alert = new(Tone.Alert), Quiet = new(Tone.Quiet);
 
-    /// <summary>Knock, buy: all that costs or counts.</summary>
-    public static readonly ButtonKind Gold = New("#FFD978", "#E59A1F", "#A8660B");
-
-    public static readonly ButtonKind Gem = New("#B9A2FF", "#6A3FE0", "#43249B");
-    public static readonly ButtonKind Alert = New("#F0787C", "#D5363B", "#8F1D21");
-
-    /// <summary>What may be left alone.</summary>
-    public static readonly ButtonKind Quiet = New("#3B5080", "#2A3B63", "#18243F");
-
-    static ButtonKind New(string top, string bottom, string foot) =>
-        new(Shapes.ButtonFace(20, SKColor.Parse(top), SKColor.Parse(bottom)), Shapes.Panel(20, SKColor.Parse(foot)));
+    ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade), Shapes.Panel(20, tone.Foot)) { }
 }

@@ -63,6 +63,48 @@ static class Widgets
         return button;
     }
 
+    /// <summary>A picture of the assets folder.</summary>
+    public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0) =>
+        parent.Add<Image>(name).Show(name).Size(width, height > 0 ? height : width);
+
+    public static Image AddPanel(this SceneObject parent, string name = "Panel") => parent.Add<Image>(name).Show(Look.Panel);
+
+    /// <summary>A small button that is only a picture, such as for settings or help.</summary>
+    public static Button AddIconButton(this SceneObject parent, string picture)
+    {
+        var button = parent.Add<Button>(picture).Size(52, 52);
+        button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
+        button.Face.AddPicture(picture, 28);
+        return button;
+    }
+
+    public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
+
+    public static SliderView AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<SliderView>(name).Size(60, 34);
+
+    public static Slider AddSlider(this SceneObject parent, string name = "Slider") => parent.Add<Slider>(name).Size(240, 34);
+
+    public static ProgressBar AddProgressBar(this SceneObject parent, Tone? tone = null)
+    {
+        var bar = parent.Add<ProgressBar>("Progress").Size(240, 18);
+        bar.Tone = tone ?? Tone.Go;
+        return bar;
+    }
+
+    /// <summary>Turns for as long as it is shown.</summary>
+    public static Spinner AddSpinner(this SceneObject parent) => parent.Add<Spinner>("Spinner").Size(48, 48);
+
+    /// <summary>News on the upper right corner of something.</summary>
+    public static Badge AddBadge(this SceneObject parent) => parent.Add<Badge>("Badge").At(Corner.TopRight, 6, 6);
+
+    /// <summary>A pill with a picture and an amount.</summary>
+    public static Counter AddCounter(this SceneObject parent, string picture)
+    {
+        var counter = parent.Add<Counter>(picture);
+        counter.Icon.Show(picture);
+        return counter;
+    }
+
     static readonly Picture cross = Picture.Paint(18, 18, canvas =>
     {
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };

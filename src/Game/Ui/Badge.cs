@@ -1,0 +1,25 @@
+namespace GinRummy.Game;
+
+/// <summary>News on the corner of something: a number, or "!". Hidden as long as there is none.</summary>
+sealed class Badge : Component
+{
+    Label label = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.Badge);
+        label = Object.Add<Label>("Count").Write("", Look.OnBadge).Fill();
+        label.Fit = new(SingleLine: true, Overflows: true);
+        Show("");
+    }
+
+    public void Show(long count) => Show(count > 99 ? "99+" : $"{count}");
+
+    /// <summary>"0" is no news.</summary>
+    public void Show(string? text)
+    {
+        var isNews = !string.IsNullOrWhiteSpace(text) && text != "0";
+        if (isNews) label.Text = text!;
+        this.Size(Math.Max(22, label.PreferredWidth + 12), 22).Hidden(!isNews);
+    }
+}

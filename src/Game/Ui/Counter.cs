@@ -1,0 +1,41 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>How much the player has of something, beside its picture. With a plus, a tap leads to more of it.</summary>
+sealed class Counter : Component
+{
+    long value;
+
+    public Image Icon { get; private set; } = null!;
+    public Label Number { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        this.Size(150, 38);
+        Object.Attach<Image>().Show(Look.Counter);
+        Icon = Object.Add<Image>("Icon").Size(30, 30).At(Corner.Left, 5);
+        Number = Object.Add<Label>("Number").Write("", Look.Number).Fill(38, 0, 14, 0);
+        Number.Fit = new(SingleLine: true, Shrinks: 0.6f);
+    }
+
+    public Counter WithPlus(System.Action more)
+    {
+        Object.Attach<Button>().OnClick(more);
+        Object.Add<Image>("Plus").Show("Plus").Size(28, 28).At(Corner.Right, -5);
+        Number.Fill(38, 0, 36, 0);
+        return this;
+    }
+
+    public Counter Show(long amount)
+    {
+        value = amount;
+        Span<char> text = stackalloc char[32];
+        amount.TryFormat(text, out var length, "N0", CultureInfo.InvariantCulture);
+        Number.Set(text[..length]);
+        return this;
+    }
+
+    /// <summary>Counts to an amount before the player's eyes.</summary>
+    public Tween CountTo(long amount, float seconds = 0.6f) => Stage.Tweens.CountUp(value, amount, seconds, now => Show(now), this);
+}

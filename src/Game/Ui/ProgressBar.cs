@@ -1,0 +1,63 @@
+namespace GinRummy.Game;
+
+/// <summary>A bar that fills from the left, with a text on it if one is set.</summary>
+sealed class ProgressBar : Component, IArranges
+{
+    Image fill = null!;
+    Label? label;
+    Func<float, string>? labelFunction;
+
+    /// <summary>Green if nothing else is said.</summary>
+    public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
+
+    /// <summary>From 0 to 1.</summary>
+    public float Progress { get; private set; }
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.Track);
+        fill = Object.Add<Image>("Fill");
+    }
+
+    public ProgressBar SetProgress(float value)
+    {
+        Progress = Math.Clamp(value, 0, 1);
+        UpdateBar();
+        if (labelFunction != null) SetLabel(labelFunction(Progress));
+        return this;
+    }
+
+    /// <summary>Fills or empties the bar before the player's eyes.</summary>
+    public Tween GlideTo(float value, float seconds) =>
+        Stage.Tweens.Value(Progress, value, seconds, progress => SetProgress(progress), this).Ease(Easing.InOutCubic);
+
+    public ProgressBar SetLabel(string? text)
+    {
+        if (label == null)
+        {
+            label = Object.Add<Label>("Text").Write("", Look.OnBar).Fill(8, 0, 8, 0);
+            label.Fit = new(SingleLine: true, Overflows: true);
+        }
+        label.Text = text ?? "";
+        return this;
+    }
+
+    /// <summary>Writes the text anew with each progress.</summary>
+    public ProgressBar SetLabelFunction(Func<float, string> function)
+    {
+        labelFunction = function;
+        return SetLabel(function(Progress));
+    }
+
+    public ProgressBar ShowPercentage() => SetLabelFunction(progress => $"{MathF.Round(progress * 100)}%");
+
+    void UpdateBar()
+    {
+        var (width, height) = (Object.Width - 4, Object.Height - 4);
+        fill.Object.Active = Progress > 0;
+        // However little it is, there is something to see, and its ends are round.
+        fill.Show(Look.Filling(height, Tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
+    }
+
+    void IArranges.Arrange(Axis axis) => UpdateBar();
+}

@@ -1,0 +1,25 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Turns for as long as something is on its way.</summary>
+sealed class Spinner : Component
+{
+    static readonly Picture arc = Picture.Paint(48, 48, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 5, StrokeCap = SKStrokeCap.Round };
+        paint.Color = SKColors.White.WithAlpha(28);
+        canvas.DrawCircle(24, 24, 20, paint);
+        paint.Color = Tone.Gold.Light;
+        canvas.DrawArc(new(4, 4, 44, 44), -90, 100, useCenter: false, paint);
+    });
+
+    Image ring = null!;
+
+    protected override void Created() => ring = Object.Add<Image>("Ring").Show(arc).Fill();
+
+    protected override void OnEnabled() =>
+        Stage.Tweens.Value(0, -360, 0.9f, angle => ring.Turned(angle), this).Ease(Easing.Linear).Repeat();
+
+    protected override void OnDisabled() => this.StopTweens();
+}

@@ -1,0 +1,58 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A row of tabs of equal width, one of which is lit.</summary>
+/// <example><code>
+/// modes = canvas.AddTabs&lt;GameVariant&gt;().Along(Edge.Top, 48, 100, margin: 20);
+/// modes.Add("Classic", GameVariant.Classic);
+/// modes.Selected.AddListener(presenter.ShowMode);
+/// </code></example>
+sealed class Tabs<T> : Component
+{
+    readonly List<(Toggle Toggle, Label Text, T Value)> tabs = [];
+    Image light = null!;
+
+    /// <summary>Raised when another tab lights up, by a tap or from code.</summary>
+    public Signal<T> Selected { get; } = new();
+
+    public Toggles<T> Toggles { get; } = new();
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.TabBar);
+        light = Object.Add<Image>("Light").Show(Look.TabLight).Fill(4).Hidden();
+    }
+
+    public Toggle Add(string text, T value)
+    {
+        var toggle = Object.Add<Toggle>(text).Fill();
+        var label = toggle.Object.Add<Label>("Text").Write(text, Look.OnTab).Fill(8, 4, 8, 4);
+        label.Fit = new(SingleLine: true, Shrinks: 0.7f);
+        label.Colour = Look.Quiet;
+        tabs.Add((toggle, label, value));
+        toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);
+        Toggles.AddToggle(toggle, Light, value);
+        for (var i = 0; i < tabs.Count; i++) Place(tabs[i].Toggle.Object, i);
+        return toggle;
+    }
+
+    /// <summary>Lights up the tab of a value.</summary>
+    public Tabs<T> Select(T value)
+    {
+        Toggles.UpdateToggleStates(value);
+        return this;
+    }
+
+    void Light(T value)
+    {
+        var to = tabs.FindIndex(tab => Equals(tab.Value, value));
+        light.StopTweens();
+        if (light.Object.Active) Stage.Tweens.Value(light.Object.AnchorMin.X * tabs.Count, to, 0.2f, at => Place(light.Object, at), light).Ease(Easing.OutCubic);
+        else Place(light.Object, to);
+        light.Hidden(false);
+        Selected.Invoke(value);
+    }
+
+    void Place(SceneObject node, float at) => (node.AnchorMin, node.AnchorMax) = (new(at / tabs.Count, 0), new((at + 1) / tabs.Count, 1));
+}

@@ -1,0 +1,92 @@
+namespace GinRummy.Game;
+
+/// <summary>A button that is on or off. An animator on its object follows in "IsOn".</summary>
+sealed class Toggle : Button
+{
+    /// <summary>Raised by every change, also from code.</summary>
+    public Signal<bool> Changed { get; } = new();
+
+    /// <summary>A tap turns it on, but not off again. So it is with tabs.</summary>
+    public bool StaysOn { get; set; }
+
+    public bool IsOn
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Object.Get<Animator>()?.SetBool("IsOn", value);
+            Changed.Invoke(value);
+        }
+    }
+
+    protected override void Created() => Clicked.AddListener(() => IsOn = StaysOn || !IsOn);
+
+    /// <summary>Animators begin anew when their object is shown.</summary>
+    protected override void OnEnabled()
+    {
+        if (IsOn) Object.Get<Animator>()?.SetBool("IsOn", true);
+    }
+}
+
+/// <summary>Toggles of any look, of which one is on. Each stands for a value.</summary>
+sealed class Toggles<T>
+{
+    readonly Dictionary<Toggle, (T Value, Action<T>? Callback, Action<bool> Changed, System.Action Clicked)> toggles = [];
+
+    /// <summary>Raised by every tap, also on the toggle that is on already.</summary>
+    public Signal<T> onToggleClick { get; } = new();
+
+    /// <param name="callback">Called whenever the toggle turns on, by a tap or from code.</param>
+    public void AddToggle(Toggle toggle, Action<T>? callback, T value)
+    {
+        if (toggles.ContainsKey(toggle)) Log.Warn("Overwriting existing Toggle : " + toggle.Object);
+        RemoveToggle(toggle);
+        toggles[toggle] = (value, callback, Change, Click);
+        toggle.StaysOn = true;
+        toggle.Changed.AddListener(Change);
+        toggle.Clicked.AddListener(Click);
+
+        void Change(bool isOn) { if (isOn) TurnOn(toggle); }
+        void Click() => onToggleClick.Invoke(value);
+    }
+
+    public void RemoveToggle(Toggle toggle)
+    {
+        if (!toggles.Remove(toggle, out var entry)) return;
+        toggle.Changed.RemoveListener(entry.Changed);
+        toggle.Clicked.RemoveListener(entry.Clicked);
+    }
+
+    public Toggle? GetToggle(T value) => toggles.FirstOrDefault(entry => Equals(entry.Value.Value, value)).Key;
+
+    /// <summary>Turns one on and all others off.</summary>
+    public void UpdateToggleStates(Toggle? activeToggle)
+    {
+        foreach (var toggle in toggles.Keys.ToArray()) toggle.IsOn = toggle == activeToggle;
+    }
+
+    public void UpdateToggleStates(T value) => UpdateToggleStates(GetToggle(value));
+
+    public void Enable() => SetInteractable(true);
+    public void Disable() => SetInteractable(false);
+
+    public void Destroy()
+    {
+        foreach (var toggle in toggles.Keys.ToArray()) RemoveToggle(toggle);
+    }
+
+    void SetInteractable(bool value)
+    {
+        foreach (var toggle in toggles.Keys) toggle.Interactable = value;
+    }
+
+    void TurnOn(Toggle toggle)
+    {
+        foreach (var other in toggles.Keys.ToArray())
+            if (other != toggle) other.IsOn = false;
+        var (value, callback, _, _) = toggles[toggle];
+        callback?.Invoke(value);
+    }
+}

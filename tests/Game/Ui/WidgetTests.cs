@@ -1,0 +1,92 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class WidgetTests : IDisposable
+{
+    readonly TestStage test = new();
+    readonly List<string> heard = [];
+
+    SceneObject Canvas => test.Canvas;
+
+    public void Dispose() => test.Dispose();
+
+    [Fact]
+    public void One_tab_is_on_whoever_turns_it_on()
+    {
+        var tabs = Canvas.AddTabs<string>().Size(300, 48);
+        foreach (var name in new[] { "One", "Two", "Three" }) tabs.Add(name, name);
+        tabs.Selected.AddListener(name => heard.Add("selected " + name));
+        tabs.Toggles.onToggleClick.AddListener(name => heard.Add("tapped " + name));
+
+        tabs.Select("Two").Select("Two");
+        test.Frame().Tap("Three").Tap("Three");
+        Assert.Equal(["selected Two", "selected Three", "tapped Three", "tapped Three"], heard);
+        Assert.Equal([false, false, true], Canvas.All<Toggle>().Select(toggle => toggle.IsOn));
+
+        tabs.Toggles.UpdateToggleStates("none of them");
+        Assert.DoesNotContain(Canvas.All<Toggle>(), toggle => toggle.IsOn);
+    }
+
+    [Theory]
+    [InlineData(false, 0.7f, true)]
+    [InlineData(false, 0.3f, false)]
+    [InlineData(true, 0.3f, false)]
+    [InlineData(true, 0.7f, true)]
+    public void A_dragged_switch_rests_at_the_nearer_end(bool before, float to, bool after)
+    {
+        var onOff = Canvas.AddSwitch().Size(134, 34).SetActive(before);
+        onOff.onStateChange.AddListener(isOn => heard.Add($"{isOn}"));
+        test.Frame().Drag(new(270 + (before ? 50 : -50), 480), new(270 + (to - 0.5f) * 100, 480));
+        Assert.Equal(to, onOff.GetValue(), 0.15f);
+        test.Play(0.2);
+        Assert.Equal(after ? 1 : 0, onOff.GetValue());
+        Assert.Equal(before == after ? [] : [$"{after}"], heard);
+    }
+
+    [Fact]
+    public void A_tapped_switch_flips_and_setting_it_from_code_is_silent()
+    {
+        var onOff = Canvas.AddSwitch();
+        onOff.onStateChange.AddListener(isOn => heard.Add($"{isOn}"));
+        onOff.SetActive(true);
+        test.Frame().Tap("Switch").Tap("Switch");
+        Assert.Equal(["False", "True"], heard);
+    }
+
+    [Fact]
+    public void A_slider_leaves_vertical_drags_to_the_list_that_it_stands_in()
+    {
+        var view = Canvas.Add<ScrollView>("View").Size(300, 200);
+        view.Content.Add("Long").Size(300, 600).Attach<FixedSize>().Height = 600;
+        view.Content.Attach<Line>();
+        var slider = view.Content.Child("Long")!.AddSlider().At(Corner.Top, 0, -50);
+        test.Frame().Drag(new(270, 510), new(275, 600));
+        Assert.Equal(0, slider.Value);
+        Assert.True(view.Offset > 50, $"{view.Offset}");
+    }
+
+    [Fact]
+    public void A_progress_bar_shows_the_least_progress_and_nothing_for_none()
+    {
+        var bar = Canvas.AddProgressBar().Size(204, 24).ShowPercentage();
+        var fill = bar.Object.Child("Fill")!;
+        Assert.Equal((1, "100%"), (bar.SetProgress(1.7f).Progress, bar.Object.Find<Label>()!.Text));
+        Assert.Equal(200, fill.Width);
+        Assert.Equal((20, true), (bar.SetProgress(0.001f).Object.Child("Fill")!.Width, fill.Active));
+        Assert.False(bar.SetProgress(0).Object.Child("Fill")!.Active);
+        bar.SetProgress(0.5f).Size(104, 24);
+        test.Frame();
+        Assert.Equal(50, fill.Width);
+    }
+
+    [Fact]
+    public void One_layer_is_shown_or_none()
+    {
+        var (on, off) = (Canvas.Add("On"), Canvas.Add("Off"));
+        var layers = Canvas.Attach<LayerComposition>().Layer("On", on).Layer("Off", off).SetActiveLayer("On");
+        Assert.Equal((true, false), (on.Active, off.Active));
+        layers.SetActiveLayer("Off");
+        Assert.Equal((false, true), (on.Active, off.Active));
+        layers.SetActiveLayer("off");
+        Assert.Equal((false, false), (on.Active, off.Active));
+    }
+}
