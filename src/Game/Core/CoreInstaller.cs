@@ -18,6 +18,9 @@ static class CoreInstaller
         bindings.Single<PopupService>();
         bindings.Single<UiBlockerService>();
         bindings.Single<CanvasSnapshotService>();
+        bindings.Single<NotificationHelper>();
+        bindings.Single<LeaguesBadge>();
+        bindings.Single<SocialBadge>();
         bindings.Single<Screens>();
         bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
     }

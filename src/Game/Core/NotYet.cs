@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 static class NotYet
 {
+    // The bottom bar has no badges yet for the shop, albums, clubs, home, new friends, and the leagues while they are explained.
     public static void Install(Bindings bindings)
     {
         bindings.Single<NoDivisionLeaderboard>();

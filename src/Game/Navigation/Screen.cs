@@ -42,6 +42,7 @@ abstract class ScreenInstaller<TMapping, TViewInterface, TView, TPresenter> : IS
         void Bind(Bindings bindings)
         {
             bindings.Single<DispatcherConfig>();
+            bindings.Instance(scene);
             bindings.Instance(widgets);
             bindings.Single<TView>();
             bindings.Single<TPresenter>();

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class TimerTickEvent : Signal<long>;
 
 /// <summary>Counts towards a moment by the device's clock. It ends with that moment, or when its owner stops it.</summary>
-sealed class CountdownTask(DateTime endTime)
+sealed class CountdownTask(DateTime endTime, DateTimeProvider clock, CountdownText? text)
 {
     bool isRunning = true;
 
@@ -24,21 +24,32 @@ sealed class CountdownTask(DateTime endTime)
     }
 
     /// <summary>Looks at the clock just after each full second, so that the game can sleep in between.</summary>
-    internal IEnumerator<object?> Run(DateTimeProvider clock)
+    internal IEnumerator<object?> Run()
     {
-        for (object? untilNext = null; isRunning;)
+        Show();
+        yield return null;
+        while (isRunning)
         {
-            yield return untilNext;
-            var remaining = endTime - clock.UtcNow;
-            if (isRunning) Update(remaining > TimeSpan.Zero ? remaining : TimeSpan.Zero);
-            untilNext = Wait.RealSeconds(remaining.Milliseconds / 1000f + 0.001f);
+            var (remaining, seconds) = Show();
+            onCountdownTick.Invoke(seconds);
+            if (remaining == TimeSpan.Zero) Finish();
+            yield return Wait.RealSeconds(remaining.Milliseconds / 1000f + 0.001f);
         }
     }
 
-    void Update(TimeSpan remaining)
+    (TimeSpan Remaining, long Seconds) Show()
     {
-        onCountdownTick.Invoke((long)Math.Ceiling(Math.Floor(remaining.TotalMilliseconds) / 1000));
-        if (remaining > TimeSpan.Zero) return;
+        var remaining = endTime - clock.UtcNow;
+        if (remaining < TimeSpan.FromMilliseconds(1)) remaining = TimeSpan.Zero;
+        var seconds = (long)remaining.TotalSeconds + (remaining.Milliseconds > 0 ? 1 : 0);
+        text?.Show(remaining, seconds);
+        return (remaining, seconds);
+    }
+
+    void Finish()
+    {
+        if (!isRunning) return;
+        text?.Finish();
         onCountdownFinished.Invoke();
         Stop();
     }

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The game's one place to wait on the clock: for a moment, or with a countdown.</summary>
-sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines, DateTimeProvider clock)
+sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines, DateTimeProvider clock, Lazy<LocalizationService> texts)
 {
     /// <summary>Enqueues an action after some seconds of real time, in a later frame even if there are none.</summary>
     public TimerTask? StartTimer(float time, Action? action)
@@ -34,10 +34,12 @@ sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines
 
     public void Stop(TimerTask task) => routines.StopRoutine(task.Routine);
 
-    public CountdownTask StartCountdown(double seconds)
+    /// <param name="localeId">The text that shows the countdown, kept current as long as it runs.</param>
+    public CountdownTask StartCountdown(double seconds, string? localeId = null)
     {
-        var countdown = new CountdownTask(clock.UtcNow.AddSeconds(seconds));
-        routines.StartRoutine(countdown.Run(clock));
+        var text = localeId == null ? null : new CountdownText(localeId, texts.Value);
+        var countdown = new CountdownTask(clock.UtcNow.AddSeconds(seconds), clock, text);
+        routines.StartRoutine(countdown.Run());
         return countdown;
     }
 }

@@ -45,5 +45,26 @@ public sealed class TimerTests : IDisposable
         Assert.Equal([-1], told);
     }
 
+    [Fact]
+    public void A_text_follows_its_countdown_through_minutes_and_seconds_to_the_end()
+    {
+        var texts = game.Game.Resolve<LocalizationService>();
+        texts.LoadAppLocale("en-US");
+        texts.ParseAndUpdate("""<texts><text key="offer">{{timeFormat.short}}</text></texts>""", "");
+        Timers.StartCountdown(60, "offer");
+        var shown = new List<string?>();
+        for (var second = 0; second <= 61; second++)
+        {
+            if (texts.LocalizeString("offer") is var text && (shown.Count == 0 || shown[^1] != text)) shown.Add(text);
+            game.Test.Play(1);
+        }
+        Assert.Equal(["1:00", .. Enumerable.Range(0, 60).Select(second => $"0:{59 - second:00}")], shown);
+        Assert.Equal("finished", texts.GetLocaleData("offer.timeformat"));
+
+        Timers.StartCountdown(TimeSpan.FromHours(49.5).TotalSeconds, "offer");
+        Assert.Equal("2d 1h", texts.LocalizeString("offer"));
+        Assert.Equal(178_200L, texts.GetLocaleData("offer.countdownseconds"));
+    }
+
     sealed class Rung : Action;
 }

@@ -1,0 +1,97 @@
+namespace GinRummy.Game;
+
+/// <summary>The loading bar begins, empty.</summary>
+sealed class SetupLoadingBarAction : Action;
+
+sealed class LoadingProgressUpdateAction(float currentProgress, string? loadingText) : Action
+{
+    /// <summary>From 0 to 1.</summary>
+    public readonly float currentProgress = currentProgress;
+    public readonly string? loadingText = loadingText;
+}
+
+/// <summary>The start takes so long that the player should hear why.</summary>
+sealed class LoadingPatienceTimeoutAction(string? message) : Action
+{
+    public readonly string? message = message;
+}
+
+/// <summary>The start begins anew.</summary>
+sealed class LoadingProgressResetAction : Action;
+
+/// <summary>
+/// Moves the loading bar. Its length counts the steps of the start that are done; the words beside it follow the clock, so that the
+/// player sees something happen also while a step takes long.
+/// </summary>
+sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunner routines, LocalizationService texts) : IInitializable, IDisposable
+{
+    const int MaxProgress = 10;
+    const float PatienceTime = 25;
+
+    /// <summary>How long each text stays. The last one does for good.</summary>
+    static readonly float[] stepTimes = [4, 3, 4, 4, 0];
+
+    string?[] stepTexts = [];
+    string? currentStep;
+    int currentProgress;
+    Routine? patienceRoutine, loadingStepRoutine;
+
+    public void Initialize()
+    {
+        stepTexts = [.. stepTimes.Select((_, step) => Describe(step))];
+        events.Enqueue(new SetupLoadingBarAction());
+        StartLoadingTimer();
+    }
+
+    string? Describe(int step)
+    {
+        texts.SetLocaleData("boot.loadingStep", step);
+        return texts.LocalizeString("boot.loading.loadingStep");
+    }
+
+    public void StepComplete()
+    {
+        if (currentProgress == MaxProgress) EngineConsole.Warn($"Loading Step passed the max progress {MaxProgress + 1} / {MaxProgress}");
+        currentProgress = Math.Min(currentProgress + 1, MaxProgress);
+        Update();
+    }
+
+    /// <summary>Back to the beginning, for another try.</summary>
+    public void Reset()
+    {
+        Dispose();
+        currentProgress = 0;
+        StartLoadingTimer();
+        events.Enqueue(new LoadingProgressResetAction());
+    }
+
+    public void Dispose()
+    {
+        routines.StopRoutine(patienceRoutine);
+        routines.StopRoutine(loadingStepRoutine);
+    }
+
+    void StartLoadingTimer()
+    {
+        patienceRoutine = routines.StartRoutine(LosePatience());
+        loadingStepRoutine = routines.StartRoutine(ShowSteps());
+    }
+
+    IEnumerator<object?> LosePatience()
+    {
+        yield return Wait.Seconds(PatienceTime);
+        events.Enqueue(new LoadingPatienceTimeoutAction(texts.LocalizeString("boot.loading.patienceMessage")));
+    }
+
+    IEnumerator<object?> ShowSteps()
+    {
+        for (var step = 0; step < stepTexts.Length; step++)
+        {
+            currentStep = stepTexts[step];
+            Update();
+            yield return Wait.Seconds(stepTimes[step]);
+        }
+    }
+
+    void Update() => events.Enqueue(new LoadingProgressUpdateAction((float)currentProgress / MaxProgress, currentStep));
+}

@@ -1,0 +1,70 @@
+namespace GinRummy.Game;
+
+/// <summary>Fills the bottom bar, lights the item of the screen that the player is on, and asks for another screen when one is tapped.</summary>
+sealed class BottomNavigationPresenter(
+    BottomNavigationView view,
+    SceneService scenes,
+    IEventStreamDispatcher events,
+    LocalizationService texts,
+    NotificationHelper notifications,
+    string activeMenuElement)
+{
+    readonly Dictionary<string, BottomNavigationItemView> views = [];
+    string activeScene = "";
+
+    /// <summary>Shows the items in the order that the player's document gives.</summary>
+    public void Setup(AppState state)
+    {
+        foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
+            if (view.Add(key) is { } item) views.Add(key, item);
+        view.bottomNavigationClickedEvent.AddListener(OnClick);
+        Activate(activeMenuElement);
+        UpdateNotifications(state);
+    }
+
+    /// <param name="activateVisually">Off: taps come from this item, but it isn't lit.</param>
+    public void Activate(string key, bool activateVisually = true)
+    {
+        activeScene = key;
+        Light(activateVisually ? key : "");
+    }
+
+    void OnClick(string key)
+    {
+        if (scenes.IsInProgress()) return;
+        Light(key);
+        events.Enqueue(new NavigationRequestedAction(key, activeScene));
+    }
+
+    void Light(string lit)
+    {
+        foreach (var (key, item) in views)
+            if (key == lit) item.Activate();
+            else item.Deactivate();
+    }
+
+    public void UpdateNotifications(AppState state) => UpdateNotifications(notifications.GetActiveNotifications(state));
+
+    public void UpdateNotifications(List<BottomBarNotification> news)
+    {
+        foreach (var (key, item) in views)
+        {
+            if (news.Find(one => one.viewKey == key) is not { } own)
+            {
+                item.HideCounter();
+                continue;
+            }
+            texts.SetLocaleData($"bottom.navigation.badge.{key}.value", own.count);
+            item.ShowCounter(texts.LocalizeString($"bottom_navigation_{key}_badge"));
+        }
+    }
+
+    /// <summary>Leaves the player only one way to go.</summary>
+    public void SetOthersNonInteractable(string key)
+    {
+        foreach (var (other, item) in views) item.SetInteractable(other == key);
+    }
+
+    /// <summary>For things that fly to an item.</summary>
+    public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
+}

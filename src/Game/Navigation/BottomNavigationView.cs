@@ -1,0 +1,95 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The bar at the foot of a screen, with an item for each destination.</summary>
+sealed class BottomNavigationView : Component
+{
+    public const float Height = 110;
+
+    SceneObject container = null!;
+
+    /// <summary>Raised with the key of the item that was tapped.</summary>
+    public Signal<string> bottomNavigationClickedEvent { get; } = new();
+
+    protected override void Created()
+    {
+        // Wider than the canvas, since a window can be.
+        Object.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, Height, margin: -1000).Object.Attach<TouchBlocker>();
+        container = Object.Add("Items").Along(Edge.Bottom, Height);
+        container.Attach<Line>().Direction = Axis.Horizontal;
+    }
+
+    /// <summary>An item for a destination; null if there is no picture for it.</summary>
+    public BottomNavigationItemView? Add(string key)
+    {
+        if (!Stage.Pictures.Has("Icon_" + key))
+        {
+            Log.Warn("no icon found for bottom navigation type " + key);
+            return null;
+        }
+        var item = container.Add<BottomNavigationItemView>(key);
+        item.SetType(key);
+        item.Clicked.AddListener(() => bottomNavigationClickedEvent.Invoke(key));
+        return item;
+    }
+}
+
+/// <summary>A picture and a name, lit up while the player is there, and a badge for news.</summary>
+sealed class BottomNavigationItemView : Component
+{
+    static readonly SKColor quiet = SKColor.Parse("#6D82A8"), quietName = SKColor.Parse("#8FA3C7"), lit = SKColor.Parse("#F3C65A");
+    static readonly Picture light = Shapes.Panel(20, SKColor.Parse("#22365E"));
+    static readonly TextStyle name = new(14, 500) { Colour = quietName }, litName = new(14, 700), count = new(13, 800);
+
+    Button button = null!;
+    Image highlight = null!, icon = null!, counterDisplay = null!;
+    Label nameText = null!, counterValue = null!;
+
+    public Signal Clicked => button.Clicked;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Flexible = 1;
+        button = Object.Attach<Button>();
+        highlight = Object.Add<Image>("Highlight").Show(light).Fill(8, 8, 8, 16);
+        highlight.Object.Opacity = 0;
+        icon = Object.Add<Image>("Icon").Size(28, 28).At(0, 15);
+        icon.Tint = quiet;
+        nameText = Object.Add<Label>("Name").Write("", name).Along(Edge.Bottom, 20, 25, margin: 2);
+        nameText.Fit = new(SingleLine: true, Shrinks: 0.8f);
+        counterDisplay = Object.Add<Image>("Badge").Show(Look.Badge).Size(22, 22).At(20, 30).Hidden();
+        counterValue = counterDisplay.Object.Add<Label>("Count").Write("", count).Fill(4, 0, 4, 0);
+        counterValue.Fit = new(SingleLine: true, Overflows: true);
+    }
+
+    public void SetType(string key)
+    {
+        icon.Show("Icon_" + key);
+        nameText.Localize("bottom_navigation_" + key);
+    }
+
+    public void Activate() => Light(true);
+    public void Deactivate() => Light(false);
+
+    void Light(bool isOn)
+    {
+        highlight.FadeTo(isOn ? 1 : 0, 0.15f);
+        icon.ScaleTo(isOn ? 1.2f : 1, 0.2f).Ease(Easing.OutBack);
+        icon.Tint = isOn ? lit : quiet;
+        nameText.Style = isOn ? litName : name;
+    }
+
+    public void SetInteractable(bool flag) => button.Interactable = flag;
+
+    /// <summary>"0" is no news.</summary>
+    public void ShowCounter(string? text)
+    {
+        counterDisplay.Object.Active = !string.IsNullOrWhiteSpace(text) && text != "0";
+        counterValue.Text = text ?? "";
+        counterDisplay.Object.Size = new Vector2(Math.Max(22, 12 + 8 * counterValue.Text.Length), 22);
+    }
+
+    public void HideCounter() => counterDisplay.Object.Active = false;
+}

@@ -1,0 +1,20 @@
+namespace GinRummy.Game;
+
+/// <param name="viewKey">The item of the bottom bar that has news.</param>
+/// <param name="count">How much of it, or "!".</param>
+sealed record BottomBarNotification(string viewKey, string count);
+
+/// <summary>Knows whether one destination has news. Each feature brings its own.</summary>
+interface IBottomBarBadge
+{
+    BottomBarNotification? GetNotification(AppState state);
+}
+
+sealed class NotificationHelper(IEnumerable<IBottomBarBadge> badges)
+{
+    public List<BottomBarNotification> GetActiveNotifications(AppState state) =>
+        [.. badges.Select(badge => badge.GetNotification(state)).OfType<BottomBarNotification>()];
+
+    public static List<BottomBarNotification> GetActiveNotificationsWithoutKey(List<BottomBarNotification> notifications, string key) =>
+        notifications.FindAll(notification => notification.viewKey != key);
+}
