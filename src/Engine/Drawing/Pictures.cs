@@ -48,6 +48,9 @@ public sealed class Pictures
             ? Task.FromResult(picture.Value)
             : Task.Run(() => Ready(Get(name)));
 
+    /// <summary>Makes many pictures ready at once, on all processors, before a screen that shows them all.</summary>
+    public void Prepare(IEnumerable<Picture> pictures) => Parallel.ForEach(pictures, picture => Ready(picture));
+
     /// <summary>Decodes a downloaded picture on another thread and makes it ready to be drawn.</summary>
     public Task<Picture> Decode(byte[] bytes) => Task.Run(() => Ready(Picture.FromBytes(bytes)));
 

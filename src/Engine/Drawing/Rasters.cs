@@ -23,14 +23,7 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
     {
         lock (rasters)
         {
-            Raster? nearest = null;
-            if (rasters.TryGetValue(picture, out var sizes))
-                foreach (var raster in sizes)
-                {
-                    if (raster.Size != size) continue;
-                    if (MathF.Abs(raster.Scale / scale - 1) < 0.002f) return Use(raster);
-                    if (nearest == null || MathF.Abs(raster.Scale - scale) < MathF.Abs(nearest.Scale - scale)) nearest = raster;
-                }
+            if (Find(picture, size, scale, out var nearest) is { } fitting) return Use(fitting);
             if (nearest == null || sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
             if (inWork.Add(picture)) Sharpen(picture, size, scale);
             return Use(nearest);
@@ -40,8 +33,23 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
     /// <summary>Rasterises ahead of the first drawing, for use on workers.</summary>
     public void Prepare(Picture picture, float scale)
     {
+        lock (rasters)
+            if (Find(picture, picture.Size, scale, out _) != null) return;
         var raster = picture.Rasterise(picture.Size, scale);
         lock (rasters) Add(picture, raster);
+    }
+
+    Raster? Find(Picture picture, SKSize size, float scale, out Raster? nearest)
+    {
+        nearest = null;
+        if (!rasters.TryGetValue(picture, out var sizes)) return null;
+        foreach (var raster in sizes)
+        {
+            if (raster.Size != size) continue;
+            if (MathF.Abs(raster.Scale / scale - 1) < 0.002f) return raster;
+            if (nearest == null || MathF.Abs(raster.Scale - scale) < MathF.Abs(nearest.Scale - scale)) nearest = raster;
+        }
+        return null;
     }
 
     void Sharpen(Picture picture, SKSize size, float scale) => Task.Run(() =>

@@ -208,6 +208,22 @@ public sealed class TextLayout
         return lines[line].End < Shown.Count ? Shown[lines[line].End].Index : length;
     }
 
+    /// <summary>Reads the fonts and looks up usual letters, so that the first text finds them.</summary>
+    internal static void WarmUp()
+    {
+        const string Letters = "The quick brown fox jumps over the lazy dog. Ein Text 0123456789,";
+        using var surface = SKSurface.Create(new SKImageInfo(8, 8));
+        var painter = new Painter(new Rasters());
+        painter.Begin(surface.Canvas, 1);
+        foreach (var weight in new[] { 700, 500 })
+        {
+            var text = new TextLayout();
+            text.Set(Letters, new TextStyle(17, weight));
+            painter.Draw(text, default);
+        }
+        painter.End();
+    }
+
     void Forget()
     {
         drawings = 0;

@@ -21,7 +21,11 @@ public sealed unsafe class GameWindow : IWindow
     /// <summary>Opens a window, shows what is made for it, and returns the program's exit code when it closes.</summary>
     public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
     {
+        // The first picture needs letters, and they need time; the system's window does too.
+        _ = Task.Run(TextLayout.WarmUp);
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
+        // Trying Wayland where there is none takes a while.
+        if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return Fail("There is no display to open a window on");
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
         try
@@ -43,6 +47,8 @@ public sealed unsafe class GameWindow : IWindow
 
     [DllImport("libX11.so.6")]
     static extern nint XSetErrorHandler(delegate* unmanaged[Cdecl]<nint, nint, int> handler);
+
+    static bool HasVariable(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
 
     static int Fail(string message)
     {
