@@ -50,7 +50,7 @@ static class Figures
         crowd.Object.Destroy();
 
         var gallery = new Gallery(stage);
-        for (var page = 0; page < 4; page++)
+        for (var page = 0; page < 6; page++)
         {
             gallery.Open(page);
             await stage.Delay(1);

@@ -6,7 +6,10 @@ namespace GinRummy.Gallery;
 sealed class Gallery
 {
     static readonly (string Name, int Suit, Action<SceneObject> Build)[] Pages =
-        [("Cards", 0, CardsPage.Build), ("Texts", 1, TextsPage.Build), ("Widgets", 2, WidgetsPage.Build), ("Motion", 3, MotionPage.Build), ("Kit", 0, KitPage.Build)];
+    [
+        ("Cards", 0, CardsPage.Build), ("Texts", 1, TextsPage.Build), ("Widgets", 2, WidgetsPage.Build), ("Motion", 3, MotionPage.Build),
+        ("Lists", 0, ListPage.Build), ("Kit", 1, KitPage.Build),
+    ];
 
     readonly Image backdrop;
     readonly List<(Image Light, Label Name)> tabs = [];
@@ -37,7 +40,7 @@ sealed class Gallery
         {
             Stage.Sounds.Play("tap");
             Open(index);
-        }).Size(86, 86).At((index - (Pages.Length - 1) / 2f) * 92, 4);
+        }).Size(84, 86).At((index - (Pages.Length - 1) / 2f) * 88, 4);
         var light = tab.Object.Add<Image>("Light").Show(Look.Panel).Fill();
         tab.Object.Add<Image>("Suit").Show(CardPictures.Suits[Pages[index].Suit]).Size(30, 30).At(0, 12);
         tabs.Add((light, tab.Object.Add<Label>("Name").Write(Pages[index].Name, Look.Note).Size(86, 20).At(0, -22)));

@@ -80,12 +80,13 @@ public class DrawingTests
     [Fact]
     public void Drawn_files_have_the_size_of_their_view_box()
     {
-        var svg = """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/></svg>""";
+        var svg = """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/><text x="0" y="9" font-family="Inter" font-weight="700" font-size="10" fill="#fff">10</text></svg>""";
         var card = Picture.FromSvg(new MemoryStream(Encoding.UTF8.GetBytes(svg)));
         Assert.Equal((20, 10, 4), (card.Size.Width, card.Size.Height, card.Bleed));
         Add(card, 100, 850);
         using var picture = test.Frame().Picture();
         Assert.Equal(Red, picture.GetPixel(97, 855));
+        Assert.Equal(SKColors.White, picture.GetPixel(103, 856));
         Assert.Equal(Red, picture.GetPixel(122, 855));
         Assert.Equal(0, picture.GetPixel(96, 855).Alpha);
     }

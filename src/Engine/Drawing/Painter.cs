@@ -13,6 +13,7 @@ public sealed class Painter
 
     SKCanvas canvas = null!;
     Strips? turned;
+    int picturesOnCard;
 
     internal Painter(Rasters rasters) => this.rasters = rasters;
 
@@ -42,7 +43,30 @@ public sealed class Painter
         rasters.BeginFrame();
     }
 
-    internal void End() => turned?.Draw();
+    internal void End()
+    {
+        turned?.Draw();
+        // Behind the second picture, so that the first one stands at once.
+        if (canvas.Context != null && ++picturesOnCard == 2) TryAllKinds();
+    }
+
+    /// <summary>
+    /// A graphics card's driver stops for up to a tenth of a second whenever something is drawn in a new way. It shall do so now, and
+    /// not when the first card flies.
+    /// </summary>
+    void TryAllKinds()
+    {
+        Opacity = 0.01f;
+        var dot = SKRect.Create(2, 2);
+        var plain = Picture.Paint(2, 2, canvas => canvas.Clear(SKColors.Black));
+        canvas.Save();
+        canvas.RotateDegrees(1);
+        Draw(plain, dot);
+        Draw(plain, dot, SKColors.Red);
+        Draw(Shapes.Panel(2, SKColors.Black), SKRect.Create(9, 9));
+        Fill(dot, SKColors.Black);
+        canvas.Restore();
+    }
 
     /// <param name="tint">Multiplies the picture's colours.</param>
     /// <param name="grey">From 0, in colour, to 1, without any.</param>

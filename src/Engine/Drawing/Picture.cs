@@ -1,6 +1,7 @@
 using System.Xml;
 using SkiaSharp;
 using Svg.Skia;
+using Svg.Skia.TypefaceProviders;
 
 namespace GinRummy.Engine;
 
@@ -55,6 +56,7 @@ public sealed class Picture
                 bleed = XmlConvert.ToSingle(value);
         text.Position = 0;
         using var svg = new SKSvg();
+        svg.Settings.TypefaceProviders!.Insert(0, new OwnLetters());
         var picture = svg.Load(text) ?? throw new InvalidDataException("Not an SVG picture.");
         // The drawing must outlive its document.
         var box = picture.CullRect;
@@ -113,6 +115,13 @@ public sealed class Picture
         draw(surface.Canvas, size);
         return new(surface.Snapshot(), size, scale, pad);
     }
+}
+
+/// <summary>Gives drawings the letters that the program brings along; the system may have none.</summary>
+sealed class OwnLetters : ITypefaceProvider
+{
+    public SKTypeface? FromFamilyName(string family, SKFontStyleWeight weight, SKFontStyleWidth width, SKFontStyleSlant slant) =>
+        Fonts.Inter((int)weight);
 }
 
 /// <summary>A picture at one size in pixels.</summary>
