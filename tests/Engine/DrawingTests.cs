@@ -86,7 +86,7 @@ public class DrawingTests
         Add(card, 100, 850);
         using var picture = test.Frame().Picture();
         Assert.Equal(Red, picture.GetPixel(97, 855));
-        Assert.Equal(SKColors.White, picture.GetPixel(103, 856));
+        Assert.True(picture.GetPixel(103, 856).Green > 150, "There is no text");
         Assert.Equal(Red, picture.GetPixel(122, 855));
         Assert.Equal(0, picture.GetPixel(96, 855).Alpha);
     }

@@ -134,6 +134,9 @@ public sealed unsafe class GameWindow : IWindow
 
     void Loop()
     {
+        // Ending the program from outside is as good as closing its window: what is unsaved gets saved.
+        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
         while (!closed)
         {
             var start = Stopwatch.GetTimestamp();
@@ -142,6 +145,13 @@ public sealed unsafe class GameWindow : IWindow
         }
         screen.Dispose();
         SDL_DestroyWindow(window);
+    }
+
+    void CloseFor(PosixSignalContext signal)
+    {
+        signal.Cancel = !closed;
+        var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
+        SDL_PushEvent(&quit);
     }
 
     bool Draw()
