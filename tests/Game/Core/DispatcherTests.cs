@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class DispatcherTests : IDisposable
@@ -24,9 +26,15 @@ public sealed class DispatcherTests : IDisposable
             .AddCommand<First, BreakingCommand>().AddCommand<First, Note<First>>();
         game.App.AddListener<First>((_, _) => throw new InvalidOperationException());
         game.App.AddListener<First>((_, _) => Log.Add("heard"));
+        var errors = new ConcurrentQueue<string>();
+        EngineConsole.Written += Note;
         game.Enqueue(new First());
+        EngineConsole.Written -= Note;
         game.Enqueue(new First());
         Assert.Equal(["First xx", "heard", "First xxxx", "heard"], Log);
+        Assert.Contains(errors, error => error.StartsWith("Error") && error.Contains("BreakingReducer failed"));
+
+        void Note(ConsoleLine line) => errors.Enqueue($"{line.Severity} {line.Text}");
     }
 
     [Fact]
