@@ -8,7 +8,7 @@ sealed class Gallery
     static readonly (string Name, int Suit, Action<SceneObject> Build)[] Pages =
     [
         ("Cards", 0, CardsPage.Build), ("Texts", 1, TextsPage.Build), ("Widgets", 2, WidgetsPage.Build), ("Motion", 3, MotionPage.Build),
-        ("Lists", 0, ListPage.Build), ("Kit", 1, KitPage.Build),
+        ("Lists", 0, ListPage.Build), ("Kit", 1, KitPage.Build), ("Pictures", 2, PicturesPage.Build),
     ];
 
     readonly Image backdrop;
@@ -18,7 +18,7 @@ sealed class Gallery
     public Gallery(Stage stage, string? first = null)
     {
         Stage = stage;
-        stage.Pictures.Numbered = ["chip"];
+        stage.Pictures.Numbered = TextSprites.Pictures;
         var canvas = stage.Ground.Canvas;
         backdrop = canvas.Add<Image>("Backdrop");
         backdrop.KeepsShape = false;
@@ -27,7 +27,8 @@ sealed class Gallery
 
         var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110).Object;
         for (var i = 0; i < Pages.Length; i++) AddTab(bar, i);
-        Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first)));
+        // Pages await their pictures, which works in a frame only.
+        stage.Post(() => Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first))));
     }
 
     public Stage Stage { get; }
@@ -40,7 +41,7 @@ sealed class Gallery
         {
             Stage.Sounds.Play("tap");
             Open(index);
-        }).Size(84, 86).At((index - (Pages.Length - 1) / 2f) * 88, 4);
+        }).Size(74, 86).At((index - (Pages.Length - 1) / 2f) * 76, 4);
         var light = tab.Object.Add<Image>("Light").Show(Look.Panel).Fill();
         tab.Object.Add<Image>("Suit").Show(CardPictures.Suits[Pages[index].Suit]).Size(30, 30).At(0, 12);
         tabs.Add((light, tab.Object.Add<Label>("Name").Write(Pages[index].Name, Look.Note).Size(86, 20).At(0, -22)));

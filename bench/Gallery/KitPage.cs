@@ -23,10 +23,10 @@ static class KitPage
         page.AddSwitch().At(Corner.Top, 110, -216);
         page.AddSwitch().At(Corner.Top, 190, -216).SetActive(true);
 
-        var chips = page.AddCounter("chip").At(Corner.Top, -160, -270).Show(12_500);
+        var chips = page.AddCounter("ChipsSingle").At(Corner.Top, -160, -270).Show(12_500);
         chips.WithPlus(() => chips.CountTo(1_012_500));
-        page.AddCounter("chip").At(Corner.Top, 10, -270).Show(120);
-        var button = page.AddIconButton("Plus").At(Corner.Top, 160, -262);
+        page.AddCounter("GemsSingle").At(Corner.Top, 10, -270).Show(120);
+        var button = page.AddIconButton("Settings").At(Corner.Top, 160, -262);
         button.Object.AddBadge().Show(3);
     }
 }

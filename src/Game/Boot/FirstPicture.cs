@@ -5,6 +5,7 @@ public static class FirstPicture
 {
     public static Stage Open(this Stage stage)
     {
+        stage.Pictures.Numbered = TextSprites.Pictures;
         var canvas = stage.Ground.Canvas;
         var night = canvas.Add<Image>("Night").Show(Look.Night);
         night.KeepsShape = false;

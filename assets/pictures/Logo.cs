@@ -1,0 +1,55 @@
+// Draws the game's name under a fan of cards: run "dotnet run Logo.cs" in this folder.
+#:project ../../src/Engine/Engine.csproj
+using System.Globalization;
+using System.Text.RegularExpressions;
+using GinRummy.Engine;
+using SkiaSharp;
+
+CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+(string Outline, string Ink)[] suits =
+[
+    ("M0 -44C13 -44 23 -34 23 -22C23 -15 20 -9 15 -5C18 -7 22 -8 26 -8C38 -8 46 2 46 13C46 25 37 34 25 34C15 34 7 29 4 22C4 32 8 42 16 46H-16C-8 42 -4 32 -4 22C-7 29 -15 34 -25 34C-37 34 -46 25 -46 13C-46 2 -38 -8 -26 -8C-22 -8 -18 -7 -15 -5C-20 -9 -23 -15 -23 -22C-23 -34 -13 -44 0 -44Z", "#1C2333"),
+    ("M0 -46C7 -28 18 -12 36 0C18 12 7 28 0 46C-7 28 -18 12 -36 0C-18 -12 -7 -28 0 -46Z", "#D42B3F"),
+    ("M0 -44C26 -20 44 -4 44 14C44 28 34 36 23 36C14 36 7 31 3 25C4 34 8 42 15 46H-15C-8 42 -4 34 -3 25C-7 31 -14 36 -23 36C-34 36 -44 28 -44 14C-44 -4 -26 -20 0 -44Z", "#1C2333"),
+    ("M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z", "#D42B3F"),
+];
+
+var cards = string.Concat(suits.Select((suit, i) => $"""
+      <g transform="translate(220 326) rotate({(i - 1.5) * 17.5}) translate(-56 -316)">
+        <rect x="-2" y="3" width="116" height="166" rx="13" fill="#04140F" fill-opacity=".3"/>
+        <rect width="112" height="162" rx="12" fill="#D9D2C2"/>
+        <rect width="112" height="160" rx="12" fill="#FFFDF6"/>
+        <path d="{suit.Outline}" transform="translate({(i == 3 ? 54 : 38)} 58) scale({(i == 3 ? 0.72 : 0.56)})" fill="{suit.Ink}"/>
+      </g>
+
+    """));
+
+// The dot of the i is a heart.
+using var font = new SKFont(Fonts.Inter(800), 84);
+var (x, letters, dot) = (0f, "", 0f);
+foreach (var letter in "G\u0131n Rummy")
+{
+    using var outline = font.GetTextPath(letter.ToString(), new SKPoint(0, 0));
+    if (letter == '\u0131') dot = x + outline.TightBounds.MidX;
+    letters += $"""<path d="{Short(outline)}" transform="translate({x:0.#} 0)"/>""";
+    x += letter == ' ' ? 17 : font.MeasureText(letter.ToString()) - 2.5f;
+}
+File.WriteAllText("Logo.svg", $"""
+    <svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 440 270">
+      <defs>
+        <linearGradient id="gold" gradientUnits="userSpaceOnUse" x1="0" y1="-62" x2="0" y2="16"><stop offset="0" stop-color="#FFE7A8"/><stop offset=".5" stop-color="#FFD063"/><stop offset="1" stop-color="#E8981C"/></linearGradient>
+        <g id="name">{letters}<path d="{suits[3].Outline}" transform="translate({dot:0.#} -58) scale(.210)"/></g>
+      </defs>
+    {cards}  <g transform="translate({220 - x * 0.94 / 2:0.#} 236) scale(.940)">
+        <use xlink:href="#name" y="4" fill="#101B35" stroke="#101B35" stroke-width="22" stroke-linejoin="round"/>
+        <use xlink:href="#name" y="5" fill="#A8660B"/>
+        <use xlink:href="#name" fill="url(#gold)"/>
+        <path d="{suits[3].Outline}" transform="translate({dot:0.#} -58) scale(.210)" fill="#F0565B"/>
+      </g>
+    </svg>
+
+    """);
+
+static string Short(SKPath path) =>
+    Regex.Replace(path.ToSvgPathData(), @"-?\d+\.\d+", number => Math.Round(double.Parse(number.Value), 2).ToString());

@@ -1,0 +1,214 @@
+// Draws the families of things that a player can own or win: run "dotnet run Items.cs" in this folder. Every file it writes is a plain
+// picture that may be changed by hand instead.
+#:project ../../../src/Engine/Engine.csproj
+using System.Globalization;
+using System.Text.RegularExpressions;
+using GinRummy.Engine;
+using SkiaSharp;
+
+CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+const string
+    Spade = "M0 -44C26 -20 44 -4 44 14C44 28 34 36 23 36C14 36 7 31 3 25C4 34 8 42 15 46H-15C-8 42 -4 34 -3 25C-7 31 -14 36 -23 36C-34 36 -44 28 -44 14C-44 -4 -26 -20 0 -44Z",
+    Heart = "M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z",
+    Diamond = "M0 -46C7 -28 18 -12 36 0C18 12 7 28 0 46C-7 28 -18 12 -36 0C-18 -12 -7 -28 0 -46Z",
+    Club = "M0 -44C13 -44 23 -34 23 -22C23 -15 20 -9 15 -5C18 -7 22 -8 26 -8C38 -8 46 2 46 13C46 25 37 34 25 34C15 34 7 29 4 22C4 32 8 42 16 46H-16C-8 42 -4 32 -4 22C-7 29 -15 34 -25 34C-37 34 -46 25 -46 13C-46 2 -38 -8 -26 -8C-22 -8 -18 -7 -15 -5C-20 -9 -23 -15 -23 -22C-23 -34 -13 -44 0 -44Z",
+    Crown = "M-40 30V-14L-18 6L0 -32L18 6L40 -14V30Q40 36 34 36H-34Q-40 36 -40 30Z",
+    Star = "M0 -46L13 -17L44 -14L21 7L28 38L0 22L-28 38L-21 7L-44 -14L-13 -17Z";
+
+// Light, shade, and the darkness below.
+Tones steel = new("#DCE3F0", "#A9B5CC", "#6F7D99"), gold = new("#FFD978", "#E8A42C", "#A8660B");
+
+Suitcases();
+CardBacks();
+Boosters();
+Backgrounds();
+Rewards();
+
+void Write(string name, string box, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
+    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {box}"{root}>
+    {drawing.Trim('\n')}
+    </svg>
+
+    """);
+
+// What another picture shows, to be put into this one.
+static string Picture(string file) => Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
+
+static string Place(string drawing, double x, double y, double scale, double turn = 0) =>
+    $"""  <g transform="translate({x} {y}) rotate({turn}) scale({scale})">{drawing}</g>""" + "\n";
+
+// From a plain canvas bag to jade and gold: what is better has more metal on it.
+void Suitcases()
+{
+    (Tones Case, Tones Straps, Tones Metal)[] tiers =
+    [
+        (new("#E3D3B0", "#C6B185", "#8A764C"), new("#A9845A", "#866440", "#5D4328"), steel),
+        (new("#C98548", "#A5652E", "#6B3D17"), new("#7D4A22", "#5F3616", "#3F220C"), steel),
+        (new("#E2605C", "#BC3B40", "#7B1F28"), new("#8C2831", "#6D1B25", "#471019"), steel),
+        (new("#5E97EE", "#3C6DCB", "#214489"), new("#2B529F", "#1F3E7E", "#142A58"), gold),
+        (new("#AE80F5", "#7F4CD8", "#4B2496"), new("#5B2FB0", "#45218C", "#2E1363"), gold),
+        (new("#4BDBAE", "#1FA880", "#0C6A50"), new("#FFD978", "#E8A42C", "#A8660B"), gold),
+    ];
+    for (var tier = 0; tier < tiers.Length; tier++)
+    {
+        var (body, straps, metal) = tiers[tier];
+        var corners = tier < 2 ? "" : string.Concat(new[] { (8, 34, 1, 1), (120, 34, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
+            $"""<path d="M0 22V14Q0 0 14 0H22Q20 20 0 22Z" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="{(corner.Item4 > 0 ? metal.Light : metal.Shade)}"/>"""));
+        var studs = tier < 4 ? "" : string.Concat(new[] { 38, 54, 92, 106 }.SelectMany(y => new[] { 33, 95 }.Select(x =>
+            $"""<circle cx="{x}" cy="{y}" r="2.6" fill="{(tier == 5 ? "#FFF3CF" : metal.Light)}"/>""")));
+        var seal = tier == 5
+            ? """<path d="M59.500 65H68.500L74 71L64 83L54 71Z" fill="#17906C"/><path d="M59.500 65H68.500L74 71H54Z" fill="#7FEFCB"/>"""
+            : Place($"""<path d="{Spade}" fill="{metal.Foot}"/>""", 64, 75.5, 0.15).Trim();
+        var handle = $"""
+              <path d="M44 36V26Q44 13 57 13H71Q84 13 84 26V36" fill="none" stroke="{straps.Foot}" stroke-width="9"/>
+              <path d="M44 33V24Q44 11 57 11H71Q84 11 84 24V33" fill="none" stroke="{(tier == 5 ? straps.Shade : straps.Light)}" stroke-width="8"/>
+            """;
+        var box = $"""
+              <rect x="8" y="38" width="112" height="80" rx="14" fill="{body.Foot}"/>
+              <rect x="8" y="34" width="112" height="78" rx="14" fill="{body.Shade}"/>
+              <path d="M22 34H106Q120 34 120 48V70H8V48Q8 34 22 34Z" fill="{body.Light}"/>
+              <path d="M8 70H120V74H8Z" fill="{body.Foot}"/>
+            """;
+        var belts = string.Concat(new[] { 27, 89 }.Select(x => $"""
+              <path d="M{x} 34H{x + 12}V70H{x}Z" fill="{straps.Light}"/><path d="M{x} 70H{x + 12}V112H{x}Z" fill="{straps.Shade}"/>
+
+            """));
+        var latch = $"""
+              <rect x="50" y="62" width="28" height="29" rx="7" fill="{metal.Foot}"/>
+              <rect x="50" y="60" width="28" height="28" rx="7" fill="{metal.Light}"/>
+              <path d="M50 74H78V81Q78 88 71 88H57Q50 88 50 81Z" fill="{metal.Shade}"/>
+              {seal}
+            """;
+        Write($"RewardTier{tier:00}_Medium", "128 128", $"{handle}\n{box}\n  {corners}\n{belts}  {studs}\n{latch}");
+        // Small ones stand among letters: bolder, and without what nobody would see.
+        Write($"RewardTier{tier:00}_Small", "48 48", $"""
+              <path d="M16 16V10Q16 5 21 5H27Q32 5 32 10V16" fill="none" stroke="{(tier == 5 ? straps.Shade : straps.Light)}" stroke-width="4.5"/>
+              <rect x="2" y="15" width="44" height="30" rx="7" fill="{body.Foot}"/>
+              <rect x="2" y="13" width="44" height="29" rx="7" fill="{body.Shade}"/>
+              <path d="M9 13H39Q46 13 46 20V27H2V20Q2 13 9 13Z" fill="{body.Light}"/>
+              <path d="M9 13H14V42H9ZM34 13H39V42H34Z" fill="{straps.Shade}"/>
+              <rect x="18.500" y="22" width="11" height="11" rx="3" fill="{metal.Light}"/>
+              <path d="M18.500 28H29.500V30Q29.500 33 26.500 33H21.500Q18.500 33 18.500 30Z" fill="{metal.Shade}"/>
+            """);
+    }
+}
+
+// One frame, one light, a seal of its own for each.
+void CardBacks()
+{
+    (string Name, Tones Ground, string Seal, string Pattern)[] backs =
+    [
+        ("Ruby", new("#C2455A", "#962B41", "#6C1C2F"), Spade, "M0 -5L5.600 0L0 5L-5.600 0Z"),
+        ("Sapphire", new("#4E7FDB", "#2F56AC", "#1F3C80"), Diamond, "M-7.300 2.500L0 -4.500L7.300 2.500V5L0 -2L-7.300 5Z"),
+        ("Emerald", new("#2FA87C", "#187A58", "#0E573E"), Club, "M0 -4.500A4.500 4.500 0 1 1 0 4.500A4.500 4.500 0 1 1 0 -4.500M0 -2A2 2 0 1 0 0 2A2 2 0 1 0 0 -2Z"),
+        ("Amethyst", new("#9A66DA", "#6B3BB0", "#4A2484"), Heart, "M0 -5.500Q1 -1 5.500 0Q1 1 0 5.500Q-1 1 -5.500 0Q-1 -1 0 -5.500Z"),
+        ("Onyx", new("#46506B", "#2A3247", "#181E2E"), Crown, "M-1.200 -5H1.200V-1.200H5V1.200H1.200V5H-1.200V1.200H-5V-1.200H-1.200Z"),
+        ("Gold", new("#EDB94C", "#C98A1E", "#925C0A"), Star, "M0 -5.500L1.500 -1.800L5.500 -1.700L2.300 .700L3.400 4.500L0 2.200L-3.400 4.500L-2.300 .700L-5.500 -1.700L-1.500 -1.800Z"),
+    ];
+    foreach (var (name, ground, seal, pattern) in backs)
+    {
+        Write("Cardback" + name, "96 140", Back(ground, seal, pattern), " data-bleed=\"10\"");
+        Write($"Cardback{name}Counter", "56 30", $"""
+              <rect width="56" height="30" rx="15" fill="{ground.Foot}"/>
+              <rect x="1" y="1" width="54" height="28" rx="14" fill="none" stroke="{gold.Light}" stroke-opacity=".7" stroke-width="1.600"/>
+            """);
+    }
+
+    var ruby = backs[0].Ground;
+    Write("IconCardback", "48 48", Place(Small(ruby, $"""<path d="{Spade}" transform="translate(15 21) scale(.19)" fill="{gold.Light}"/>"""), 9, 3, 1));
+    Write("IconCardbackRandom", "96 96",
+        Place(Small(backs[1].Ground, ""), 8, 22, 1.7, -13) + Place(Small(backs[3].Ground, ""), 47, 9, 1.7, 13) + Place(Small(ruby, Question()), 22, 9, 1.85));
+}
+
+string Back(Tones ground, string seal, string pattern)
+{
+    var pips = from row in Enumerable.Range(0, 10)
+               from column in Enumerable.Range(0, 6 + row % 2)
+               select $"M{(row % 2 == 0 ? 13 : 6) + column * 14} {7 + row * 14}";
+    return $"""
+          <defs>
+            <filter id="shadow" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="2.6"/></filter>
+            <clipPath id="inside"><rect x="6" y="6" width="84" height="128" rx="6"/></clipPath>
+          </defs>
+          <rect y="2.500" width="96" height="140" rx="10" fill="#04140F" opacity=".42" filter="url(#shadow)"/>
+          <rect width="96" height="140" rx="10" fill="#D9D2C2"/>
+          <rect x=".600" y=".600" width="94.800" height="138.800" rx="9.400" fill="#FFFDF6"/>
+          <g clip-path="url(#inside)">
+            <rect x="6" y="6" width="84" height="128" fill="{ground.Light}"/>
+            <path d="M90 6V134H6Z" fill="{ground.Shade}"/>
+            <g fill="#FFFFFF" fill-opacity=".15">{string.Concat(pips.Select(pip => $"""<path d="{pattern}" transform="translate({pip[1..]})"/>"""))}</g>
+          </g>
+          <rect x="9.500" y="9.500" width="77" height="121" rx="3.500" fill="none" stroke="{gold.Light}" stroke-opacity=".75" stroke-width="1.200"/>
+          <path d="M48 36L73 70L48 104L23 70Z" fill="{ground.Foot}" stroke="{gold.Light}" stroke-width="1.600" stroke-linejoin="round"/>
+          <circle cx="48" cy="70" r="18" fill="{ground.Shade}" stroke="{gold.Shade}" stroke-width="2.400"/>
+          <path d="{seal}" transform="translate(48 70) scale(.25)" fill="{gold.Light}"/>
+        """;
+}
+
+// A card of 30×42 that is still one when it is as small as a letter.
+static string Small(Tones ground, string seal) => $"""
+    <rect y="1.500" width="30" height="42" rx="4.500" fill="#B9AF9A"/><rect width="30" height="42" rx="4.500" fill="#FFFDF6"/><rect x="2.500" y="2.500" width="25" height="37" rx="2.500" fill="{ground.Shade}"/><path d="M5 2.500H25Q27.500 2.500 27.500 5L2.500 37V5Q2.500 2.500 5 2.500Z" fill="{ground.Light}"/>{seal}
+    """;
+
+string Question()
+{
+    using var font = new SKFont(Fonts.Inter(800), 26);
+    using var letter = font.GetTextPath("?", new SKPoint(0, 0));
+    var bounds = letter.TightBounds;
+    return $"""<path d="{Short(letter)}" transform="translate({15 - bounds.MidX:0.##} {21 - bounds.MidY:0.##})" fill="{gold.Light}"/>""";
+}
+
+static string Short(SKPath path) =>
+    Regex.Replace(path.ToSvgPathData(), @"-?\d+\.\d+", number => Math.Round(double.Parse(number.Value), 2).ToString());
+
+// Tokens that point upwards.
+void Boosters()
+{
+    var purple = new Tones("#A98BFA", "#7C55EA", "#43249B");
+    var star = """<path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500L31.800 67L36 49L22 36.800L40.500 35Z" fill="#8FDDFF" stroke="#8FDDFF" stroke-width="4" stroke-linejoin="round"/><path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500Z" fill="#3FAEEF" stroke="#3FAEEF" stroke-width="4" stroke-linejoin="round"/>""";
+    var cup = Place(Picture("../IconTrophySmall"), 21, 17, 0.56);
+    var arrows = """<path d="M28 47L48 27L68 47M28 68L48 48L68 68" fill="none" stroke="#FFFDF6" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>""";
+    Write("BoosterXp", "96 96", Token(purple, star));
+    Write("BoosterTrophy", "96 96", Token(purple, cup));
+    Write("BoosterXpIcon", "96 96", Token(purple, star));
+    Write("BoosterTrophyIcon", "96 96", Token(purple, cup));
+    Write("BoostersGenericSmall", "96 96", Token(purple, arrows));
+}
+
+string Token(Tones tones, string sign) => $"""
+      <path d="M42 10Q48 7 54 10L82 25Q88 29 88 35V66Q88 72 82 76L54 91Q48 94 42 91L14 76Q8 72 8 66V35Q8 29 14 25Z" fill="{tones.Foot}"/>
+      <path d="M42 4Q48 1 54 4L82 19Q88 23 88 29V60Q88 66 82 70L54 85Q48 88 42 85L14 70Q8 66 8 60V29Q8 23 14 19Z" fill="{tones.Shade}"/>
+      <path d="M42 4Q48 1 54 4L82 19Q88 23 88 29V44H8V29Q8 23 14 19Z" fill="{tones.Light}"/>
+      {sign}
+    """;
+
+// What the cards lie on.
+void Backgrounds()
+{
+    foreach (var (name, tones, seal) in new[] { ("Felt", new Tones("#1E8467", "#115744", "#062A24"), Spade), ("Night", new("#35538F", "#1C305C", "#0A1226"), Diamond), ("Velvet", new("#A33A52", "#6A1E36", "#2C0A18"), Heart) })
+        Write("Background" + name, "540 960", $"""
+              <defs><radialGradient id="light" gradientUnits="userSpaceOnUse" cx="270" cy="440" r="700"><stop offset="0" stop-color="{tones.Light}"/><stop offset=".55" stop-color="{tones.Shade}"/><stop offset="1" stop-color="{tones.Foot}"/></radialGradient></defs>
+              <rect width="540" height="960" fill="url(#light)"/>
+              <ellipse cx="270" cy="440" rx="238" ry="170" fill="none" stroke="#FFFFFF" stroke-opacity=".07" stroke-width="3"/>
+              <path d="{seal}" transform="translate(270 440) scale(1.700)" fill="#FFFFFF" fill-opacity=".035"/>
+            """);
+}
+
+void Rewards()
+{
+    string chip = Picture("../ChipsSingle"), gem = Picture("../GemsSingle"), booster = Picture("BoostersGenericSmall");
+    var backs = new[] { "Sapphire", "Amethyst", "Ruby" }.Select(name => Picture("Cardback" + name)).ToArray();
+    const string Ground = """  <ellipse cx="96" cy="172" rx="76" ry="10" fill="#000000" fill-opacity=".25"/>""" + "\n";
+    Write("Reward_Chips", "192 192", Ground + Place(chip, 12, 82, .9) + Place(chip, 94, 82, .9) + Place(chip, 46, 34, 1.06));
+    Write("Reward_Gems", "192 192", Ground + Place(gem, 2, 48, .84, -16) + Place(gem, 110, 26, .84, 16) + Place(gem, 36, 58, 1.25));
+    Write("Reward_Boosters", "192 192", Ground + Place(booster, 4, 46, .86, -10) + Place(booster, 106, 34, .86, 10) + Place(booster, 38, 56, 1.2));
+    Write("Reward_Cards", "192 192", Ground + Fan(0.92));
+    Write("Reward_Bundle", "192 192", Ground + Fan(0.86) + Place(gem, 0, 86, .88, -8) + Place(chip, 104, 90, .86));
+
+    // Each card brings its own shadow and frame, which need names of their own.
+    string Fan(double scale) => string.Concat(backs.Select((back, i) =>
+        $"""  <g transform="translate(96 {150 - 150 * (1 - scale) / 2}) rotate({(i - 1) * 16}) translate({-48 * scale} {-140 * scale}) scale({scale})">{Regex.Replace(back, "(#|id=\")(shadow|inside)", $"$1$2{i}")}</g>""" + "\n"));
+}
+
+record Tones(string Light, string Shade, string Foot);

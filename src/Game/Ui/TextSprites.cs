@@ -1,0 +1,19 @@
+namespace GinRummy.Game;
+
+/// <summary>The pictures that stand among the letters of a text, as in "&lt;sprite=1&gt;" for a gem.</summary>
+enum TextSpriteTypes
+{
+    Chip, Gem, Xp, Trophy, ChestFree, ChestT1, ChestT2, ChestT3, ChestT4, ChestT5,
+    GenericBooster, XpBooster, TrophyBooster, GenericCard, RandomCard, ButtonInfo, Clock,
+}
+
+static class TextSprites
+{
+    /// <summary>Their files, in the same order.</summary>
+    public static readonly string[] Pictures =
+    [
+        "ChipsSingle", "GemsSingle", "XpSingle", "IconTrophySmall",
+        "RewardTier00_Small", "RewardTier01_Small", "RewardTier02_Small", "RewardTier03_Small", "RewardTier04_Small", "RewardTier05_Small",
+        "BoostersGenericSmall", "BoosterXpIcon", "BoosterTrophyIcon", "IconCardback", "IconCardbackRandom", "Info", "Clock",
+    ];
+}
