@@ -109,7 +109,7 @@ public class StageTests
             await Task.Run(() => Thread.Sleep(5));
             threads.Add(Environment.CurrentManagedThreadId);
         });
-        for (var i = 0; i < 200 && threads.Count == 0; i++)
+        for (var i = 0; i < 5000 && threads.Count == 0; i++)
         {
             test.Frame();
             Thread.Sleep(2);

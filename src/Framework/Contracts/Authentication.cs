@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using R3;
 
 namespace GinRummy.Framework;
@@ -10,7 +9,7 @@ public interface IAuthenticationService
     /// Asks for a token, for one call. It comes on the main thread as soon as there is a valid one, and never fails.
     /// Who drops it before it is completed gives it up.
     /// </summary>
-    Observable<IAuthentication> Authenticate([CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0);
+    Observable<IAuthentication> Authenticate();
 }
 
 /// <summary>A token on loan. End it with <see cref="SetCompleted"/>, or with <see cref="SetRejected"/> if the server refused it.</summary>
@@ -28,6 +27,41 @@ public interface IRejectedAuthentication
 {
     /// <summary>Has the loan delivered once more, with the new token. Works once.</summary>
     void Retry();
+}
+
+/// <summary>Knows who is signed in.</summary>
+public interface IAccountService
+{
+    /// <summary>The player's id on the server; none until it is known.</summary>
+    IObservableProperty<string?> UserId { get; }
+}
+
+public interface ITokenService
+{
+    /// <summary>
+    /// Signs in anew, since the player has linked or deleted an account. Without a network this waits until there is one.
+    /// </summary>
+    /// <param name="forceAccountLinking">The linked account wins over the player whom this device has so far.</param>
+    /// <exception cref="RefreshTokenException">The server gave no new token. The game goes on trying.</exception>
+    Task RefreshToken(bool forceAccountLinking);
+}
+
+/// <param name="tokenResponse">What the server said, if it said anything; its status tells why.</param>
+public sealed class RefreshTokenException(bool forceAccountLinking, TokenResponse? tokenResponse)
+    : Exception($"Error refreshing token (force FB: {forceAccountLinking}")
+{
+    public TokenResponse? TokenResponse => tokenResponse;
+}
+
+/// <summary>What the server answers to a sign-in.</summary>
+/// <param name="status">"SUCCESS", "FORBIDDEN", "ACCOUNTS_NOT_LINKABLE" or "ERROR".</param>
+public sealed record TokenResponse(string? status, RawToken? token);
+
+/// <param name="expiresIn">In seconds.</param>
+public sealed record RawToken(float expiresIn, string? tokenType, string? accessToken)
+{
+    /// <summary>Keeps the token out of every log.</summary>
+    public override string ToString() => $"{tokenType} token";
 }
 
 public interface IToken

@@ -4,6 +4,34 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Framework;
 
 /// <summary>
+/// Calls the backend. Answers come on the main thread. A call that fails throws a <see cref="ResponseException"/>; cancelling gives it up.
+/// </summary>
+public interface IBackendService
+{
+    Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default);
+}
+
+/// <param name="url">A whole address, or one within the backend. "{serverUserId}" stands for the player's id.</param>
+public sealed record Request(string url)
+{
+    public HttpMethod method = HttpMethod.Post;
+
+    /// <summary>JSON.</summary>
+    public string? body;
+
+    /// <summary>Added to the address; without a body they are sent as a form.</summary>
+    public Dictionary<string, string?>? parameters;
+
+    public Dictionary<string, string>? headers;
+
+    /// <summary>Repeats while the server can't be reached or is busy.</summary>
+    public int retries = 2;
+
+    /// <summary>Whether the call is the player's, and so waits until somebody is signed in.</summary>
+    public bool authenticate = true;
+}
+
+/// <summary>
 /// Asks the backend questions in GraphQL. Answers come on the main thread as the server wrote them; what they say, errors included,
 /// is for the caller to read. A call that fails throws a <see cref="ResponseException"/>; cancelling gives it up.
 /// </summary>

@@ -12,6 +12,9 @@ sealed record RunTimeConfig
     public string environmentName = "";
     public string baseUrl = "", lobbyUrl = "", mediaUrl = "";
 
+    /// <summary>Answers 204 if the network can be reached: a whole address, or one within the server's.</summary>
+    public string probeUrl = "";
+
     /// <summary>Whether the server is asked if this version may still play, and where.</summary>
     public bool checkVersion;
     public string checkVersionUrl = "";

@@ -1,0 +1,58 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace GinRummy.Framework;
+
+/// <param name="RemoteUrl">Where tokens are given out: a whole address, or one within the backend.</param>
+/// <param name="DeviceId">The name of this installation. Whoever knows it can sign in as its player, so it stays out of every log.</param>
+public sealed record AuthenticationConfig(string RemoteUrl, string DeviceId, bool IsTestAccount);
+
+/// <summary>Asks the server for tokens, as the guest of this device or with the login of a linked account.</summary>
+sealed class TokenRequests(
+    AuthenticationConfig config, BackendConfig backend, WebRequests web, IAuthenticationStorage storage, IServerTimeService serverTime,
+    ClientVersionService version, Device device, Stage stage)
+{
+    /// <param name="forceThirdPartyAccount">Signs in to the linked account, though this device has a player of its own.</param>
+    /// <returns>None if the server didn't answer.</returns>
+    public async Task<VelloranTokenParser.ParseResult?> Send(bool forceThirdPartyAccount, CancellationToken cancellation)
+    {
+        var request = Describe(forceThirdPartyAccount);
+        Log.Info($"Refresh request: {JsonSerializer.Serialize(request with { deviceId = "", deviceAndroidId = "", thirdPartyToken = "" })}");
+        var isWhole = config.RemoteUrl.StartsWith("http", StringComparison.Ordinal);
+        var response = await web.Send(new(isWhole ? config.RemoteUrl : backend.BaseUrl + config.RemoteUrl)
+        {
+            Body = JsonSerializer.Serialize(request),
+            Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
+            MaxRetries = 0,
+        }, cancellation);
+        if (!response.Success) return null;
+        var result = VelloranTokenParser.Parse(response.Text, serverTime.Time.Value.GetInterpolatedTime());
+        Log.Info($"Refresh response: {result.response?.status}");
+        return result;
+    }
+
+    Request Describe(bool forceThirdPartyAccount) => new(
+        env: "ANDROID",
+        deviceId: config.DeviceId,
+        deviceAndroidId: storage.GetAndroidId() ?? "",
+        thirdPartyProvider: storage.GetThirdPartyTokenProvider(),
+        thirdPartyToken: storage.GetThirdPartyTokenString(),
+        testAccount: config.IsTestAccount,
+        forceThirdPartyAccount: forceThirdPartyAccount,
+        clientVersion: version.GetClientVersion(),
+        clientTrackingProperties: new(
+            platform: TrackingUtility.GetPlatform(),
+            platform_version: device.System,
+            device_model: device.Model,
+            device_type: TrackingUtility.GetDeviceType(device.Kind, stage.ScreenSize.Width, stage.ScreenSize.Height, stage.DotsPerInch),
+            language: device.Language,
+            time_zone: stage.Time.GetLocalNow().Offset.TotalSeconds.ToString(CultureInfo.InvariantCulture)));
+
+    sealed record Request(
+        string env, string deviceId, string deviceAndroidId, string thirdPartyProvider, string thirdPartyToken,
+        bool testAccount, bool forceThirdPartyAccount, int clientVersion, ClientTrackingProperties clientTrackingProperties);
+
+    /// <param name="time_zone">Seconds ahead of universal time.</param>
+    sealed record ClientTrackingProperties(
+        string platform, string platform_version, string device_model, string device_type, string language, string time_zone);
+}

@@ -1,0 +1,77 @@
+using System.Buffers.Text;
+using System.Text.Json;
+
+namespace GinRummy.Framework;
+
+/// <summary>Finds the token in what the server answers to a sign-in, or the reason why there is none.</summary>
+static class VelloranTokenParser
+{
+    public enum ResponseStatus
+    {
+        RemoteSuccess,
+
+        /// <summary>The server doesn't accept the linked account that the player signs in with.</summary>
+        RemoteForbidden,
+        RemoteAccountsNotLinkable,
+        RemoteError,
+        RemoteUnexpectedStatus,
+        LocalEmptyData,
+        LocalParsingError,
+        LocalMissingAccessToken,
+        LocalWrongExpirationValue,
+        LocalAccessTokenComponentMissing,
+    }
+
+    public sealed record ParseResult(ResponseStatus status, TokenResponse? response = null, Token? token = null);
+
+    /// <param name="creationTime">The server's present time, in Unix seconds.</param>
+    public static ParseResult Parse(string? text, double creationTime)
+    {
+        if (string.IsNullOrEmpty(text)) return Fail(ResponseStatus.LocalEmptyData, "empty response");
+        TokenResponse? response;
+        try
+        {
+            response = JsonSerializer.Deserialize<TokenResponse>(text);
+        }
+        catch (JsonException error)
+        {
+            Log.Error($"Not authenticated, invalid token string: {error.Message}");
+            return new(ResponseStatus.LocalParsingError);
+        }
+        if (response?.status != "SUCCESS")
+            return Fail(response?.status switch
+            {
+                "FORBIDDEN" => ResponseStatus.RemoteForbidden,
+                "ACCOUNTS_NOT_LINKABLE" => ResponseStatus.RemoteAccountsNotLinkable,
+                "ERROR" => ResponseStatus.RemoteError,
+                _ => ResponseStatus.RemoteUnexpectedStatus,
+            }, $"status '{response?.status}'", response);
+        if (response.token is not { accessToken: { Length: > 0 } data } raw)
+            return Fail(ResponseStatus.LocalMissingAccessToken, "missing token", response);
+        if (!(raw.expiresIn > 0))
+            return Fail(ResponseStatus.LocalWrongExpirationValue, $"wrong expiration value '{raw.expiresIn}'", response);
+        if (ReadClaims(data) is not { } claims)
+            return Fail(ResponseStatus.LocalAccessTokenComponentMissing, "accessTokenComponent is null!", response);
+        return new(ResponseStatus.RemoteSuccess, response, new(raw.tokenType ?? "", raw.expiresIn, data, (long)creationTime, claims));
+    }
+
+    /// <summary>They are the second part of a token. Servers write them in either alphabet of Base64, padded or not.</summary>
+    static AccessToken? ReadClaims(string token)
+    {
+        if (token.Split('.') is not [_, var part, ..]) return null;
+        try
+        {
+            return JsonSerializer.Deserialize<AccessToken>(Base64Url.DecodeFromChars(part.Replace('+', '-').Replace('/', '_')));
+        }
+        catch (Exception error) when (error is FormatException or JsonException)
+        {
+            return null;
+        }
+    }
+
+    static ParseResult Fail(ResponseStatus status, string reason, TokenResponse? response = null)
+    {
+        Log.Warn($"Not authenticated, {reason}");
+        return new(status, response);
+    }
+}

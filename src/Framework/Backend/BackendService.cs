@@ -1,0 +1,65 @@
+using System.Threading.Channels;
+using R3;
+
+namespace GinRummy.Framework;
+
+/// <summary>Where the backend is. The other addresses lie within the first.</summary>
+public sealed record BackendConfig(string BaseUrl, string GraphQlPrivateUrl, string GraphQlPublicUrl);
+
+/// <summary>
+/// Sends calls in the name of the player, or of this device if a call does without a player. When the server refuses the player's
+/// token, the call goes on with a new one, and the caller doesn't notice.
+/// </summary>
+sealed class BackendService(
+    Lazy<BackendConfig> config, Lazy<IAuthenticationService> authentication, WebRequests web, Device device) : IBackendService
+{
+    /// <summary>So many refused tokens are replaced in one call.</summary>
+    const int MaxRenewals = 3;
+
+    public async Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
+    {
+        if (!request.authenticate) return Read(await Send(request, null, cancellation));
+        var loans = Channel.CreateUnbounded<IAuthentication>();
+        using var subscription = authentication.Value.Authenticate().Subscribe(loan => loans.Writer.TryWrite(loan));
+        for (var renewals = 0; ; renewals++)
+        {
+            var loan = await loans.Reader.ReadAsync(cancellation);
+            var refusal = loan.WhenRejected;
+            var response = await Send(request, loan.Token, cancellation);
+            if (!response.IsUnauthorized)
+            {
+                loan.SetCompleted();
+                return Read(response);
+            }
+            // Another call with the same token may have said so already.
+            if (!refusal.IsCompleted) loan.SetRejected();
+            if (renewals == MaxRenewals) throw new ResponseException("Not authenticated");
+            (await refusal).Retry();
+        }
+    }
+
+    Task<WebResponse> Send(Request request, IToken? token, CancellationToken cancellation)
+    {
+        var url = request.url.Replace("{serverUserId}", token?.ServerUserId);
+        var parameters = new Dictionary<string, string?>(request.parameters ?? []);
+        parameters.TryAdd("guest_id", device.Id);
+        var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        if (token == null) headers["X-Device-ID"] = device.Id;
+        else headers["Authorization"] = $"{token.Authorization} {token.Data}";
+        foreach (var (name, value) in request.headers ?? []) headers[name] = value;
+        return web.Send(new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.BaseUrl + url)
+        {
+            Method = request.method,
+            Body = request.body,
+            Parameters = parameters,
+            Headers = headers,
+            MaxRetries = request.retries,
+        }, cancellation);
+    }
+
+    internal static IResponse Read(WebResponse response) => response.Success
+        ? new Response(response.Text!)
+        : throw new ResponseException(response.ErrorMessage!, response.StatusCode, response.Text);
+
+    sealed record Response(string Data) : IResponse;
+}

@@ -1,0 +1,59 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace GinRummy.Framework;
+
+/// <inheritdoc cref="IGraphQlService"/>
+sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config, WebRequests web, Stage stage) : IGraphQlService
+{
+    static readonly JsonSerializerOptions json = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
+    {
+        var request = Describe(config.Value.BaseUrl + config.Value.GraphQlPublicUrl, data);
+        var response = await web.Send(new(request.url) { Body = request.body, MaxRetries = request.retries }, cancellation);
+        if (!response.Success) Log.Debug($"error making public graphQL: {response.ErrorMessage}: {response.Text}");
+        return BackendService.Read(response);
+    }
+
+    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) => MakeRequest(data, "", cancellation);
+
+    public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) =>
+        MakePrivateRequest(new GraphQlRequest(query), cancellation);
+
+    public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => backend.MakeRequest(
+        Describe(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url, data), cancellation);
+
+    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => Repeat(data, retryStrategy, check).Forget();
+
+    async Task Repeat(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check)
+    {
+        while (!await IsAccepted(data, check))
+        {
+            retryStrategy.Next();
+            await stage.Delay(retryStrategy.GetDelayInSeconds());
+            if (!retryStrategy.TryAgain())
+            {
+                Log.Debug("Too many retries");
+                return;
+            }
+            Log.Debug("Retrying");
+        }
+    }
+
+    async Task<bool> IsAccepted(object data, Func<IResponse, bool> check)
+    {
+        try
+        {
+            if (check(await MakePrivateRequest(data))) return true;
+            Log.Debug("Error: data rejected");
+        }
+        catch (Exception error)
+        {
+            Log.Debug($"Error: {error.Message}");
+        }
+        return false;
+    }
+
+    static Request Describe(string url, object data) => new(url) { body = JsonSerializer.Serialize(data, json) };
+}

@@ -1,0 +1,82 @@
+namespace GinRummy.Framework;
+
+/// <param name="ProbingRequest">Sent again and again to find out whether the network can be reached.</param>
+/// <param name="AcceptedStatusCodes">Any other answer comes from somewhere else, such as the login page of a hotel.</param>
+public sealed record NetworkStatusConfig(WebRequest ProbingRequest, params int[] AcceptedStatusCodes);
+
+/// <summary>Knows whether the network can be reached, since it tries. Those who listen are told changes only.</summary>
+sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config, INetworkTester tester, WebRequests web, Stage stage)
+    : SupervisedFsmService(logger), INetworkStatusService
+{
+    const float PauseOnline = 60, PauseOffline = 5;
+
+    readonly FsmEvent evNetworkStatusChange = new(nameof(evNetworkStatusChange));
+    readonly ObservableProperty<INetworkStatus> status = new(new NetworkStatus(false, NetworkType.NotReachable), stage.Context);
+    readonly Uri? address = Uri.TryCreate(config.ProbingRequest.Url, UriKind.Absolute, out var uri) ? uri : null;
+    NetworkType reachability = tester.GetReachability();
+    bool isAnswered;
+
+    public IObservableProperty<INetworkStatus> Status => status;
+
+    public override void DefineFsm(FsmEditor fsm)
+    {
+        var watching = fsm.State("Watching");
+        fsm.Initial().Transition().Target(watching);
+
+        var region = watching.Nest();
+        var isReachable = region.Choice("Is network reachable?");
+        var invalid = region.State("Invalid URL").Entry(() => SetOnline(false)).Entry(() => OnFaulty());
+        var unreachable = region.State("Unreachable").Entry(() => SetOnline(false));
+        var checking = region.State("Checking").Do(CheckServer);
+        var isSuccess = region.Choice("Is server check success?");
+        var success = region.State("Success").Entry(() => SetOnline(true)).Do(cancellation => stage.Delay(PauseOnline, cancellation));
+        var error = region.State("Error").Entry(() => SetOnline(false)).Do(cancellation => stage.Delay(PauseOffline, cancellation));
+
+        region.Initial().Transition().Target(isReachable);
+        watching.Event(evNetworkStatusChange).Target(isReachable);
+        isReachable.Transition().Condition(() => address == null).Target(invalid);
+        // What runs on this machine needs no network.
+        isReachable.Transition().Condition(() => address!.IsLoopback || tester.IsReachable()).Target(checking);
+        isReachable.Transition().Target(unreachable);
+        checking.Transition().Target(isSuccess);
+        isSuccess.Transition().Condition(() => isAnswered).Target(success);
+        isSuccess.Transition().Target(error);
+        success.Transition().Effect(() => OnHealthy()).Target(isReachable);
+        error.Transition().Effect(() => OnHealthy()).Target(isReachable);
+    }
+
+    public override void Initialize()
+    {
+        tester.Changed += OnNetworkChanged;
+        base.Initialize();
+    }
+
+    public override void Dispose()
+    {
+        tester.Changed -= OnNetworkChanged;
+        base.Dispose();
+    }
+
+    protected override void OnBeforeRestart() => SetOnline(false);
+
+    void OnNetworkChanged() => stage.Post(() =>
+    {
+        if (reachability == tester.GetReachability()) return;
+        reachability = tester.GetReachability();
+        evNetworkStatusChange.Trigger();
+    });
+
+    async Task CheckServer(CancellationToken cancellation)
+    {
+        var response = await web.Send(config.ProbingRequest, cancellation);
+        isAnswered = config.AcceptedStatusCodes.Contains(response.StatusCode);
+    }
+
+    void SetOnline(bool isOnline)
+    {
+        if (status.Value.IsOnline == isOnline) return;
+        status.OnNext(new NetworkStatus(isOnline, isOnline ? reachability : NetworkType.NotReachable));
+    }
+
+    sealed record NetworkStatus(bool IsOnline, NetworkType Type) : INetworkStatus;
+}

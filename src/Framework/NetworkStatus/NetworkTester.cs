@@ -1,0 +1,44 @@
+using System.Net.NetworkInformation;
+
+namespace GinRummy.Framework;
+
+/// <summary>What this machine knows of its network without asking anybody.</summary>
+public interface INetworkTester
+{
+    /// <summary>The network came or went. Raised on any thread.</summary>
+    event Action? Changed;
+
+    NetworkType GetReachability();
+
+    /// <summary>Whether it is worth trying.</summary>
+    bool IsReachable();
+}
+
+sealed class NetworkTester : INetworkTester, IDisposable
+{
+    /// <summary>Connections that lead somewhere, without their number.</summary>
+    static readonly string[] names = ["en", "p2p", "eth", "rmnet_data", "rmnet", "sit", "rmnet_ipa", "wlan"];
+
+    readonly Device device;
+
+    public NetworkTester(Device device)
+    {
+        this.device = device;
+        try { NetworkChange.NetworkAvailabilityChanged += Tell; }
+        catch (Exception error) when (error is NetworkInformationException or PlatformNotSupportedException)
+        {
+            Log.Info($"The system doesn't tell when the network changes: {error.Message}");
+        }
+    }
+
+    public event Action? Changed;
+
+    public NetworkType GetReachability() => device.IsOnline ? NetworkType.ReachableViaLocalAreaNetwork : NetworkType.NotReachable;
+
+    public bool IsReachable() => GetReachability() != NetworkType.NotReachable ||
+        device.Networks.Any(network => network.Name.Length > 1 && names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
+
+    void Tell(object? sender, NetworkAvailabilityEventArgs change) => Changed?.Invoke();
+
+    public void Dispose() => NetworkChange.NetworkAvailabilityChanged -= Tell;
+}

@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+/// <summary>The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.</summary>
+static class NetworkInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        CommunicationInstaller.Install(bindings);
+        bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
+        bindings.Single(game =>
+        {
+            var storage = game.Resolve<ILocalStorage>();
+            return new AuthenticationConfig("social/rest/gin/auth/v1", storage.GetClientId(), storage.GetIsTestAccount());
+        });
+        bindings.Single(game =>
+        {
+            var probe = game.Resolve<RunTimeConfigService>().CurrentConfig.probeUrl;
+            return new NetworkStatusConfig(new(probe.StartsWith("http", StringComparison.Ordinal) ? probe : Server(game) + probe)
+            {
+                Method = HttpMethod.Get,
+                Headers = new Dictionary<string, string> { ["Accept-Encoding"] = "", ["Accept"] = "" },
+                Timeout = TimeSpan.FromSeconds(15),
+                MaxRetries = 0,
+            }, 204);
+        });
+    }
+
+    /// <summary>Only a server on this machine is reached without encryption.</summary>
+    static string Server(Container game)
+    {
+        var address = UrlUtil.AddSchema(game.Resolve<RunTimeConfigService>().CurrentConfig.baseUrl).TrimEnd('/') + "/";
+        return new Uri(address) is { Scheme: "http", IsLoopback: false } ? "https" + address["http".Length..] : address;
+    }
+}

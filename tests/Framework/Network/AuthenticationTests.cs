@@ -1,0 +1,134 @@
+namespace GinRummy.Framework.Tests;
+
+public sealed class AuthenticationTests
+{
+    const string Auth = "/social/rest/gin/auth/v1", Query = "{me {userId}}", Answer = """{"data":{"me":{"userId":"1"}}}""";
+
+    [Fact]
+    public void One_token_serves_all_calls_also_after_a_restart()
+    {
+        using var client = new Client();
+        var calls = Enumerable.Range(0, 3).Select(_ => client.Send(Query)).ToArray();
+        Assert.All(client.Finish(Task.WhenAll(calls)), answer => Assert.Equal(Answer, answer.Data));
+        Assert.Equal("1", client.Get<IAccountService>().UserId.Value);
+        Assert.Single(client.Wire.CallsOf(Auth));
+
+        client.Restart();
+        Assert.Equal("1", client.Get<IAccountService>().UserId.Value);
+        Assert.Equal(Answer, client.Ask(Query));
+        Assert.Empty(client.Wire.CallsOf(Auth));
+
+        // Another version of the game.
+        client.Storage.SetClientVersion(7);
+        client.Restart();
+        Assert.Equal(Answer, client.Ask(Query));
+        Assert.Single(client.Wire.CallsOf(Auth));
+    }
+
+    [Fact]
+    public void Refused_tokens_are_replaced_once_for_all_calls()
+    {
+        using var client = new Client();
+        client.Ask(Query);
+        client.Server.RefuseTokens();
+        client.Wire.Forget();
+        var calls = Enumerable.Range(0, 5).Select(_ => client.Send(Query)).ToArray();
+        Assert.All(client.Finish(Task.WhenAll(calls)), answer => Assert.Equal(Answer, answer.Data));
+        Assert.Equal([.. Enumerable.Repeat(200, 5), .. Enumerable.Repeat(401, 5)], client.Wire.CallsOf("/graphql").Select(call => call.Status).Order());
+        Assert.Single(client.Wire.CallsOf(Auth));
+    }
+
+    [Fact]
+    public void A_server_that_refuses_every_token_is_asked_four_times()
+    {
+        using var client = new Client();
+        client.Server.Fail(new("/social/rest/gin/graphql") { Status = 401, Times = 10 });
+        Assert.Equal("Not authenticated", Assert.Throws<ResponseException>(() => client.Ask(Query)).Message);
+        Assert.Equal(4, client.Wire.CallsOf("/graphql").Length);
+        client.Server.Heal();
+        Assert.Equal(Answer, client.Ask(Query));
+    }
+
+    [Fact]
+    public void A_token_is_renewed_a_minute_before_it_ends()
+    {
+        using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMinutes(5) });
+        client.Ask(Query);
+        client.Play(7 * 60);
+        Assert.InRange(Assert.Single(client.Wire.PausesOf(Auth)), 4 * 60 - 2, 4 * 60 + 2);
+        client.Ask(Query);
+        Assert.All(client.Wire.CallsOf("/graphql"), call => Assert.Equal(200, call.Status));
+    }
+
+    [Fact]
+    public void Sign_in_goes_on_until_it_succeeds_with_growing_pauses()
+    {
+        using var client = new Client();
+        client.Server.Fail(new(Auth) { Body = """{"status":"ERROR"}""", Times = 5 });
+        client.Server.Fail(new(Auth) { Status = 500, Times = 5 });
+        Assert.Equal(Answer, client.Ask(Query));
+        Assert.Equal([2, 3, 4, 5, 6, 7, 8, 9, 10, 10], client.Wire.PausesOf(Auth));
+    }
+
+    [Fact]
+    public void A_linked_account_that_is_refused_leaves_a_guest()
+    {
+        using var client = new Client();
+        client.Ask(Query);
+        client.Storage.Login = ("FB", "facebook-login");
+        client.Wire.Forget();
+        var linking = client.Get<ITokenService>().RefreshToken(forceAccountLinking: true);
+        var call = client.Send(Query);
+
+        client.PlayUntil(() => linking.IsCompleted);
+        Assert.Equal("FORBIDDEN", Assert.IsType<RefreshTokenException>(linking.Exception!.InnerException).TokenResponse!.status);
+        Assert.Equal(("NONE", ""), client.Storage.Login);
+        Assert.Equal(Answer, client.Finish(call).Data);
+        Assert.Contains("\"thirdPartyToken\":\"facebook-login\",\"testAccount\":false,\"forceThirdPartyAccount\":true", client.Wire.CallsOf(Auth)[0].Body);
+        Assert.Contains("\"thirdPartyToken\":\"\",\"testAccount\":false,\"forceThirdPartyAccount\":false", client.Wire.CallsOf(Auth)[1].Body);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_new_sign_in_that_was_asked_for_offline_waits_for_the_network(bool hasToken)
+    {
+        using var client = new Client();
+        if (hasToken) client.Ask(Query);
+        var network = client.Get<INetworkStatusService>().Status;
+        client.Server.Fail(new("/gen_204") { Status = 200, Times = 1000 });
+        client.Get<IAccountService>();
+        client.Play(90);
+        Assert.False(network.Value.IsOnline);
+
+        client.Wire.Forget();
+        var refresh = client.Get<ITokenService>().RefreshToken(false);
+        client.Play(30);
+        Assert.Empty(client.Wire.CallsOf(Auth));
+        client.Server.Heal();
+        client.PlayUntil(() => refresh.IsCompletedSuccessfully);
+        Assert.Single(client.Wire.CallsOf(Auth));
+    }
+
+    [Theory]
+    [InlineData("", "LocalEmptyData")]
+    [InlineData("{", "LocalParsingError")]
+    [InlineData("[]", "LocalParsingError")]
+    [InlineData("null", "RemoteUnexpectedStatus")]
+    [InlineData("""{"status": "success"}""", "RemoteUnexpectedStatus")]
+    [InlineData("""{"status": "ACCOUNTS_NOT_LINKABLE"}""", "RemoteAccountsNotLinkable")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60}}""", "LocalMissingAccessToken")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 0, "accessToken": "a.e30.b"}}""", "LocalWrongExpirationValue")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60, "accessToken": "e30"}}""", "LocalAccessTokenComponentMissing")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60, "accessToken": "a.e.b"}}""", "LocalAccessTokenComponentMissing")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60, "accessToken": "a.bnVsbA.b"}}""", "LocalAccessTokenComponentMissing")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.e30.b"}}""", "RemoteSuccess", null)]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8/w74ifQ==.b"}}""", "RemoteSuccess", "þ??þ")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8_w74ifQ.b"}}""", "RemoteSuccess", "þ??þ")]
+    public void Reads_what_the_server_answers(string answer, string status, string? userId = null)
+    {
+        var result = VelloranTokenParser.Parse(answer, 100.9);
+        Assert.Equal(status, result.status.ToString());
+        Assert.Equal(status == "RemoteSuccess" ? (160, userId) : default((long, string?)?), result.token is { } token ? (token.InvalidAfter, token.ServerUserId) : null);
+    }
+}

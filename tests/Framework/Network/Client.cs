@@ -1,0 +1,188 @@
+using System.Collections.Concurrent;
+using GinRummy.Engine;
+using GinRummy.Server;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Framework.Tests;
+
+/// <summary>
+/// The services that speak with the servers, and a local server of their own. The test moves the client's clock, and it stands still
+/// while a request is on its way: what passes is what the client waits by itself.
+/// </summary>
+sealed class Client : IDisposable
+{
+    readonly SynchronizationContext? before = SynchronizationContext.Current;
+    readonly TestStage test = new();
+    readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
+    readonly LocalServer server;
+    readonly Action<Bindings>? install;
+    Container services;
+
+    /// <summary>Tests keep their threads busy, and the servers need some too.</summary>
+    static Client() => ThreadPool.SetMinThreads(64, 64);
+
+    public Client(Func<ServerOptions, ServerOptions>? options = null, Action<Bindings>? install = null)
+    {
+        SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
+        this.install = install;
+        var usual = new ServerOptions { Time = test.Time };
+        server = Task.Run(() => LocalServer.Start(options?.Invoke(usual) ?? usual)).Result;
+        Wire = new(test.Time);
+        services = Open();
+    }
+
+    public Backstage Server => server.Backstage!;
+    public Storage Storage { get; } = new();
+    public Wire Wire { get; }
+    public double Now => test.Stage.RealTime;
+
+    public T Get<T>() where T : notnull => services.Resolve<T>();
+
+    /// <summary>Ends the game and starts it again.</summary>
+    public void Restart()
+    {
+        services.Dispose();
+        Wire.Forget();
+        services = Open();
+    }
+
+    Container Open() => Container.Build(test.Stage, bindings =>
+    {
+        bindings.Instance(new Device(folder));
+        FrameworkInstaller.Install(bindings);
+        CommunicationInstaller.Install(bindings);
+        bindings.Instance(new WebRequests(Wire, test.Time));
+        bindings.Instance(new BackendConfig(server.Address + "/", "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
+        bindings.Instance(new AuthenticationConfig("social/rest/gin/auth/v1", Storage.ClientId, false));
+        bindings.Instance(new NetworkStatusConfig(new(server.Address + "/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
+        bindings.Instance<IAuthenticationStorage>(Storage);
+        bindings.Instance<ITrackingService>(new NoTracking());
+        install?.Invoke(bindings);
+    }).Start();
+
+    public Client Play(double seconds)
+    {
+        for (var end = Now + seconds; Now < end; Frame()) { }
+        return this;
+    }
+
+    /// <summary>Lets time pass until something is true.</summary>
+    public void PlayUntil(Func<bool> condition, double seconds = 90)
+    {
+        for (var end = Now + seconds; !condition(); Frame())
+            if (Now > end) throw new TimeoutException($"Not within {seconds} s");
+    }
+
+    /// <summary>Lets time pass until a task has ended.</summary>
+    public T Finish<T>(Task<T> task)
+    {
+        PlayUntil(() => task.IsCompleted);
+        return task.GetAwaiter().GetResult();
+    }
+
+    public string Ask(string query) => Finish(Send(query)).Data;
+    public Task<IResponse> Send(string query) => Get<IGraphQlService>().MakePrivateRequest(query, TestContext.Current.CancellationToken);
+
+    void Frame()
+    {
+        Wire.Settle(isHeard: () => test.Stage.UntilNextFrame < TimeSpan.FromSeconds(0.05));
+        test.Frame(0.1);
+    }
+
+    public void Dispose()
+    {
+        services.Dispose();
+        Wire.Dispose();
+        Task.Run(async () => await server.DisposeAsync()).Wait();
+        test.Dispose();
+        SynchronizationContext.SetSynchronizationContext(before);
+        Directory.Delete(folder, true);
+    }
+
+    sealed class NoTracking : ITrackingService
+    {
+        public void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters) { }
+        public void TrackDev(string eventName, Dictionary<string, object?>? parameters) { }
+        public void TrackAnonymously(string eventName, Dictionary<string, object?>? parameters) { }
+        public void Configure(TrackingConfig config) { }
+        public void Activate() { }
+        public void ActivateAnonymous() { }
+    }
+}
+
+/// <summary>What the player's machine remembers.</summary>
+sealed class Storage : IAuthenticationStorage
+{
+    IToken? token;
+    int version = -1;
+
+    public string ClientId { get; } = Guid.NewGuid().ToString();
+    public (string Provider, string Token) Login { get; set; } = ("NONE", "");
+
+    public void SetToken(IToken token) => this.token = token;
+    public IToken? GetToken() => token;
+    public bool HasToken() => token != null;
+    public void SetClientVersion(int version) => this.version = version;
+    public int GetClientVersion() => version;
+    public string GetThirdPartyTokenProvider() => Login.Provider;
+    public string GetThirdPartyTokenString() => Login.Token;
+    public void ClearThirdPartyToken() => Login = ("NONE", "");
+    public string? GetAndroidId() => null;
+}
+
+/// <summary>A request and how it ended; without an answer the status is 0.</summary>
+sealed record Call(string Path, string Query, string Headers, string Body, double Seconds, int Status);
+
+/// <summary>Carries the requests, and remembers them.</summary>
+sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHandler())
+{
+    readonly ConcurrentQueue<Call> calls = new();
+    readonly DateTimeOffset start = time.GetUtcNow();
+    volatile int open, hanging;
+    volatile bool hasEnded;
+
+    public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
+
+    public double[] PausesOf(string path)
+    {
+        var calls = CallsOf(path);
+        return [.. calls.Zip(calls.Skip(1), (first, second) => Math.Round(second.Seconds - first.Seconds))];
+    }
+
+    public void Forget() => calls.Clear();
+
+    /// <summary>Waits until nothing is on its way and the client has heard of it. For what hangs, time only slows down.</summary>
+    public void Settle(Func<bool> isHeard)
+    {
+        SpinWait.SpinUntil(() => open <= hanging, 1000);
+        hanging = open;
+        if (hanging > 0) Thread.Sleep(1);
+        if (hasEnded) SpinWait.SpinUntil(isHeard, 500);
+        hasEnded = false;
+    }
+
+    protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+    {
+        Interlocked.Increment(ref open);
+        var seconds = (time.GetUtcNow() - start).TotalSeconds;
+        // Off the main thread, which stands still meanwhile.
+        return Task.Run(async () =>
+        {
+            var body = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancellation);
+            var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), body, seconds, 0);
+            try
+            {
+                var response = await base.SendAsync(request, cancellation);
+                await response.Content.LoadIntoBufferAsync(cancellation);
+                call = call with { Status = (int)response.StatusCode };
+                return response;
+            }
+            finally
+            {
+                calls.Enqueue(call);
+                hasEnded = true;
+                hanging = Math.Min(hanging, Interlocked.Decrement(ref open));
+            }
+        }, CancellationToken.None);
+    }
+}

@@ -1,0 +1,59 @@
+using R3;
+
+namespace GinRummy.Framework.Tests;
+
+public sealed class NetworkStatusTests
+{
+    const string Probe = "/gen_204";
+
+    readonly List<(bool IsOnline, double Seconds)> changes = [];
+
+    [Fact]
+    public void Only_the_right_answer_means_online()
+    {
+        using var client = new Client();
+        Listen(client);
+        client.Play(125);
+        Assert.Equal([60, 60], client.Wire.PausesOf(Probe));
+        client.Server.Fail(new(Probe) { Status = 200 });
+        client.Server.Fail(new(Probe) { Status = 0 });
+        client.Play(75);
+        Assert.Equal([(true, 0), (false, 180), (true, 190)], changes);
+    }
+
+    [Fact]
+    public void Without_a_network_nobody_asks_until_it_comes()
+    {
+        var network = new Network();
+        using var client = new Client(install: bindings =>
+        {
+            bindings.Instance<INetworkTester>(network);
+            bindings.Instance(new NetworkStatusConfig(new("http://0.0.0.0:9/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
+        });
+        Listen(client);
+        client.Play(100);
+        Assert.Empty(client.Wire.CallsOf(Probe));
+        network.Set(NetworkType.ReachableViaLocalAreaNetwork);
+        client.Play(12);
+        Assert.Equal([5, 5], client.Wire.PausesOf(Probe));
+        Assert.Empty(changes);
+    }
+
+    void Listen(Client client) => client.Get<INetworkStatusService>().Status.Observe().Subscribe(status => changes.Add((status.IsOnline, Math.Round(client.Now / 10) * 10)));
+
+    sealed class Network : INetworkTester
+    {
+        NetworkType type;
+
+        public event Action? Changed;
+
+        public NetworkType GetReachability() => type;
+        public bool IsReachable() => type != NetworkType.NotReachable;
+
+        public void Set(NetworkType type)
+        {
+            this.type = type;
+            Changed?.Invoke();
+        }
+    }
+}

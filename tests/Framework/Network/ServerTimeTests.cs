@@ -1,0 +1,35 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Framework.Tests;
+
+public sealed class ServerTimeTests
+{
+    [Fact]
+    public void The_servers_clock_counts_not_this_machines()
+    {
+        var server = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 20, 0, 0, TimeSpan.Zero));
+        using var client = new Client(options => options with { Time = server });
+        var time = client.Get<IServerTimeService>();
+        client.Server.Fail(new("serverUnixTime") { Status = 500 });
+        Assert.Throws<ResponseException>(() => client.Finish(time.Update()));
+        Assert.Equal(new DateTime(2026, 1, 15, 20, 0, 0, DateTimeKind.Utc), time.Time.Value.GetTime().ToUniversalTime(), TimeSpan.FromSeconds(5));
+
+        client.Finish(Task.WhenAll(time.Update(), time.Update()));
+        Assert.Equal(2, client.Wire.CallsOf("/public").Length);
+        var start = server.GetUtcNow().ToUnixTimeSeconds();
+        Assert.Equal(start, time.Time.Value.GetInterpolatedTime(), 0.5);
+        client.Play(30);
+        Assert.Equal(start + 30, time.Time.Value.GetInterpolatedTime(), 0.5);
+    }
+
+    [Fact]
+    public void A_server_that_is_slow_is_given_up_and_asked_anew()
+    {
+        using var client = new Client();
+        var time = client.Get<IServerTimeService>();
+        client.Server.Fail(new("serverUnixTime") { Delay = Timeout.InfiniteTimeSpan });
+        Assert.ThrowsAny<OperationCanceledException>(() => client.Finish(time.Update()));
+        Assert.InRange(client.Now, 9.9, 30);
+        client.Finish(time.Update());
+    }
+}

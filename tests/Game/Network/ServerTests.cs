@@ -1,0 +1,46 @@
+using System.Diagnostics;
+using GinRummy.Server;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>The game against the local server, with nothing in between.</summary>
+public sealed class ServerTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
+    public void Dispose() => Directory.Delete(folder, true);
+
+    [Fact]
+    public async Task The_player_is_the_same_after_a_restart()
+    {
+        var signIns = 0;
+        await using var server = await LocalServer.Start(new()
+        {
+            Requests = line => signIns += line.Contains("/auth/v1") ? 1 : 0,
+        });
+        Play(server, storage => storage.SetClientId("client-7"));
+        Play(server, storage => Assert.Equal("client-7", storage.GetClientId()));
+        Assert.Equal(1, signIns);
+    }
+
+    /// <summary>Starts the game, waits for the player's document, and ends the game.</summary>
+    void Play(LocalServer server, Action<ILocalStorage> prepare)
+    {
+        using var game = new GameStage(bindings =>
+        {
+            FrameworkInstaller.Install(bindings);
+            ConfigInstaller.Install(bindings);
+            NetworkInstaller.Install(bindings);
+            AccountInstaller.Install(bindings);
+            MatchInstaller.Install(bindings);
+            NotYet.Install(bindings);
+            bindings.Instance(new Device(folder));
+        });
+        string? player = null;
+        game.App.AddListener<UserDataReadyAction>((action, _) => player = action.userData.userId);
+        prepare(game.Game.Resolve<ILocalStorage>());
+        game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, server.Address);
+        game.Game.Resolve<LoadUserDataProcess>().Execute().Forget();
+        for (var start = Stopwatch.GetTimestamp(); player == null && Stopwatch.GetElapsedTime(start).TotalSeconds < 30; Thread.Sleep(1)) game.Test.Frame();
+        Assert.Equal("1", player);
+    }
+}
