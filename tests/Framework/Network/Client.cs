@@ -85,7 +85,7 @@ sealed class Client : IDisposable
 
     void Frame()
     {
-        Wire.Settle(isHeard: () => test.Stage.UntilNextFrame < TimeSpan.FromSeconds(0.05));
+        Wire.Settle();
         test.Frame(0.1);
     }
 
@@ -139,7 +139,6 @@ sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHand
     readonly ConcurrentQueue<Call> calls = new();
     readonly DateTimeOffset start = time.GetUtcNow();
     volatile int open, hanging;
-    volatile bool hasEnded;
 
     public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
 
@@ -151,22 +150,21 @@ sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHand
 
     public void Forget() => calls.Clear();
 
-    /// <summary>Waits until nothing is on its way and the client has heard of it. For what hangs, time only slows down.</summary>
-    public void Settle(Func<bool> isHeard)
+    /// <summary>Waits until nothing is on its way. For what hangs, time only slows down.</summary>
+    public void Settle()
     {
         SpinWait.SpinUntil(() => open <= hanging, 1000);
         hanging = open;
         if (hanging > 0) Thread.Sleep(1);
-        if (hasEnded) SpinWait.SpinUntil(isHeard, 500);
-        hasEnded = false;
     }
 
     protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
     {
         Interlocked.Increment(ref open);
+        // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.
+        var result = new TaskCompletionSource<HttpResponseMessage>();
         var seconds = (time.GetUtcNow() - start).TotalSeconds;
-        // Off the main thread, which stands still meanwhile.
-        return Task.Run(async () =>
+        Task.Run(async () =>
         {
             var body = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancellation);
             var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), body, seconds, 0);
@@ -174,15 +172,16 @@ sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHand
             {
                 var response = await base.SendAsync(request, cancellation);
                 await response.Content.LoadIntoBufferAsync(cancellation);
-                call = call with { Status = (int)response.StatusCode };
-                return response;
+                calls.Enqueue(call with { Status = (int)response.StatusCode });
+                result.SetResult(response);
             }
-            finally
+            catch (Exception error)
             {
                 calls.Enqueue(call);
-                hasEnded = true;
-                hanging = Math.Min(hanging, Interlocked.Decrement(ref open));
+                result.SetException(error);
             }
+            Interlocked.Decrement(ref open);
         }, CancellationToken.None);
+        return result.Task;
     }
 }
