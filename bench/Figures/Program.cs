@@ -7,6 +7,7 @@ var figures = new Dictionary<string, Action>
     ["statechart"] = Statechart.Measure,
     ["actions"] = Actions.Measure,
     ["popup"] = Popup.Measure,
+    ["texts"] = Texts.Measure,
 };
 foreach (var (name, measure) in figures)
     if (args.Length == 0 || args.Contains(name)) measure();

@@ -1,13 +1,14 @@
 namespace GinRummy.Engine;
 
 /// <summary>The files of some kinds in the program's assets folder. Names with missing or other endings or folders find them as well.</summary>
-sealed class AssetFolder(params string[] endings)
+public sealed class AssetFolder(params string[] endings)
 {
     readonly Lazy<Dictionary<string, string>> files = new(() => Index(Path.Combine(AppContext.BaseDirectory, "assets"), endings));
 
     /// <summary>The names of all files, without folders and endings.</summary>
     public IEnumerable<string> Names => files.Value.Values.Distinct().Select(file => Path.GetFileNameWithoutExtension(file));
 
+    /// <summary>The path of a file; none if there is no such file.</summary>
     public string? Find(string name) => files.Value.GetValueOrDefault(KeyOf(name, endings));
 
     /// <summary>Where two files have one name, the kind that is named first answers.</summary>

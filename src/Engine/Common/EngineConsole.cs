@@ -1,10 +1,11 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 
 namespace GinRummy.Engine;
 
-public enum Severity { Info, Warning, Error }
+public enum Severity { Info, Warning, Error, Exception }
 
-/// <param name="Stack">Where a warning or an error comes from; plain lines have none.</param>
+/// <param name="Stack">The calls that led to it; plain lines have none.</param>
 public readonly record struct ConsoleLine(Severity Severity, string Text, string? Stack);
 
 /// <summary>
@@ -26,7 +27,7 @@ public static class EngineConsole
     public static void Info(string text) => Write(Severity.Info, text);
     public static void Warn(string text) => Write(Severity.Warning, text);
     public static void Error(string text) => Write(Severity.Error, text);
-    public static void Error(Exception error) => Write(Severity.Error, $"{error.GetType().Name}: {error.Message}", error.ToString());
+    public static void Error(Exception error) => Write(Severity.Exception, $"{error.GetType().Name}: {error.Message}", error);
 
     public static void Crash(Exception error)
     {
@@ -34,12 +35,13 @@ public static class EngineConsole
         Tell(Crashed, error);
     }
 
-    static void Write(Severity severity, string text, string? stack = null)
+    static void Write(Severity severity, string text, Exception? error = null)
     {
-        try { (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(stack ?? text); }
+        try { (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text); }
         catch (IOException) { } // A closed terminal is no reason to stop the game.
         if (Written == null || telling) return;
-        if (severity != Severity.Info) stack ??= Environment.StackTrace;
+        // The two calls that led here say nothing.
+        var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : new StackTrace(2, fNeedFileInfo: true).ToString();
         Tell(Written, new(severity, text, stack));
     }
 

@@ -3,6 +3,8 @@ namespace GinRummy.Game;
 /// <summary>Finds pictures, templates and texts by name or web address: among the game's own, in downloaded bundles, or on the web.</summary>
 interface IAssetManager
 {
+    /// <summary>Requests for the same asset share one load. It fails if there is no such asset, or it isn't of that kind.</summary>
+    /// <typeparam name="T">A <see cref="Picture"/>, a <see cref="ViewTemplate"/>, or a string for the text of a file.</typeparam>
     /// <param name="timeout">In seconds.</param>
     Task<T> Get<T>(string identifier, float? timeout = null);
 }

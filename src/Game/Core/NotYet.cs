@@ -10,17 +10,10 @@ static class NotYet
     public static void Install(Bindings bindings)
     {
         bindings.Single<NoDivisionLeaderboard>();
-        bindings.Single<OwnPictures>();
     }
 }
 
 sealed class NoDivisionLeaderboard : ILeagueDivisionLeaderboardService
 {
     public Task GetLeagueDivisionLeaderboard(int limit) => Task.CompletedTask;
-}
-
-/// <summary>Finds the pictures that come with the game, and no others.</summary>
-sealed class OwnPictures(Stage stage) : IAssetManager
-{
-    public async Task<T> Get<T>(string identifier, float? timeout) => (T)(object)await stage.Pictures.Load(identifier);
 }

@@ -3,9 +3,15 @@ namespace GinRummy.Game;
 /// <summary>How good a suitcase is.</summary>
 enum SuitcaseTier { Activity, Common, Uncommon, Rare, Epic, Jade }
 
+sealed record RewardListItem(string name, long amount);
+
+sealed record RewardListRowViewData(List<RewardListItem> rewardItems);
+
 /// <summary>Suitcases are items whose names begin with "box_", and go on with their tier.</summary>
 static class SuitcaseUtil
 {
+    public const string ActivityBonusName = "box_free";
+
     static readonly (string Prefix, SuitcaseTier Tier)[] Tiers =
     [
         ("box_common", SuitcaseTier.Common), ("box_uncommon", SuitcaseTier.Uncommon), ("box_rare", SuitcaseTier.Rare),
@@ -16,6 +22,55 @@ static class SuitcaseUtil
 
     public static SuitcaseTier GetSuitcaseTier(string name) =>
         Array.Find(Tiers, tier => name.StartsWith(tier.Prefix, StringComparison.Ordinal)).Tier;
+
+    /// <summary>How the names of a tier's suitcases begin.</summary>
+    public static string GetSuitcaseTierPrefix(SuitcaseTier tier) => Array.Find(Tiers, entry => entry.Tier == tier).Prefix ?? ActivityBonusName;
+
+    public static string GetSuitcaseTierPrefix(string name) => GetSuitcaseTierPrefix(GetSuitcaseTier(name));
+    public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
+    public static string GetSmallIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Small.png";
+    public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);
+
+    public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
+    public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));
+
+    /// <param name="hasFreeSuitcase">The free one is ready as well.</param>
+    public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases, bool hasFreeSuitcase)
+    {
+        var count = Count(pendingSuitcases);
+        texts.SetLocaleData("pendingSuitcaseAmount", count);
+        texts.SetLocaleData("totalPendingSuitcaseAmount", count + (hasFreeSuitcase ? 1 : 0));
+    }
+
+    /// <summary>Lets texts say what is in each suitcase.</summary>
+    public static void UpdateSuitcaseRewardValues(LocalizationService texts, IEnumerable<SuitcaseInfo> infos)
+    {
+        foreach (var info in infos)
+        {
+            Set("chips", info.chipsMin, info.chipsMax);
+            Set("gems", info.gemsMin, info.gemsMax);
+            Set("vanity", info.cardsMin, info.cardsMax);
+            Set("booster", info.boostersMin, info.boostersMax);
+
+            void Set(string reward, int least, int most)
+            {
+                texts.SetLocaleData($"{info.baseName}.reward.{reward}.min", least);
+                texts.SetLocaleData($"{info.baseName}.reward.{reward}.max", most);
+            }
+        }
+    }
+
+    /// <summary>Whether an item shows what its owner reached in a league.</summary>
+    public static bool IsLeagueAchievement(IReadOnlyDictionary<string, string> clientConfig) => clientConfig.GetValueOrDefault(ItemProperties.Category) switch
+    {
+        null => false,
+        "avatar_frame" => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true",
+        var category => category.StartsWith("cardback_leagues", StringComparison.Ordinal),
+    };
+
+    /// <summary>A row for each reward.</summary>
+    public static List<RewardListRowViewData> BuildRewardRows(IEnumerable<Reward> rewards) =>
+        [.. rewards.Select(reward => new RewardListRowViewData([new(reward.name, reward.amount)]))];
 
     /// <summary>The best first.</summary>
     public static List<SuitcaseInfo> SortSuitcaseInfoByTier(List<SuitcaseInfo> infos) =>

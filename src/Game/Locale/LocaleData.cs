@@ -30,10 +30,11 @@ sealed class LocaleData
     static bool IsSame(object known, object value) =>
         known is float a && value is float b ? Math.Abs(a - b) < 0.0001f : known.Equals(value);
 
-    /// <summary>Stores an element of a list, or the value of another id. Lists and nothing are left out.</summary>
+    /// <summary>Stores a single value of any kind. What no text can show is left out.</summary>
     public void Copy(object? value, string id)
     {
-        if (value is int number) Set(id, (long)number);
+        if (value is int whole) Set(id, (long)whole);
+        else if (value is double number) Set(id, (float)number);
         else if (value is string or long or float or bool) Set(id, value);
     }
 

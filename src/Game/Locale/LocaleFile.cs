@@ -1,4 +1,3 @@
-using System.Xml;
 using System.Xml.Linq;
 
 namespace GinRummy.Game;
@@ -26,16 +25,6 @@ namespace GinRummy.Game;
 /// </code></example>
 static class LocaleFile
 {
-    // Files come from the network as well; they have no business with other documents.
-    static readonly XmlReaderSettings settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
-
-    /// <exception cref="XmlException">It isn't XML.</exception>
-    public static XDocument Parse(string xml)
-    {
-        using var reader = XmlReader.Create(new StringReader(xml), settings);
-        return XDocument.Load(reader, LoadOptions.PreserveWhitespace);
-    }
-
     public static IEnumerable<(string Key, LocaleContent Entry)> Read(XDocument document, string xmlNamespace)
     {
         foreach (var text in document.Descendants(XName.Get("text", xmlNamespace)))
@@ -71,7 +60,7 @@ static class LocaleFile
     static LocaleContent Plain(XElement node)
     {
         var text = TextOf(node);
-        return text.HasPlaceholders ? new DynamicContent(text) : new PlainContent(text);
+        return text.Text.Contains('{') ? new DynamicContent(text) : new PlainContent(text);
     }
 
     static BoolContent ReadBool(XElement node)

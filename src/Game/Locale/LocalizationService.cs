@@ -73,7 +73,7 @@ sealed partial class LocalizationService
     {
         try
         {
-            Merge(LocaleFile.Parse(xml), xmlNamespace);
+            Merge(Xml.Parse(xml), xmlNamespace);
             return true;
         }
         catch (XmlException error)

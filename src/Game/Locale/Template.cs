@@ -18,8 +18,6 @@ sealed class Template(string text)
     /// <summary>The values and texts that it shows.</summary>
     public IEnumerable<string> Ids => Parts.Where(part => part.Kind != PartKind.Letters).Select(part => part.Text.Split(':')[0]);
 
-    public bool HasPlaceholders => text.Contains('{') && Parts.Any(part => part.Kind != PartKind.Letters);
-
     static IEnumerable<TextPart> Split(string text)
     {
         var start = 0;

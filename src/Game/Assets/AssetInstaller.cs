@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+static class AssetInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<OwnAssets>();
+        bindings.Single<WebLoader>();
+        bindings.Single<StorageService>();
+        bindings.Single<MediaFiles>();
+        bindings.Single<AssetManager>();
+    }
+}

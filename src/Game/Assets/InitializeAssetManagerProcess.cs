@@ -1,0 +1,29 @@
+using System.Xml;
+
+namespace GinRummy.Game;
+
+/// <summary>Tells the asset manager, as the game starts, which bundles there are on the web.</summary>
+sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media, LoadingProgressService progress)
+{
+    /// <summary>False if the game can't start, for the reason that the log tells.</summary>
+    /// <param name="configUrl">The configuration's path on the media server.</param>
+    public async Task<bool> Execute(string mediaUrl, string configUrl)
+    {
+        string config;
+        try { config = await media.Load(mediaUrl, configUrl); }
+        catch (HttpRequestException error)
+        {
+            Log.Warn("could not load AssetManger config error was " + error.Message);
+            return false;
+        }
+        progress.StepComplete();
+        assets.AddRuntimeProperty("platform", "Android");
+        try { await assets.Initialize(config, [], mediaUrl, "gin"); }
+        catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException)
+        {
+            Log.Warn(error.Message);
+            return false;
+        }
+        return true;
+    }
+}

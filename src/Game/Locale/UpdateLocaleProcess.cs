@@ -1,0 +1,25 @@
+namespace GinRummy.Game;
+
+/// <summary>Brings the texts that changed since this version of the game was made.</summary>
+sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
+{
+    /// <summary>False if not all files could be had; the others count all the same.</summary>
+    /// <param name="urls">The files' paths on the media server.</param>
+    public async Task<bool> Execute(IReadOnlyCollection<string>? urls, string mediaUrl)
+    {
+        if (urls != null) return !(await Task.WhenAll(urls.Select(Update))).Contains(false);
+        Log.Warn("could not load locale error was urls not set");
+        return false;
+
+        async Task<bool> Update(string url)
+        {
+            try { texts.ParseAndUpdate(await media.Load(mediaUrl, url), "locale"); }
+            catch (HttpRequestException error)
+            {
+                Log.Warn("could not load locale error was " + error.Message);
+                return false;
+            }
+            return true;
+        }
+    }
+}

@@ -1,0 +1,21 @@
+using System.Xml;
+using System.Xml.Linq;
+
+namespace GinRummy.Game;
+
+static class Xml
+{
+    // Most of it comes from the network, and has no business with other documents.
+    static readonly XmlReaderSettings settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
+
+    /// <exception cref="XmlException">It isn't XML.</exception>
+    public static XDocument Parse(string text)
+    {
+        using var reader = XmlReader.Create(new StringReader(text), settings);
+        return XDocument.Load(reader, LoadOptions.PreserveWhitespace);
+    }
+
+    /// <exception cref="XmlException">The element lacks it.</exception>
+    public static string Required(XElement element, string attribute) =>
+        element.Attribute(attribute)?.Value ?? throw new XmlException($"<{element.Name.LocalName}> lacks its {attribute}");
+}

@@ -1,0 +1,25 @@
+namespace GinRummy.Game.Tests;
+
+public class SuitcaseTests
+{
+    [Theory]
+    [InlineData("box_piggybank_2", 5, "box_jade", "RewardTier05_Medium.png", 9)]
+    [InlineData("box_rare_5", 3, "box_rare", "RewardTier03_Medium.png", 7)]
+    [InlineData("box_win_streak", 0, "box_free", "RewardTier00_Medium.png", 4)]
+    public void Names_tell_how_good_a_suitcase_is(string name, int tier, string prefix, string icon, int sprite) =>
+        Assert.Equal((tier, prefix, icon, sprite),
+            ((int)SuitcaseUtil.GetSuitcaseTier(name), SuitcaseUtil.GetSuitcaseTierPrefix(name), SuitcaseUtil.GetMediumIconUrl(name), (int)SuitcaseUtil.GetTextSprite(name)));
+
+    [Fact]
+    public void Without_suitcases_their_number_is_0() => Assert.Equal(0, SuitcaseUtil.Count(new UserInventory()));
+
+    [Fact]
+    public void New_friends_come_first()
+    {
+        List<BuddyUserProfile> friends = [Friend("ann"), Friend("Carl", isNew: true), Friend("Dan"), Friend("Bob", isNew: true)];
+        friends.Sort(BuddyUtil.NewFirstComparator);
+        Assert.Equal(["Bob", "Carl", "Dan", "ann"], friends.Select(friend => friend.profile!.name));
+
+        static BuddyUserProfile Friend(string name, bool isNew = false) => new() { profile = new() { name = name }, isNew = isNew };
+    }
+}
