@@ -53,6 +53,9 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>The length that a row is taken to have before it is seen.</summary>
     public float UsualLength { get; set; } = 100;
 
+    /// <summary>Makes each row as long as the view, for pages.</summary>
+    public bool FillsView { get; set { field = value; Changed(0); } }
+
     /// <summary>After a drag, brings this part of a row (0 to 1) to that part of the view.</summary>
     public (float OfRow, float OfView)? Snap { get; set; }
 
@@ -127,9 +130,14 @@ public sealed class ListView<T> : Scroller, IArranges
             .MinBy(i => Math.Abs(OffsetOf(i, ofView, ofRow) - offset));
     }
 
-    protected override double? RestNear(double end) => Snap is var (ofRow, ofView) && items.Count > 0
-        ? Math.Clamp(OffsetOf(Nearest(end, ofView, ofRow), ofView, ofRow), 0, Range)
-        : null;
+    protected override double? RestNear(double end)
+    {
+        if (Snap is not var (ofRow, ofView) || items.Count == 0) return null;
+        var index = Nearest(end, ofView, ofRow);
+        // However hard the player swipes, it is one page.
+        if (FillsView) index = Math.Clamp(index, IndexAt(Offset), Math.Min(IndexAt(Offset) + 1, items.Count - 1));
+        return Math.Clamp(OffsetOf(index, ofView, ofRow), 0, Range);
+    }
 
     double OffsetOf(int index, float ofView, float ofRow) => StartOf(index) + lengths[index] * ofRow - ViewLength * ofView;
 
@@ -168,8 +176,19 @@ public sealed class ListView<T> : Scroller, IArranges
     public void Arrange(Axis axis)
     {
         if (axis != Direction || placing) return;
+        if (FillsView && UsualLength != ViewLength) Stretch();
         foreach (var row in rows) Measure(row);
         Place();
+    }
+
+    /// <summary>Gives all pages the view's new length, and stays on the page where the player is.</summary>
+    void Stretch()
+    {
+        var page = Nearest(0, 0);
+        UsualLength = ViewLength;
+        CollectionsMarshal.AsSpan(lengths).Fill(ViewLength);
+        Changed(0);
+        if (page >= 0) JumpTo(page);
     }
 
     protected override void Place()
@@ -241,7 +260,7 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>True if the row's length is another one than was thought.</summary>
     bool Measure(Row<T> row)
     {
-        var length = Layouts.Measure(row.Object, Direction).Preferred;
+        var length = FillsView ? ViewLength : Layouts.Measure(row.Object, Direction).Preferred;
         var growth = length - lengths[row.Index];
         row.Object.SizeDelta = Along(length);
         if (growth == 0) return false;

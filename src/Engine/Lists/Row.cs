@@ -20,6 +20,9 @@ public abstract class Row<T> : Component
     /// <summary>Items before this one have come or gone.</summary>
     protected virtual void IndexChanged() { }
 
+    /// <summary>Shows the item anew, after it has changed.</summary>
+    public void ShowAgain() => Show(Item);
+
     internal void Show(int index, T item)
     {
         (Index, Item) = (index, item);

@@ -28,9 +28,12 @@ static class Look
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),
         Dialog = Shapes.Panel(28, SKColor.Parse("#22335A"), SKColor.Parse("#16223F"), Hairline, shadow: 14),
+        Offer = Shapes.Panel(24, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), edge: Hairline),
         Bar = Shapes.Panel(0, Deep),
         Field = Shapes.Panel(14, Deep, edge: new(255, 255, 255, 36)),
         Counter = Shapes.Pill(Deep, edge: new(255, 255, 255, 34)),
+        Menu = Shapes.Panel(16, SKColor.Parse("#22335A"), SKColor.Parse("#1B2A4B"), new(255, 255, 255, 44), shadow: 10),
+        Light = Shapes.Pill(new(255, 255, 255, 18)),
         TabBar = Shapes.Panel(16, Deep, edge: new(255, 255, 255, 26)),
         TabLight = Shapes.Panel(12, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B")),
         Track = Shapes.Pill(SKColor.Parse("#070D1C"), Deep, edge: new(255, 255, 255, 26)),

@@ -27,7 +27,7 @@ sealed class Tabs<T> : Component
     public Toggle Add(string text, T value)
     {
         var toggle = Object.Add<Toggle>(text).Fill();
-        var label = toggle.Object.Add<Label>("Text").Write(text, Look.OnTab).Fill(8, 4, 8, 4);
+        var label = toggle.Object.AddText(text, Look.OnTab).Fill(8, 4, 8, 4);
         label.Fit = new(SingleLine: true, Shrinks: 0.7f);
         label.Colour = Look.Quiet;
         tabs.Add((toggle, label, value));

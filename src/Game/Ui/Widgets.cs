@@ -3,11 +3,57 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The words in which screens are written: each adds one of the game's widgets. They take the key of a text, and show what is no key
-/// as it stands.
+/// The words in which screens are written: each adds one of the game's widgets, of a size that suits it. They take the key of a text,
+/// and show what is no key as it stands.
 /// </summary>
+/// <example><code>
+/// canvas.AddBackdrop(Look.Night);
+/// var settings = canvas.AddScroll().Fill(20, 96, 20, 0).Content;
+/// music = settings.AddRow("Music").AddSwitch().At(Corner.Right, -16);
+/// play = canvas.AddButton("Play").At(Corner.Bottom, 0, 40);
+/// </code></example>
 static class Widgets
 {
+    /// <summary>Covers the whole window, however wide it is.</summary>
+    public static Image AddBackdrop(this SceneObject canvas, Picture picture)
+    {
+        var backdrop = canvas.Add<Image>("Backdrop").Show(picture);
+        backdrop.KeepsShape = false;
+        backdrop.Object.Attach<WholeWindow>();
+        return backdrop;
+    }
+
+    public static Label AddText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
+        parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment).Localize(text);
+
+    /// <summary>Shows another text, by its key or as it stands.</summary>
+    public static Label SetText(this Label label, string text) => label.Write(text).Localize(text);
+
+    /// <summary>A picture of the assets folder.</summary>
+    public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0) =>
+        parent.Add<Image>(name).Show(name).Size(width, height > 0 ? height : width);
+
+    /// <summary>An arrow at the right end of something that opens. It can be turned.</summary>
+    public static Image AddArrow(this SceneObject parent)
+    {
+        var arrow = parent.Add("Place").Size(18, 18).At(Corner.Right, -18).AddPicture("Next", 18);
+        arrow.Tint = Look.Quiet;
+        return arrow;
+    }
+
+    public static SceneObject AddPanel(this SceneObject parent, string name = "Panel") => parent.Add<Image>(name).Show(Look.Panel).Object;
+
+    /// <summary>A text on a dark pill, as long as the text is.</summary>
+    public static Label AddPill(this SceneObject parent, string text)
+    {
+        var pill = parent.Add<Image>("Pill").Show(Look.Counter).Size(100, 32).Object;
+        var fit = pill.Attach<FitContent>();
+        (fit.Width, fit.Height) = (true, false);
+        var line = pill.Attach<Line>();
+        (line.Direction, line.Padding) = (Axis.Horizontal, new(16, 0));
+        return pill.AddText(text, Look.Note with { Colour = SKColors.White, Weight = 700, EqualDigits = true });
+    }
+
     /// <summary>A button whose face sinks when it is held.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
     {
@@ -25,74 +71,28 @@ static class Widgets
 
     public static Button SetText(this Button button, string text)
     {
-        button.Object.Named("Text")!.Get<Label>()!.Write(text).Localize(text);
+        button.Object.Named("Text")!.Get<Label>()!.SetText(text);
         return button;
     }
-
-    public static Label AddText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
-        parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment).Localize(text);
-
-    /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
-    public static SceneObject AddDialog(this SceneObject canvas, float width, float height)
-    {
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(4, 8, 20, 140);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<TouchBlocker>();
-        var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, height).Object;
-        panel.Attach<SpringsUp>();
-        return panel;
-    }
-
-    public static Label AddTitle(this SceneObject panel, string text)
-    {
-        var title = panel.Add<Label>("Title").Write(text, Look.Title).Localize(text).Along(Edge.Top, 48, 28, margin: 56);
-        title.Fit = new(SingleLine: true, Shrinks: 0.5f);
-        return title;
-    }
-
-    /// <summary>The text between a dialog's title and its buttons.</summary>
-    public static Label AddBody(this SceneObject panel, string text) =>
-        panel.Add<Label>("Body").Write(text, Look.Body).Localize(text).Fill(32, 84, 32, 108);
-
-    /// <summary>The cross in a dialog's corner.</summary>
-    public static Button AddCloseButton(this SceneObject panel)
-    {
-        var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -8, -8);
-        button.Face = button.Object.Add<Image>("Cross").Show(cross).Size(18, 18).Object;
-        return button;
-    }
-
-    /// <summary>A picture of the assets folder.</summary>
-    public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0) =>
-        parent.Add<Image>(name).Show(name).Size(width, height > 0 ? height : width);
-
-    public static Image AddPanel(this SceneObject parent, string name = "Panel") => parent.Add<Image>(name).Show(Look.Panel);
 
     /// <summary>A small button that is only a picture, such as for settings or help.</summary>
     public static Button AddIconButton(this SceneObject parent, string picture)
     {
         var button = parent.Add<Button>(picture).Size(52, 52);
         button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
-        button.Face.AddPicture(picture, 28);
+        button.Face.AddPicture(picture, 26);
         return button;
     }
 
-    public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
-
-    public static SliderView AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<SliderView>(name).Size(60, 34);
-
-    public static Slider AddSlider(this SceneObject parent, string name = "Slider") => parent.Add<Slider>(name).Size(240, 34);
-
-    public static ProgressBar AddProgressBar(this SceneObject parent, Tone? tone = null)
+    /// <summary>A panel to tap: a picture, a title, and a note below it.</summary>
+    public static Tile AddTile(this SceneObject parent, string picture, string title, string note = "")
     {
-        var bar = parent.Add<ProgressBar>("Progress").Size(240, 18);
-        bar.Tone = tone ?? Tone.Go;
-        return bar;
+        var tile = parent.Add<Tile>(title);
+        tile.Picture.Show(picture);
+        tile.Title.SetText(title);
+        tile.Note.SetText(note);
+        return tile;
     }
-
-    /// <summary>Turns for as long as it is shown.</summary>
-    public static Spinner AddSpinner(this SceneObject parent) => parent.Add<Spinner>("Spinner").Size(48, 48);
 
     /// <summary>News on the upper right corner of something.</summary>
     public static Badge AddBadge(this SceneObject parent) => parent.Add<Badge>("Badge").At(Corner.TopRight, 6, 6);
@@ -105,21 +105,97 @@ static class Widgets
         return counter;
     }
 
-    static readonly Picture cross = Picture.Paint(18, 18, canvas =>
-    {
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };
-        canvas.DrawLine(2, 2, 16, 16, paint);
-        canvas.DrawLine(16, 2, 2, 16, paint);
-    });
-}
+    /// <summary>A player's face in its frame.</summary>
+    public static AvatarViewInterface AddAvatar(this SceneObject parent, float size = 64) => new(parent, size);
 
-/// <summary>Lets its object spring up when it appears.</summary>
-sealed class SpringsUp : Component
-{
-    protected override void OnEnabled()
+    public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
+
+    public static SliderView AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<SliderView>(name).Size(60, 34);
+
+    public static Slider AddSlider(this SceneObject parent, string name = "Slider") => parent.Add<Slider>(name).Size(240, 34);
+
+    public static DropdownView AddDropdown(this SceneObject parent, params IEnumerable<string> options) =>
+        parent.Add<DropdownView>("Dropdown").Size(240, 48).SetOptions(options);
+
+    /// <summary>Takes typed text, at most so many characters.</summary>
+    public static TextField AddField(this SceneObject parent, string placeholder, int limit = 0)
     {
-        (Object.Opacity, Object.Scale) = (0, new(0.9f));
-        this.FadeTo(1, 0.15f);
-        this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        var field = parent.Add<Image>("Field").Show(Look.Field).Size(320, 48).Object.Attach<TextField>();
+        (field.Placeholder, field.Limit, field.Style) = (placeholder, limit, Look.Body);
+        return field;
+    }
+
+    public static ProgressBar AddProgressBar(this SceneObject parent, Tone? tone = null)
+    {
+        var bar = parent.Add<ProgressBar>("Progress").Size(240, 18);
+        bar.Tone = tone ?? Tone.Go;
+        return bar;
+    }
+
+    /// <summary>Turns for as long as it is shown.</summary>
+    public static Spinner AddSpinner(this SceneObject parent) => parent.Add<Spinner>("Spinner").Size(48, 48);
+
+    /// <summary>Things one below the other, each as broad as the column.</summary>
+    public static SceneObject AddColumn(this SceneObject parent, float gap = 12)
+    {
+        var column = parent.Add("Column");
+        column.Attach<FitContent>();
+        column.Attach<Line>().Gap = gap;
+        return column;
+    }
+
+    /// <summary>A column that scrolls if it is longer than its place. Its things go into its content.</summary>
+    public static ScrollView AddScroll(this SceneObject parent, float gap = 12)
+    {
+        var view = parent.Add<ScrollView>("Scroll");
+        var column = view.Content.Attach<Line>();
+        (column.Gap, column.Padding) = (gap, new(0, 8));
+        return view;
+    }
+
+    /// <summary>A row of a column: what it is about at the left, and room for a widget at the right.</summary>
+    public static SceneObject AddRow(this SceneObject column, string text, float height = 64)
+    {
+        var row = column.AddPanel(text);
+        row.Attach<FixedSize>().Height = height;
+        row.AddText(text, Look.OnTab, Corner.Left).Fill(20, 0, 100, 0).Fit = new(SingleLine: true, Shrinks: 0.7f);
+        return row;
+    }
+
+    public static Foldout AddFoldout(this SceneObject column, string text) => column.Add<Foldout>(text).SetLabel(text);
+
+    /// <summary>Scrolls any number of rows, of one kind or many.</summary>
+    public static ListView<T> AddList<T>(this SceneObject parent, Func<T, Row<T>> make)
+    {
+        var list = parent.Add<ListView<T>>("List");
+        (list.Make, list.Gap) = (make, 12);
+        return list;
+    }
+
+    /// <summary>Scrolls any number of cells, so many to a line.</summary>
+    public static GridView<T> AddGrid<T>(this SceneObject parent, int perLine, Func<T, Row<T>> make)
+    {
+        var grid = parent.Add<GridView<T>>("Grid");
+        (grid.Make, grid.PerLine) = (make, _ => perLine);
+        return grid;
+    }
+
+    /// <summary>Pages to leaf through, with dots below.</summary>
+    public static Carousel<T> AddCarousel<T>(this SceneObject parent, Func<T, Row<T>> make)
+    {
+        var carousel = parent.Add<Carousel<T>>("Carousel");
+        carousel.Make = make;
+        return carousel;
+    }
+
+    /// <summary>Explains something in a few words, right beside it, until the player taps.</summary>
+    public static void Explain(this IPlaced it, string text)
+    {
+        var (place, overlay) = (it.Object.WorldBounds, Overlay.Open(it.Object.Scene));
+        var panel = overlay.AddPanel(300, 60, place.Center.X, place.Center.Y);
+        var label = panel.AddText(text).Fill(20, 14, 20, 14);
+        panel.Height = label.Measure(Axis.Vertical).Preferred + 28;
+        var above = place.Top + 8 + panel.Height / 2;
+        panel.WorldPosition = panel.WorldPosition with { Y = above + panel.Height / 2 < it.Object.Stage.Canvas.Top - 8 ? above : place.Bottom - 8 - panel.Height / 2 };
     }
 }

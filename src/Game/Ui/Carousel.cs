@@ -1,0 +1,77 @@
+namespace GinRummy.Game;
+
+/// <summary>Pages side by side, with dots below. They turn by themselves, if told so, until the player takes them in hand.</summary>
+sealed class Carousel<T> : Component
+{
+    Routine? rotation;
+
+    public ListView<T> List { get; private set; } = null!;
+    public ListIndexer Indexer { get; private set; } = null!;
+
+    /// <summary>Makes a page that can show an item.</summary>
+    public Func<T, Row<T>> Make { get => List.Make; set => List.Make = value; }
+
+    /// <summary>Seconds from page to page; 0 leaves them where they are.</summary>
+    public float rotationTime { get; set; }
+
+    /// <summary>Seconds of rest after the player has turned a page; 0 for no longer than usual.</summary>
+    public float resumeTime { get; set; }
+
+    /// <summary>Seconds that the way to another page takes.</summary>
+    public float moveTime { get; set; } = 0.4f;
+
+    /// <summary>The page in the middle; -1 if there is none.</summary>
+    public int CurrentIndex { get; private set; } = -1;
+
+    protected override void Created()
+    {
+        List = Object.Add<ListView<T>>("Pages").Fill(0, 0, 0, 28);
+        (List.Direction, List.FillsView, List.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
+        List.Scrolled.AddListener(FindIndex);
+        List.DragBegan.AddListener(StopRotation);
+        List.DragEnded.AddListener(Resume);
+        Indexer = Object.Add<ListIndexer>("Dots").Along(Edge.Bottom, 32, -4);
+        Indexer.onClickIndex.AddListener(index =>
+        {
+            MoveToIndex(index);
+            Resume();
+        });
+    }
+
+    public void SetItems(IEnumerable<T> items)
+    {
+        List.SetItems(items);
+        Indexer.SetItems(List.Items.Count);
+        FindIndex();
+    }
+
+    public Task MoveToIndex(int index) => List.GlideTo(index, moveTime, List.Snap!.Value.OfView, List.Snap.Value.OfRow);
+
+    public void StartAutoRotation() => StartAutoRotation(rotationTime, rotationTime);
+
+    public void StartAutoRotation(float initialDelay, float time)
+    {
+        StopRotation();
+        if (time > 0) rotation = Stage.Routines.Start(Rotate(initialDelay, time), this);
+    }
+
+    public void StopRotation() => rotation?.Stop();
+
+    void Resume() => StartAutoRotation(resumeTime > 0 ? resumeTime : rotationTime, rotationTime);
+
+    IEnumerator<object?> Rotate(float initialDelay, float time)
+    {
+        yield return Wait.Seconds(initialDelay);
+        while (true)
+        {
+            if (List.Items.Count > 0) _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
+            yield return Wait.Seconds(time);
+        }
+    }
+
+    void FindIndex()
+    {
+        CurrentIndex = List.Nearest(List.Snap!.Value.OfView, List.Snap.Value.OfRow);
+        Indexer.SetIndex(CurrentIndex);
+    }
+}

@@ -1,0 +1,60 @@
+namespace GinRummy.Game;
+
+/// <summary>One thing to tap within a <see cref="Foldout"/>.</summary>
+sealed class FoldoutOption(string label)
+{
+    public string label { get; } = label;
+    public Signal<FoldoutOption> onClick { get; } = new();
+}
+
+/// <summary>A heading that opens and closes what belongs to it. It is as high as it has to be, so put it into a column.</summary>
+sealed class Foldout : Component
+{
+    Label heading = null!;
+    Image arrow = null!;
+
+    /// <summary>What is folded away: a column.</summary>
+    public SceneObject Content { get; private set; } = null!;
+
+    public bool IsOpen { get; private set; }
+
+    /// <summary>Raised with the new state whenever it opens or closes.</summary>
+    public Signal<bool> onEnabled { get; } = new();
+
+    protected override void Created()
+    {
+        Object.Attach<FitContent>();
+        Object.Attach<Line>().Gap = 8;
+        var header = Object.Add<Button>("Header").OnClick(() => SetSelected(!IsOpen)).Object;
+        header.Attach<FixedSize>().Height = 52;
+        header.Add<Image>("Panel").Show(Look.Panel).Fill();
+        heading = header.AddText("", Look.OnTab, Corner.Left).Fill(20, 0, 48, 0);
+        heading.Fit = new(SingleLine: true);
+        arrow = header.AddArrow();
+        Content = Object.Add("Content");
+        var column = Content.Attach<Line>();
+        (column.Gap, column.Padding) = (8, new(12, 0));
+        Content.Active = false;
+    }
+
+    public Foldout SetLabel(string text)
+    {
+        heading.SetText(text);
+        return this;
+    }
+
+    /// <summary>Opens or closes it.</summary>
+    public void SetSelected(bool selected)
+    {
+        IsOpen = Content.Active = selected;
+        arrow.TurnTo(selected ? -90 : 0, 0.15f);
+        onEnabled.Invoke(selected);
+    }
+
+    public Button AddItem(FoldoutOption option)
+    {
+        var button = Content.AddButton(option.label, ButtonKind.Quiet).OnClick(() => option.onClick.Invoke(option));
+        button.Object.Attach<FixedSize>().Height = 52;
+        return button;
+    }
+}

@@ -1,0 +1,57 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A dot for each page; the one of the page in sight is longer.</summary>
+sealed class ListIndexer : Component
+{
+    const float Dot = 10, Long = 26, Gap = 8;
+
+    static readonly Picture pill = Shapes.Panel(Dot / 2, SKColors.White);
+
+    readonly List<SceneObject> dots = [];
+    int current = -1;
+
+    /// <summary>A single page needs no dot.</summary>
+    public bool hideForSingleItem { get; set; } = true;
+
+    /// <summary>Raised with the number of a tapped dot.</summary>
+    public Signal<int> onClickIndex { get; } = new();
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Alignment, line.SizesAlong) = (Axis.Horizontal, Corner.Center, false);
+    }
+
+    public void SetItems(int count)
+    {
+        foreach (var dot in dots) dot.Destroy();
+        dots.Clear();
+        current = -1;
+        for (var i = 0; i < count; i++)
+        {
+            var index = i;
+            // Larger than what is seen, for fingers.
+            var dot = Object.Add<Button>("Dot").OnClick(() => onClickIndex.Invoke(index)).Size(Dot + Gap, 32).Object;
+            dot.Add<Image>("Pill").Show(pill).Fill(Gap / 2, 11, Gap / 2, 11).Object.Opacity = 0.3f;
+            dots.Add(dot);
+        }
+        Object.Active = count > 1 || !hideForSingleItem;
+    }
+
+    public void SetIndex(int index)
+    {
+        if (index == current) return;
+        if (current >= 0) Highlight(dots[current], false);
+        current = index >= 0 && index < dots.Count ? index : -1;
+        if (current >= 0) Highlight(dots[current], true);
+    }
+
+    static void Highlight(SceneObject dot, bool isOn)
+    {
+        dot.StopTweens();
+        dot.Stage.Tweens.Value(dot.Width, (isOn ? Long : Dot) + Gap, 0.2f, width => dot.Width = width, dot);
+        dot.Children[0].FadeTo(isOn ? 0.95f : 0.3f, 0.2f);
+    }
+}

@@ -1,0 +1,56 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Holds something that opens over a screen for a moment, like a menu or a hint. A tap beside it or the back key ends it, and does
+/// nothing else.
+/// </summary>
+sealed class Overlay : Component, IPointerTarget, IKeyTarget
+{
+    public Signal Closed { get; } = new();
+
+    public static Overlay Open(Scene scene)
+    {
+        var overlay = scene.Canvas.Add<Overlay>("Overlay");
+        overlay.Object.Attach<WholeWindow>();
+        overlay.Object.Lift = 500;
+        overlay.Object.Opacity = 0;
+        overlay.FadeTo(1, 0.12f);
+        overlay.Stage.Keyboard.SetFocus(overlay);
+        return overlay;
+    }
+
+    /// <summary>A panel whose middle is at a point of the stage, moved into sight if it would reach over the canvas.</summary>
+    public SceneObject AddPanel(float width, float height, float x, float y)
+    {
+        var panel = Object.Add<Image>("Panel").Show(Look.Menu).Size(width, height).Object;
+        panel.Attach<TouchBlocker>();
+        var canvas = Stage.Canvas;
+        panel.WorldPosition = new(Math.Clamp(x, width / 2 + 8, canvas.Width - width / 2 - 8), Math.Clamp(y, height / 2 + 8, canvas.Height - height / 2 - 8));
+        return panel;
+    }
+
+    public void Close()
+    {
+        if (IsDestroyed || !Object.Touchable) return;
+        Object.Touchable = false;
+        if (Stage.Keyboard.Focus == this) Stage.Keyboard.SetFocus(null);
+        Closed.Invoke();
+        this.FadeTo(0, 0.12f).Then(Object.Destroy);
+    }
+
+    public bool Wants(PointerEventKind kind) => true;
+
+    public void On(PointerEvent touch)
+    {
+        if (touch.Kind == PointerEventKind.Down) Close();
+    }
+
+    public bool On(KeyEvent key)
+    {
+        if (key.Key != Key.Escape) return false;
+        if (key.Kind == KeyEventKind.Released) Close();
+        return true;
+    }
+
+    public void FocusChanged(bool focused) { }
+}

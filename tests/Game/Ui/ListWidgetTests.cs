@@ -1,0 +1,94 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ListWidgetTests : IDisposable
+{
+    readonly TestStage test = new();
+    readonly List<string> heard = [];
+
+    SceneObject Canvas => test.Canvas;
+
+    public void Dispose() => test.Dispose();
+
+    [Fact]
+    public void A_text_is_chosen_from_a_list()
+    {
+        var languages = Canvas.AddDropdown("English", "Deutsch").SetOptions("Polski");
+        languages.Selected.AddListener(heard.Add);
+        Assert.Equal("English", languages.GetSelectedText());
+        languages.SelectText("Deutsch");
+        languages.SelectText("Klingon");
+        Assert.Equal("English", languages.GetSelectedText());
+
+        test.Frame().Tap("Dropdown").Play(0.3);
+        test.TapAt(Canvas.All<Label>().Last(label => label.Text == "Polski").Object.WorldBounds.Center).Play(0.3);
+        Assert.Equal(("Polski", "Polski"), (languages.GetSelectedText(), string.Join(' ', heard)));
+        Assert.Null(test.Stage.Scenes.Named("Overlay"));
+    }
+
+    [Fact]
+    public void A_menu_is_left_by_a_tap_beside_it_or_the_back_key_and_nothing_else_happens()
+    {
+        var backs = 0;
+        test.Stage.Keyboard.Unhandled += key => backs += key is { Kind: KeyEventKind.Released, Key: Key.Escape } ? 1 : 0;
+        var languages = Canvas.AddDropdown("English", "Deutsch");
+        Canvas.AddButton("Below").OnClick(() => heard.Add("clicked")).At(Corner.Bottom);
+
+        test.Frame().Tap("Dropdown").Play(0.3).Tap("Below").Play(0.3);
+        test.Tap("Dropdown").Play(0.3).PressKey(Key.Escape).Play(0.3);
+        Assert.Equal((0, 0, "English"), (heard.Count, backs, languages.GetSelectedText()));
+        test.PressKey(Key.Escape).Tap("Below");
+        Assert.Equal((1, 1), (heard.Count, backs));
+    }
+
+    [Fact]
+    public void A_foldout_makes_room_for_what_it_shows()
+    {
+        var column = Canvas.AddColumn();
+        var foldout = column.AddFoldout("More");
+        foldout.onEnabled.AddListener(isOpen => heard.Add($"{isOpen}"));
+        var option = new FoldoutOption("Reset");
+        option.onClick.AddListener(clicked => heard.Add(clicked.label));
+        foldout.AddItem(option);
+        test.Frame();
+        var closed = column.Height;
+
+        test.Tap("Header").Play(0.2);
+        Assert.True(column.Height > closed + 50, $"{column.Height}");
+        test.Tap("Reset").Tap("Header").Play(0.2);
+        Assert.Equal(["True", "Reset", "False"], heard);
+        Assert.Equal(closed, column.Height);
+    }
+
+    [Fact]
+    public void A_carousel_turns_by_itself_and_rests_after_the_players_hand()
+    {
+        var pages = Canvas.AddCarousel<int>(_ => new NumberRow()).Size(400, 200);
+        (pages.rotationTime, pages.resumeTime) = (2, 5);
+        pages.SetItems([0, 1, 2]);
+        pages.StartAutoRotation();
+        test.Frame();
+        var seen = new List<int>();
+        for (var i = 0; i < 4; i++)
+        {
+            seen.Add(pages.CurrentIndex);
+            test.Play(2);
+        }
+        Assert.Equal([0, 0, 1, 2], seen);
+
+        // It has come round to page 1 by now.
+        test.Play(0.5).Drag(new(400, 500), new(150, 500)).Play(4.5);
+        Assert.Equal(2, pages.CurrentIndex);
+        test.Play(1.5);
+        Assert.Equal(0, pages.CurrentIndex);
+
+        test.TapAt(pages.Indexer.Object.Children[1].WorldBounds.Center).Play(0.5);
+        Assert.Equal(1, pages.CurrentIndex);
+        pages.SetItems([0]);
+        Assert.False(pages.Indexer.Object.Active);
+    }
+
+    sealed class NumberRow : Row<int>
+    {
+        protected override void Show(int item) { }
+    }
+}
