@@ -46,6 +46,8 @@ public sealed class Stage : IWindowContent, IDisposable
         Scenes = new Scenes(this);
         Ground = new Scene(this, "Main");
         Scenes.Add(Ground);
+        Overlay = new Scene(this, "Overlay") { IsLoaded = true };
+        Overlay.Show();
     }
 
     public IWindow Window { get; }
@@ -54,6 +56,9 @@ public sealed class Stage : IWindowContent, IDisposable
 
     /// <summary>The scene that is always there, below all others.</summary>
     public Scene Ground { get; }
+
+    /// <summary>Stands above all scenes, popups too, for what has to be seen at any time. It doesn't count as one of the loaded scenes.</summary>
+    public Scene Overlay { get; }
 
     public Routines Routines { get; }
     public Updates Updates { get; }
@@ -240,7 +245,7 @@ public sealed class Stage : IWindowContent, IDisposable
         var canvas = new Vector2(Math.Clamp(view.X, 540, 720), 960);
         Canvas = new(0, 0, canvas.X, canvas.Y);
         View = new((canvas.X - view.X) / 2, (canvas.Y - view.Y) / 2, view.X, view.Y);
-        foreach (var scene in Scenes.Loaded)
+        foreach (var scene in Scenes.Loaded.Append(Overlay))
             foreach (var root in scene.Roots) root.Reshaped();
         Invalidate();
         SizeChanged?.Invoke();
@@ -288,7 +293,7 @@ public sealed class Stage : IWindowContent, IDisposable
     public void Dispose()
     {
         using var _ = work.Enter();
-        foreach (var scene in Scenes.Loaded.Reverse().ToArray()) Guard(scene.Clear);
+        foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) Guard(scene.Clear);
         Sounds.Silence();
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Diagnostics;
+using SkiaSharp;
 
 namespace GinRummy.Engine.Tests;
 
@@ -183,5 +184,18 @@ public class StageTests
         test.Play(0.1);
         Assert.Equal("no content", broken.Task.Exception?.InnerException?.Message);
         Assert.Throws<ArgumentException>(() => test.Stage.Scenes.Load("Nowhere"));
+    }
+
+    [Fact]
+    public void The_overlay_stands_above_scenes_that_come_later()
+    {
+        var clicks = 0;
+        test.Stage.Overlay.Canvas.Add<Button>("Notice").Size(100, 100).OnClick(() => clicks++).Object.Add<Shade>("Red").Fill().Colour = SKColors.Red;
+        test.Stage.Scenes.Register("Home", scene => scene.Canvas.Add<Button>("Everywhere").Fill().Object.Add<Shade>("Blue").Fill().Colour = SKColors.Blue);
+        test.Stage.Scenes.Load("Home");
+        test.Play(0.1).Tap("Notice");
+        Assert.Equal(1, clicks);
+        using var picture = test.Picture();
+        Assert.Equal((SKColors.Red, SKColors.Blue), (picture.GetPixel(270, 480), picture.GetPixel(10, 10)));
     }
 }

@@ -192,15 +192,17 @@ public sealed class Pointer(Stage stage)
     /// <summary>The topmost object at a point that takes touches.</summary>
     public SceneObject? Hit(Vector2 point)
     {
-        for (var s = stage.Scenes.Loaded.Count - 1; s >= 0; s--)
-        {
-            var scene = stage.Scenes.Loaded[s];
-            foreach (var node in Lifted.Where(node => node.Scene == scene).OrderByDescending(static node => node.Lift))
-                if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
-            var roots = scene.Roots;
-            for (var i = roots.Count - 1; i >= 0; i--)
-                if (Hit(roots[i], point, 0) is { } found) return found;
-        }
+        var found = Hit(stage.Overlay, point);
+        for (var i = stage.Scenes.Loaded.Count - 1; found == null && i >= 0; i--) found = Hit(stage.Scenes.Loaded[i], point);
+        return found;
+    }
+
+    SceneObject? Hit(Scene scene, Vector2 point)
+    {
+        foreach (var node in Lifted.Where(node => node.Scene == scene).OrderByDescending(static node => node.Lift))
+            if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
+        for (var i = scene.Roots.Count - 1; i >= 0; i--)
+            if (Hit(scene.Roots[i], point, 0) is { } found) return found;
         return null;
     }
 

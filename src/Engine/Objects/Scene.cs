@@ -161,7 +161,7 @@ public sealed class Scenes(Stage stage)
         loaded.Select(scene => scene.Find<T>(inactiveToo)).FirstOrDefault(found => found != null);
 
     public SceneObject? Named(string name) =>
-        loaded.Select(scene => scene.Named(name)).FirstOrDefault(found => found != null);
+        loaded.Append(stage.Overlay).Select(scene => scene.Named(name)).FirstOrDefault(found => found != null);
 }
 
 /// <summary>A scene on its way to the stage. Await it to go on when it stands there.</summary>

@@ -36,6 +36,7 @@ readonly ref struct TreePainter
             painter.Draw(still, new(0, 0, stage.View.Width, stage.View.Height));
         }
         Draw(first, stage.Scenes.Loaded.Count - 1);
+        Draw(stage.Overlay);
         painter.End();
         canvas.ResetMatrix();
     }

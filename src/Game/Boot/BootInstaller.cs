@@ -3,7 +3,5 @@ namespace GinRummy.Game;
 static class BootInstaller
 {
     public static void Map(DispatcherConfig app) => app
-        .AddReducer<AppStartedAction, AppStartedReducer>()
-        .AddReducer<OnlineAction, OnlineReducer>()
-        .AddReducer<OfflineAction, OnlineReducer>();
+        .AddReducer<AppStartedAction, AppStartedReducer>();
 }

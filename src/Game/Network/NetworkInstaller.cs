@@ -6,6 +6,10 @@ static class NetworkInstaller
     public static void Install(Bindings bindings)
     {
         CommunicationInstaller.Install(bindings);
+        bindings.Single<NetworkStatusServiceAdapter>();
+        bindings.Single<AuthenticationServiceAdapter>();
+        bindings.Single<NetworkQualityService>();
+        bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
         bindings.Single(game =>
         {
@@ -24,6 +28,12 @@ static class NetworkInstaller
             }, 204);
         });
     }
+
+    public static void Map(DispatcherConfig app) => app
+        .Add<OnlineAction, OnlineReducer, ApplyNetworkStatusCommand>()
+        .Add<OfflineAction, OnlineReducer, ApplyNetworkStatusCommand>()
+        .AddCommand<RequestNetworkStatusAction, ApplyNetworkStatusCommand>()
+        .AddCommand<NewUserIdAction, NewUserIdCommand>();
 
     /// <summary>Only a server on this machine is reached without encryption.</summary>
     static string Server(Container game)

@@ -1,3 +1,5 @@
+using R3;
+
 namespace GinRummy.Game;
 
 /// <summary>The network can be reached.</summary>
@@ -6,8 +8,64 @@ sealed class OnlineAction : Action;
 /// <summary>The network can't be reached.</summary>
 sealed class OfflineAction : Action;
 
+/// <summary>Has the screen show once more whether there is a network.</summary>
+sealed class RequestNetworkStatusAction : Action;
+
 sealed class OnlineReducer : IReducer<OnlineAction>, IReducer<OfflineAction>
 {
     public AppState Reduce(AppState state, OnlineAction action) => state with { online = true };
     public AppState Reduce(AppState state, OfflineAction action) => state with { online = false };
+}
+
+/// <summary>Tells the game whether there is a network.</summary>
+sealed class NetworkStatusServiceAdapter(Lazy<INetworkStatusService> network, IEventStreamDispatcher events)
+{
+    IDisposable? subscription;
+
+    public void Start()
+    {
+        if (subscription != null) return;
+        Announce(network.Value.Status.Value);
+        subscription = network.Value.Status.Observe().Subscribe(Announce);
+    }
+
+    void Announce(INetworkStatus status) => events.Enqueue(status.IsOnline ? new OnlineAction() : new OfflineAction());
+}
+
+/// <summary>Tells the player when the network is lost. A match does so in its own way, and the start just goes on trying.</summary>
+sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay)
+    : ICommand<OnlineAction>, ICommand<OfflineAction>, ICommand<RequestNetworkStatusAction>
+{
+    public void Execute(AppState state, OnlineAction action) => Apply(state);
+    public void Execute(AppState state, OfflineAction action) => Apply(state);
+    public void Execute(AppState state, RequestNetworkStatusAction action) => Apply(state);
+
+    void Apply(AppState state)
+    {
+        texts.SetLocaleData("online", state.online);
+        if (!state.monitorOnlineState || state.currentScene is { } scene && (SceneNames.IsGameplayScene(scene) || scene == SceneNames.Matchmaking)) return;
+        overlay.Show(!state.online);
+    }
+}
+
+/// <summary>Covers the screen, whatever it shows, until the network is back.</summary>
+sealed class OfflineOverlay(Stage stage, Container game)
+{
+    SceneObject? content;
+
+    public void Show(bool isOffline)
+    {
+        if (isOffline) content ??= Build();
+        if (content != null) content.Active = isOffline;
+    }
+
+    SceneObject Build()
+    {
+        var overlay = stage.Overlay.Canvas.Add("Offline").Fill();
+        var panel = overlay.AddDialog(400, 260);
+        panel.AddTitle("offline.title");
+        panel.AddBody("offline.body");
+        panel.AddSpinner().At(Corner.Bottom, 0, 36);
+        return game.Inject(overlay);
+    }
 }

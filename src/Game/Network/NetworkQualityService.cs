@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
+
+/// <summary>Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.</summary>
+sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
+{
+    static readonly NetworkQualityThresholdConfig usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000 };
+
+    NetworkQualityThresholdConfig threshold = usual;
+    INetworkQualityMonitor? mainMonitor;
+
+    public void SetMainMonitor(INetworkQualityMonitor monitor) => mainMonitor = monitor;
+    public void ClearMainMonitor() => mainMonitor = null;
+
+    /// <summary>Takes the server's limits, in milliseconds. If one is missing, ours count.</summary>
+    public void SetThresholds(NetworkQualityThresholdConfig? config)
+    {
+        var isComplete = config is { good: not 0, mediocre: not 0, bad: not 0, worst: not 0 };
+        if (!isComplete) Log.Warn("Received invalid NetworkQualityThresholds");
+        threshold = isComplete ? config! : usual;
+    }
+
+    public NetworkQuality GetNetworkQuality()
+    {
+        var ping = (mainMonitor?.LastPingTime ?? backupMonitor.Value.AveragePingTime).TotalMilliseconds;
+        return ping == 0 ? NetworkQuality.Error // Nothing was measured yet.
+            : ping < threshold.good ? NetworkQuality.Good
+            : ping < threshold.mediocre ? NetworkQuality.Mediocre
+            : ping < threshold.bad ? NetworkQuality.Bad
+            : ping < threshold.worst ? NetworkQuality.VeryBad
+            : NetworkQuality.Error;
+    }
+}

@@ -1,0 +1,33 @@
+using R3;
+
+namespace GinRummy.Game;
+
+/// <summary>Another player is signed in now.</summary>
+sealed class NewUserIdAction : Action
+{
+    public string? userId;
+}
+
+/// <summary>Lets texts name the player, such as in a mail to the support.</summary>
+sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAction>
+{
+    public void Execute(AppState state, NewUserIdAction action)
+    {
+        if (action.userId != null) texts.SetLocaleData("userId", action.userId);
+    }
+}
+
+/// <summary>Tells the game who is signed in.</summary>
+sealed class AuthenticationServiceAdapter(Lazy<IAccountService> accounts, IEventStreamDispatcher events)
+{
+    IDisposable? subscription;
+
+    public void Start()
+    {
+        if (subscription != null) return;
+        if (accounts.Value.UserId.Value is { } known) Announce(known);
+        subscription = accounts.Value.UserId.Observe().Subscribe(Announce);
+    }
+
+    void Announce(string? userId) => events.Enqueue(new NewUserIdAction { userId = userId });
+}
