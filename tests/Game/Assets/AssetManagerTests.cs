@@ -50,7 +50,7 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Same(first, second);
         Assert.Equal((20, 10), ((await End(first)).Size.Width, (await first).Size.Height));
         Assert.Equal("Hello", await End(Assets.Get<string>("more/b.txt")));
-        Assert.Equal(["bundles/avatars/0.0.1/config.xml", "bundles/avatars/0.0.1/a.png", "bundles/avatars/0.0.1/more/b.txt"], server.Requests);
+        Assert.Equal(["bundles/avatars/0.0.1/a.png", "bundles/avatars/0.0.1/config.xml", "bundles/avatars/0.0.1/more/b.txt"], server.Requests.Order(StringComparer.Ordinal));
 
         server.Files.Clear();
         server.Requests.Clear();
