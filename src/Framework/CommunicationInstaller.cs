@@ -1,8 +1,9 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// All that speaks with the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/> and
-/// <see cref="NetworkStatusConfig"/>. They are read when sign-in and network status are first asked for, so nothing may ask before they are known.
+/// All that speaks with the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/>,
+/// <see cref="NetworkStatusConfig"/> and <see cref="NotificationConfig"/>. They are read when a service is first asked for, so nothing may
+/// ask before they are known.
 /// </summary>
 public static class CommunicationInstaller
 {
@@ -14,6 +15,8 @@ public static class CommunicationInstaller
         bindings.Single<GraphQlService>();
         bindings.Single<NetworkStatusService>().Lazy();
         bindings.Single<NetworkTester>();
+        bindings.Single<NotificationService>().Lazy();
         bindings.Single<ServerTimeService>();
+        bindings.Single<SocketFactory>();
     }
 }

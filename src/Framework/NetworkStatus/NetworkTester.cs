@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.NetworkInformation;
 
 namespace GinRummy.Framework;
@@ -12,6 +13,9 @@ public interface INetworkTester
 
     /// <summary>Whether it is worth trying.</summary>
     bool IsReachable();
+
+    /// <summary>Whether an address is still this machine's own. If it can't tell, it says yes.</summary>
+    bool HasAddress(IPAddress address);
 }
 
 sealed class NetworkTester : INetworkTester, IDisposable
@@ -24,7 +28,11 @@ sealed class NetworkTester : INetworkTester, IDisposable
     public NetworkTester(Device device)
     {
         this.device = device;
-        try { NetworkChange.NetworkAvailabilityChanged += Tell; }
+        try
+        {
+            NetworkChange.NetworkAvailabilityChanged += Tell;
+            NetworkChange.NetworkAddressChanged += Tell;
+        }
         catch (Exception error) when (error is NetworkInformationException or PlatformNotSupportedException)
         {
             Log.Info($"The system doesn't tell when the network changes: {error.Message}");
@@ -38,7 +46,14 @@ sealed class NetworkTester : INetworkTester, IDisposable
     public bool IsReachable() => GetReachability() != NetworkType.NotReachable ||
         device.Networks.Any(network => network.Name.Length > 1 && names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
 
-    void Tell(object? sender, NetworkAvailabilityEventArgs change) => Changed?.Invoke();
+    public bool HasAddress(IPAddress address) =>
+        device.Networks is not { Count: > 0 } networks || networks.Any(network => network.Addresses.Contains(address));
 
-    public void Dispose() => NetworkChange.NetworkAvailabilityChanged -= Tell;
+    void Tell(object? sender, EventArgs change) => Changed?.Invoke();
+
+    public void Dispose()
+    {
+        NetworkChange.NetworkAvailabilityChanged -= Tell;
+        NetworkChange.NetworkAddressChanged -= Tell;
+    }
 }

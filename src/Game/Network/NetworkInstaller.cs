@@ -27,6 +27,9 @@ static class NetworkInstaller
                 MaxRetries = 0,
             }, 204);
         });
+        bindings.Single(game => new NotificationConfig(
+            $"ws{Server(game)["http".Length..]}social/ws/gin/v2/notification/{game.Resolve<Device>().Id}?Authorization=Bearer%20{{tokenData}}",
+            MessageExpirationTime: TimeSpan.FromSeconds(10)));
     }
 
     public static void Map(DispatcherConfig app) => app

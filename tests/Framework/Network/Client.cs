@@ -14,8 +14,9 @@ sealed class Client : IDisposable
     readonly SynchronizationContext? before = SynchronizationContext.Current;
     readonly TestStage test = new();
     readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
-    readonly LocalServer server;
+    readonly ServerOptions serverOptions;
     readonly Action<Bindings>? install;
+    LocalServer server;
     Container services;
 
     /// <summary>Tests keep their threads busy, and the servers need some too.</summary>
@@ -26,7 +27,8 @@ sealed class Client : IDisposable
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         this.install = install;
         var usual = new ServerOptions { Time = test.Time };
-        server = Task.Run(() => LocalServer.Start(options?.Invoke(usual) ?? usual)).Result;
+        serverOptions = options?.Invoke(usual) ?? usual;
+        server = Task.Run(() => LocalServer.Start(serverOptions)).Result;
         Wire = new(test.Time);
         services = Open();
     }
@@ -37,6 +39,20 @@ sealed class Client : IDisposable
     public double Now => test.Stage.RealTime;
 
     public T Get<T>() where T : notnull => services.Resolve<T>();
+
+    /// <summary>Sockets need a moment of real time in each frame, since nobody knows when something is on its way.</summary>
+    public bool HasSockets { get; set; }
+
+    public void Minimise() => ((IWindowContent)test.Stage).Minimised();
+    public void Restore() => ((IWindowContent)test.Stage).Restored();
+
+    /// <summary>Ends the server, and starts it again at the same address when some time has passed.</summary>
+    public void RestartServer(double pause)
+    {
+        Task.Run(async () => await server.DisposeAsync()).Wait();
+        Play(pause);
+        server = Task.Run(() => LocalServer.Start(serverOptions with { Port = new Uri(server.Address).Port })).Result;
+    }
 
     /// <summary>Ends the game and starts it again.</summary>
     public void Restart()
@@ -55,6 +71,8 @@ sealed class Client : IDisposable
         bindings.Instance(new BackendConfig(server.Address + "/", "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
         bindings.Instance(new AuthenticationConfig("social/rest/gin/auth/v1", Storage.ClientId, false));
         bindings.Instance(new NetworkStatusConfig(new(server.Address + "/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
+        bindings.Instance(new NotificationConfig(
+            server.Address.Replace("http", "ws") + "/social/ws/gin/v2/notification/device?Authorization=Bearer%20{tokenData}", TimeSpan.FromSeconds(10)));
         bindings.Instance<IAuthenticationStorage>(Storage);
         bindings.Instance<ITrackingService>(new NoTracking());
         install?.Invoke(bindings);
@@ -69,8 +87,12 @@ sealed class Client : IDisposable
     /// <summary>Lets time pass until something is true.</summary>
     public void PlayUntil(Func<bool> condition, double seconds = 90)
     {
-        for (var end = Now + seconds; !condition(); Frame())
-            if (Now > end) throw new TimeoutException($"Not within {seconds} s");
+        for (var start = Now; !condition(); Frame())
+        {
+            if (Now > start + seconds) throw new TimeoutException($"Not within {seconds} s");
+            // A busy machine gets the more time the longer it needs.
+            if (HasSockets) Thread.Sleep((int)(Now - start) / 5);
+        }
     }
 
     /// <summary>Lets time pass until a task has ended.</summary>
@@ -86,6 +108,7 @@ sealed class Client : IDisposable
     void Frame()
     {
         Wire.Settle();
+        if (HasSockets) Thread.Sleep(1);
         test.Frame(0.1);
     }
 

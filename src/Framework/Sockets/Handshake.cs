@@ -1,0 +1,74 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace GinRummy.Framework;
+
+/// <summary>How a socket begins: with an HTTP request, to which the server answers that it changes the protocol.</summary>
+static class Handshake
+{
+    /// <summary>Put behind the client's key, it shows that whoever answers has understood the question.</summary>
+    const string Salt = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
+
+    /// <returns>The connection, and this machine's address on it.</returns>
+    /// <exception cref="HttpRequestException">There is no server, or none that speaks the protocol.</exception>
+    public static async Task<(Stream Stream, IPAddress? Address)> Shake(Uri url, string? subProtocol, CancellationToken cancellation)
+    {
+        if (url is { Scheme: "ws", IsLoopback: false }) throw new HttpRequestException("Only this machine may be reached without encryption");
+        IPAddress? address = null;
+        using var client = new HttpMessageInvoker(new SocketsHttpHandler
+        {
+            AllowAutoRedirect = false,
+            UseCookies = false,
+            UseProxy = !url.IsLoopback,
+            ConnectCallback = Connect,
+        });
+        var key = Convert.ToBase64String(RandomNumberGenerator.GetBytes(16));
+        using var request = new HttpRequestMessage(HttpMethod.Get, url);
+        request.Headers.TryAddWithoutValidation("Connection", "Upgrade");
+        request.Headers.TryAddWithoutValidation("Upgrade", "websocket");
+        request.Headers.TryAddWithoutValidation("Sec-WebSocket-Version", "13");
+        request.Headers.TryAddWithoutValidation("Sec-WebSocket-Key", key);
+        if (subProtocol != null) request.Headers.TryAddWithoutValidation("Sec-WebSocket-Protocol", subProtocol);
+        var response = await client.SendAsync(request, cancellation).ConfigureAwait(false);
+        try
+        {
+            Check(response, key, subProtocol);
+            return (await response.Content.ReadAsStreamAsync(cancellation).ConfigureAwait(false), address);
+        }
+        catch
+        {
+            response.Dispose();
+            throw;
+        }
+
+        async ValueTask<Stream> Connect(SocketsHttpConnectionContext context, CancellationToken cancellation)
+        {
+            var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+            try { await socket.ConnectAsync(context.DnsEndPoint, cancellation).ConfigureAwait(false); }
+            catch
+            {
+                socket.Dispose();
+                throw;
+            }
+            address = (socket.LocalEndPoint as IPEndPoint)?.Address;
+            if (address?.IsIPv4MappedToIPv6 == true) address = address.MapToIPv4();
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+    }
+
+    static void Check(HttpResponseMessage response, string key, string? subProtocol)
+    {
+        var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + Salt)));
+        if (response.StatusCode != HttpStatusCode.SwitchingProtocols) Refuse($"answered {(int)response.StatusCode}");
+        if (!Says("Upgrade", "websocket") || !Says("Connection", "upgrade")) Refuse("changed to another protocol");
+        if (Find("Sec-WebSocket-Accept") != accept) Refuse("gave a wrong proof");
+        if (Find("Sec-WebSocket-Extensions") != null || Find("Sec-WebSocket-Protocol") is { } chosen && chosen != subProtocol)
+            Refuse("chose what it wasn't offered");
+
+        string? Find(string header) => response.Headers.TryGetValues(header, out var values) ? string.Join(", ", values) : null;
+        bool Says(string header, string value) => Find(header)?.Split(',', StringSplitOptions.TrimEntries).Contains(value, StringComparer.OrdinalIgnoreCase) == true;
+        static void Refuse(string what) => throw new HttpRequestException($"The server {what}");
+    }
+}

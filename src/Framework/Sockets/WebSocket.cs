@@ -1,0 +1,171 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.WebSockets;
+using System.Threading.Channels;
+
+namespace GinRummy.Framework;
+
+/// <summary>
+/// A connection that carries texts, and knows how long they travel. It is connected once; whoever loses it makes a new one. It belongs
+/// to the main thread, though the network is read on others.
+/// </summary>
+sealed class WebSocket(TimeProvider time, INetworkTester network) : INetworkQualityMonitor, IDisposable
+{
+    const int PingAverageCount = 3;
+
+    static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5), farewell = TimeSpan.FromSeconds(1);
+
+    readonly Channel<string> receiveBuffer = Channel.CreateUnbounded<string>();
+    readonly Queue<TimeSpan> pingTimes = [];
+    readonly CancellationTokenSource end = new();
+    readonly TaskCompletionSource<(string Reason, int Code)> ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    FrameStream? frames;
+    IPAddress? localAddress;
+    short pingData;
+    volatile PingAnswer? ping;
+
+    /// <summary>Why there is no connection, or none any more.</summary>
+    public string? Error => HasEnded ? ended.Task.Result.Reason : null;
+
+    /// <summary>The server's reason for ending the connection, as a number; 0 if it gave none.</summary>
+    public int CloseCode => HasEnded ? ended.Task.Result.Code : 0;
+
+    public Task WhenEnded => ended.Task;
+
+    /// <summary>The server doesn't accept the player's token.</summary>
+    public bool IsRefused => CloseCode == (int)WebSocketCloseStatus.PolicyViolation || Error == "Closed User not authenticated";
+
+    public TimeSpan AveragePingTime => HasEnded || pingTimes.Count == 0
+        ? TimeSpan.Zero
+        : TimeSpan.FromMilliseconds(Math.Round(pingTimes.Average(ping => ping.TotalMilliseconds)));
+
+    public TimeSpan LastPingTime => HasEnded ? TimeSpan.Zero : pingTimes.LastOrDefault();
+
+    bool HasEnded => ended.Task.IsCompleted;
+
+    /// <summary>Whether it succeeded is told by <see cref="Error"/>.</summary>
+    /// <param name="url">May hold a token, so it stays out of every log.</param>
+    /// <param name="pingInterval">The pause between two measurements; 0: nothing is measured.</param>
+    public async Task Connect(Uri url, TimeSpan pingInterval = default, string? subProtocol = null)
+    {
+        if (url.Scheme is not ("ws" or "wss")) throw new ArgumentException($"Unsupported protocol: {url.Scheme}");
+        try
+        {
+            using var limit = new CancellationTokenSource(connectTimeout, time);
+            using var either = CancellationTokenSource.CreateLinkedTokenSource(limit.Token, end.Token);
+            (var stream, localAddress) = await Handshake.Shake(url, subProtocol, either.Token);
+            frames = new(stream);
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
+        {
+            End(error is OperationCanceledException ? "The server doesn't answer" : error.Message);
+            return;
+        }
+        network.Changed += CheckAddress;
+        Read(frames).Forget();
+        // A server that refuses the player does so after the handshake. By its first answer it has made up its mind.
+        if (await Ping() is { } first && pingInterval > TimeSpan.Zero) Measure(first, pingInterval).Forget();
+    }
+
+    /// <summary>A text that can't be sent is lost.</summary>
+    public void Send(string text) => frames?.Send(text);
+
+    /// <summary>The text that has waited longest, if there is any.</summary>
+    public string? Receive() => receiveBuffer.Reader.TryRead(out var text) ? text : null;
+
+    /// <summary>Done when a text waits. False if there will never be one again.</summary>
+    public ValueTask<bool> WaitForText(CancellationToken cancellation = default) => receiveBuffer.Reader.WaitToReadAsync(cancellation);
+
+    public void Close()
+    {
+        End("Closed");
+        frames?.Close(WebSocketCloseStatus.NormalClosure);
+        // The server has a moment to say goodbye too.
+        end.CancelAfter(frames == null ? TimeSpan.Zero : farewell);
+    }
+
+    public void Dispose() => Close();
+
+    async Task Read(FrameStream frames)
+    {
+        try
+        {
+            while (true)
+            {
+                var (kind, data) = await frames.Receive(end.Token).ConfigureAwait(false);
+                switch (kind)
+                {
+                    case FrameKind.Text: receiveBuffer.Writer.TryWrite(FrameStream.Decode(data.Span)); break;
+                    case FrameKind.Binary: Log.Warn("Binary message not supported"); break;
+                    case FrameKind.Pong: ping?.Take(data.Span, time.GetTimestamp()); break;
+                    case FrameKind.Close:
+                        var (code, reason) = FrameStream.ReadClose(data.Span);
+                        End($"Closed {reason}", code);
+                        frames.Send(FrameKind.Close, data.Span);
+                        return;
+                }
+            }
+        }
+        catch (FrameException error)
+        {
+            End(error.Message);
+            frames.Close(error.Status);
+        }
+        catch (Exception error) when (error is IOException or ObjectDisposedException or OperationCanceledException)
+        {
+            End("Connection lost");
+        }
+        finally
+        {
+            network.Changed -= CheckAddress;
+            await end.CancelAsync().ConfigureAwait(false);
+            await Task.WhenAny(frames.Flush(), Task.Delay(farewell)).ConfigureAwait(false);
+            frames.Dispose();
+        }
+    }
+
+    void End(string reason, int code = 0)
+    {
+        ended.TrySetResult((reason, code));
+        receiveBuffer.Writer.TryComplete();
+    }
+
+    /// <summary>A connection from an address that this machine has lost is dead, though nobody says so.</summary>
+    void CheckAddress()
+    {
+        if (localAddress == null || network.HasAddress(localAddress)) return;
+        End("Network changed");
+        end.Cancel();
+    }
+
+    async Task Measure(TimeSpan first, TimeSpan interval)
+    {
+        for (TimeSpan? ping = first; ping != null; ping = await Ping())
+        {
+            pingTimes.Enqueue(ping.Value);
+            if (pingTimes.Count > PingAverageCount) pingTimes.Dequeue();
+            await Task.Delay(interval, time, end.Token);
+        }
+    }
+
+    /// <summary>How long the server takes to answer, but no longer than we wait; none if the connection ends before.</summary>
+    async Task<TimeSpan?> Ping()
+    {
+        var (number, start) = (new byte[2], time.GetTimestamp());
+        BinaryPrimitives.WriteInt16LittleEndian(number, ++pingData);
+        ping = new(number);
+        frames!.Send(FrameKind.Ping, number);
+        try { return time.GetElapsedTime(start, await ping.Task.WaitAsync(pingMaxWaitTime, time, end.Token)); }
+        catch (TimeoutException) { return pingMaxWaitTime; }
+        catch (OperationCanceledException) { return null; }
+    }
+
+    /// <summary>Done at the moment when the answer with its number comes; older ones come too late.</summary>
+    sealed class PingAnswer(byte[] number) : TaskCompletionSource<long>
+    {
+        public void Take(ReadOnlySpan<byte> data, long moment)
+        {
+            if (data.SequenceEqual(number)) TrySetResult(moment);
+        }
+    }
+}

@@ -1,0 +1,163 @@
+using System.Net.WebSockets;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using R3;
+
+namespace GinRummy.Framework.Tests;
+
+public sealed class NotificationTests : IDisposable
+{
+    const string Socket = "/social/ws/gin/v2/notification";
+
+    readonly Client client;
+    readonly List<string> received = [], errors = [];
+    readonly List<double> connects = [];
+    readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
+
+    public NotificationTests() =>
+        client = new(options => options with { DataFolder = folder, Errors = errors.Add, Requests = Note }) { HasSockets = true };
+
+    public void Dispose()
+    {
+        client.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    INotificationService Service => client.Get<INotificationService>();
+
+    [Fact]
+    public void Every_notification_arrives_once_though_the_server_goes_away()
+    {
+        Connect();
+        client.Server.Push("a");
+        client.Server.Push("b");
+        client.PlayUntil(() => received.Count == 2);
+        client.Play(1);
+        client.Server.DropSockets();
+        client.Server.Push("c");
+        client.PlayUntil(() => received.Count == 3);
+        client.RestartServer(30);
+        client.PlayUntil(() => Service.IsConnected.Value);
+        client.Server.DropSockets();
+        client.Play(5);
+        Assert.Equal(["1 a", "2 b", "3 c"], received);
+
+        // All have been acknowledged, so a client that knows nothing of them doesn't get them either.
+        client.Restart();
+        Connect();
+        client.Server.DropSockets();
+        client.Server.Push("d");
+        client.PlayUntil(() => received.Count == 4);
+        Assert.Equal("4 d", received[^1]);
+        Assert.Empty(errors);
+    }
+
+    /// <summary>The server's word, and whether it is new, for a server that counts from 1 again and again.</summary>
+    [Fact]
+    public async Task Only_repetitions_are_dropped()
+    {
+        var acknowledged = new List<string>();
+        var end = new TaskCompletionSource();
+        await using var server = await SocketServer.Start(async (_, socket) =>
+        {
+            foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "a"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"), (0, "d"), (7, "e") })
+                await socket.SendAsync(JsonSerializer.SerializeToUtf8Bytes(new { id, key }), WebSocketMessageType.Text, true, default);
+            await socket.SendAsync("{\"id\": 8, \"id\": 9}"u8.ToArray(), WebSocketMessageType.Text, true, default);
+            await socket.SendAsync("{\"key\": \"end\"}"u8.ToArray(), WebSocketMessageType.Text, true, default);
+            var buffer = new byte[1000];
+            while (await socket.ReceiveAsync(buffer, default) is { MessageType: WebSocketMessageType.Text } part)
+                acknowledged.Add(JsonDocument.Parse(buffer.AsMemory(0, part.Count)).RootElement.GetProperty("value").GetProperty("id").GetString()!);
+        });
+        using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url.ToString(), default))) { HasSockets = true };
+        client.Get<INotificationService>().WhenNotificationReceived.Subscribe(message => received.Add($"{message.Id}{message.Value["key"]}"));
+        client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 5);
+        Assert.Equal(["5a", "6b", "1c", "5a", "0d", "0d", "7e", "0end"], received);
+        Assert.Equal(["5", "6", "1", "5", "7"], acknowledged);
+    }
+
+    [Theory]
+    [InlineData("down")]
+    [InlineData("refuses")]
+    [InlineData("breaks off")]
+    public void A_server_in_trouble_is_not_flooded(string trouble)
+    {
+        Connect();
+        client.Play(10);
+        connects.Clear();
+        if (trouble == "down") client.Server.Fail(new(Socket) { Status = 503, Times = 1000 });
+        var end = client.Now + 60;
+        client.Server.DropSockets();
+        while (client.Now < end)
+        {
+            if (trouble == "refuses") client.Server.RefuseTokens();
+            if (trouble == "breaks off") client.Server.DropSockets();
+            client.Play(0.1);
+        }
+        // One at once, and then after 2, 3, 4… seconds.
+        Assert.InRange(connects.Count, 9, 12);
+        if (trouble == "down") client.Server.Heal();
+        client.PlayUntil(() => Service.IsConnected.Value);
+    }
+
+    [Fact]
+    public void What_is_sent_meanwhile_leaves_later_in_its_order()
+    {
+        client.Server.Fail(new(Socket) { Status = 503, Times = 2 });
+        foreach (var text in new[] { "one", "two", "three" }) Service.Send(new { text });
+        client.PlayUntil(() => errors.Count == 3);
+        Assert.Equal(["one", "two", "three"], errors.Select(error => JsonNode.Parse(error[error.IndexOf('{')..])!["text"]!.ToString()));
+    }
+
+    [Fact]
+    public void In_the_background_there_is_no_connection()
+    {
+        Connect();
+        var outages = 0;
+        Service.WhenLongServiceOutage.Subscribe(_ => outages++);
+        foreach (var minutes in new[] { 4, 6 })
+        {
+            client.Minimise();
+            client.Play(1);
+            Assert.False(Service.IsConnected.Value);
+            client.Server.Push("missed");
+            client.HasSockets = false;
+            client.Play(minutes * 60);
+            client.HasSockets = true;
+            client.Restore();
+            client.PlayUntil(() => Service.IsConnected.Value);
+            Assert.Equal(minutes == 6 ? 1 : 0, outages);
+        }
+        client.PlayUntil(() => received.Count == 2);
+
+        Service.DisableSuspend(TimeSpan.FromSeconds(60));
+        client.Minimise();
+        client.Play(5);
+        Assert.True(Service.IsConnected.Value);
+    }
+
+    [Fact]
+    public void Who_comes_late_gets_the_latest()
+    {
+        Connect();
+        client.Server.Push("a");
+        client.Play(6);
+        client.Server.Push("b");
+        client.Play(6);
+        received.Clear();
+        Listen();
+        Assert.Equal(["2 b"], received);
+    }
+
+    void Listen() => Service.WhenNotificationReceived.Subscribe(message => received.Add($"{message.Id} {message.Value["key"]}"));
+
+    void Connect()
+    {
+        Listen();
+        client.PlayUntil(() => Service.IsConnected.Value);
+    }
+
+    void Note(string request)
+    {
+        if (request.Contains(Socket)) connects.Add(client.Now);
+    }
+}

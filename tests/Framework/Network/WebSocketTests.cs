@@ -1,0 +1,249 @@
+using System.Net;
+using System.Net.Security;
+using System.Net.WebSockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Framework.Tests;
+
+public sealed class WebSocketTests
+{
+    static CancellationToken Cancel => TestContext.Current.CancellationToken;
+
+    readonly Network network = new();
+
+    [Fact]
+    public async Task Texts_come_as_they_were_sent_whatever_their_length()
+    {
+        await using var server = await SocketServer.Start(Echo);
+        using var socket = new WebSocket(TimeProvider.System, network);
+        await socket.Connect(server.Url);
+        Assert.Null(socket.Error);
+        string[] texts = ["", "é", new('a', 125), new('b', 126), new('c', 65_535), new('d', 65_536), new('e', 16 << 20)];
+        foreach (var text in texts) socket.Send(text);
+        foreach (var text in texts)
+        {
+            await socket.WaitForText(Cancel);
+            // Not Assert.Equal, which would print them.
+            Assert.True(text == socket.Receive(), socket.Error);
+        }
+        Assert.Null(socket.Receive());
+    }
+
+    [Fact]
+    public async Task The_server_ends_the_connection_with_a_reason()
+    {
+        await using var server = await SocketServer.Start(async (_, socket) =>
+        {
+            await socket.SendAsync(new byte[] { 1, 2, 3 }, WebSocketMessageType.Binary, true, default);
+            await socket.SendAsync("last words"u8.ToArray(), WebSocketMessageType.Text, true, default);
+            await socket.CloseAsync(WebSocketCloseStatus.PolicyViolation, "User not authenticated", default);
+        }, "gin");
+        using var socket = new WebSocket(TimeProvider.System, network);
+        // The server refuses us only after the handshake, and still that is known when we are connected.
+        await socket.Connect(server.Url, TimeSpan.FromSeconds(1), "gin");
+        Assert.Equal((1008, "Closed User not authenticated", true), (socket.CloseCode, socket.Error, socket.IsRefused));
+        Assert.Equal("last words", socket.Receive());
+        Assert.False(await socket.WaitForText(Cancel));
+    }
+
+    [Fact]
+    public async Task We_end_the_connection_and_the_server_hears_of_it()
+    {
+        var status = new TaskCompletionSource<WebSocketCloseStatus?>();
+        await using var server = await SocketServer.Start(async (_, socket) =>
+        {
+            await socket.ReceiveAsync(new byte[100], default);
+            status.SetResult(socket.CloseStatus);
+            await socket.CloseAsync(WebSocketCloseStatus.NormalClosure, null, default);
+        });
+        var socket = new WebSocket(TimeProvider.System, network);
+        await socket.Connect(server.Url, TimeSpan.FromSeconds(1));
+        Assert.NotEqual(TimeSpan.Zero, socket.LastPingTime);
+        socket.Dispose();
+        Assert.Equal(WebSocketCloseStatus.NormalClosure, await status.Task);
+        Assert.Equal((TimeSpan.Zero, TimeSpan.Zero), (socket.LastPingTime, socket.AveragePingTime));
+        Assert.Null(socket.Receive());
+    }
+
+    [Theory]
+    [InlineData("200 OK\r\nContent-Length: 0", "The server answered 200")]
+    [InlineData("401 No\r\nContent-Length: 0", "The server answered 401")]
+    [InlineData("302 There\r\nLocation: /\r\nContent-Length: 0", "The server answered 302")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: c2VjcmV0", "The server gave a wrong proof")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade", "The server gave a wrong proof")]
+    [InlineData("101 S\r\nUpgrade: h2c\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}", "The server changed to another protocol")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Protocol: x", "The server chose what it wasn't offered")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x", "The server chose what it wasn't offered")]
+    public async Task A_wrong_handshake_is_no_connection(string answer, string error)
+    {
+        using var server = new RawServer();
+        using var socket = new WebSocket(TimeProvider.System, network);
+        var connecting = socket.Connect(server.Url);
+        using var stream = await server.Accept(answer);
+        await connecting;
+        Assert.Equal((error, 0), (socket.Error, socket.CloseCode));
+        Assert.Equal(0, await stream.ReadAsync(new byte[1], Cancel));
+    }
+
+    [Fact]
+    public async Task A_handshake_that_never_ends_ends()
+    {
+        using var server = new RawServer();
+        var time = new FakeTimeProvider();
+        using var socket = new WebSocket(time, network);
+        var connecting = socket.Connect(server.Url);
+        using var stream = await server.Accept("");
+        time.Advance(TimeSpan.FromSeconds(14));
+        Assert.False(connecting.IsCompleted);
+        time.Advance(TimeSpan.FromSeconds(1));
+        await connecting;
+        Assert.Equal("The server doesn't answer", socket.Error);
+
+        var other = new WebSocket(time, network);
+        connecting = other.Connect(server.Url);
+        other.Close();
+        await connecting;
+        Assert.Equal("Closed", other.Error);
+    }
+
+    /// <summary>Each case: the server's bytes, what we say about them, and the code in our goodbye.</summary>
+    [Theory]
+    [InlineData("8185 00000000 68656C6C6F", "a masked frame", 1002)]
+    [InlineData("C105 68656C6C6F", "a frame of an unknown kind", 1002)]
+    [InlineData("8300", "a frame of an unknown kind", 1002)]
+    [InlineData("8000", "parts of messages in disorder", 1002)]
+    [InlineData("0101 68 8101 68", "parts of messages in disorder", 1002)]
+    [InlineData("0900", "a long frame that must be short", 1002)]
+    [InlineData("897E 0080", "a long frame that must be short", 1002)]
+    [InlineData("817F 7FFFFFFFFFFFFFFF", "a message that is too long", 1009)]
+    [InlineData("817F FFFFFFFFFFFFFFFF", "a message that is too long", 1009)]
+    [InlineData("0101 68 807F 0000000004000000", "a message that is too long", 1009)]
+    [InlineData("8102 C328", "a text that is none", 1007)]
+    [InlineData("8801 03", "a goodbye with a code that nobody may send", 1002)]
+    [InlineData("8802 03ED", "a goodbye with a code that nobody may send", 1002)]
+    [InlineData("8804 03E8 C328", "a text that is none", 1007)]
+    public async Task A_server_that_breaks_the_rules_is_left(string bytes, string error, int code)
+    {
+        using var server = new RawServer();
+        using var socket = new WebSocket(TimeProvider.System, network);
+        var connecting = socket.Connect(server.Url);
+        using var stream = await server.Accept();
+        Assert.Equal((9, "0100"), await Read(stream));
+        // Something good before it: two halves of a character, with a ping between them.
+        await stream.WriteAsync(Convert.FromHexString("0101C3" + "89021234" + "8001A9" + bytes.Replace(" ", "")), Cancel);
+        await connecting;
+        Assert.Equal(("The server sent " + error, 0), (socket.Error, socket.CloseCode));
+        Assert.Equal("é", socket.Receive());
+        Assert.False(await socket.WaitForText(Cancel));
+
+        Assert.Equal((10, "1234"), await Read(stream));
+        Assert.Equal((8, code.ToString("X4")), await Read(stream));
+        Assert.Equal(0, await stream.ReadAsync(new byte[1], Cancel));
+    }
+
+    [Fact]
+    public async Task A_server_has_to_prove_who_it_is()
+    {
+        using var server = new RawServer();
+        using var socket = new WebSocket(TimeProvider.System, network);
+        var connecting = socket.Connect(new(server.Url.ToString().Replace("ws", "wss")));
+        using var key = RSA.Create();
+        using var certificate = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
+            .CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        using var client = await server.AcceptClient();
+        using var stream = new SslStream(client.GetStream());
+        var proving = stream.AuthenticateAsServerAsync(certificate);
+        await connecting;
+        Assert.StartsWith("The SSL connection could not be established", socket.Error);
+        await Task.WhenAny(proving);
+    }
+
+    [Fact]
+    public async Task Measures_how_long_messages_travel()
+    {
+        using var server = new RawServer();
+        var time = new FakeTimeProvider();
+        using var socket = new WebSocket(time, network);
+        var connecting = socket.Connect(server.Url, TimeSpan.FromSeconds(5));
+        using var stream = await server.Accept();
+        var averages = new List<double>();
+        foreach (var seconds in new[] { 0.2, 0.3, 0.4, 9, 0.5 })
+        {
+            var (kind, number) = await Read(stream);
+            Assert.Equal((9, $"{averages.Count + 1:X2}00"), (kind, number));
+            time.Advance(TimeSpan.FromSeconds(seconds));
+            // The answer to the fourth comes too late, and counts for none.
+            await stream.WriteAsync(Convert.FromHexString("8A02" + number), Cancel);
+            await connecting;
+            while (socket.LastPingTime != TimeSpan.FromSeconds(Math.Min(5, seconds))) await Task.Delay(1, Cancel);
+            averages.Add(socket.AveragePingTime.TotalMilliseconds);
+            time.Advance(TimeSpan.FromSeconds(5));
+        }
+        Assert.Equal([200, 250, 300, 1900, 1967], averages);
+    }
+
+    [Fact]
+    public async Task A_connection_ends_with_the_address_it_was_made_from()
+    {
+        await using var server = await SocketServer.Start(Echo);
+        using var socket = new WebSocket(TimeProvider.System, network);
+        await socket.Connect(server.Url);
+        network.LoseAddresses();
+        Assert.Equal("Network changed", socket.Error);
+        Assert.False(await socket.WaitForText(Cancel));
+    }
+
+    [Fact]
+    public async Task Only_this_machine_is_reached_without_encryption()
+    {
+        using var socket = new WebSocket(TimeProvider.System, network);
+        await Assert.ThrowsAsync<ArgumentException>(() => socket.Connect(new("http://localhost")));
+        await socket.Connect(new("ws://example.com"));
+        Assert.Equal("Only this machine may be reached without encryption", socket.Error);
+    }
+
+    /// <summary>The kind and the data of a short frame, which has to be masked.</summary>
+    static async Task<(int Kind, string Data)> Read(Stream stream)
+    {
+        var head = new byte[6];
+        await stream.ReadExactlyAsync(head, Cancel);
+        Assert.Equal(0x80, head[0] & head[1] & 0x80);
+        var data = new byte[head[1] & 0x7F];
+        await stream.ReadExactlyAsync(data, Cancel);
+        return (head[0] & 0xF, Convert.ToHexString([.. data.Select((value, i) => (byte)(value ^ head[2 + i % 4]))]));
+    }
+
+    /// <summary>Sends everything back in small parts, with pings between them.</summary>
+    static async Task Echo(Microsoft.AspNetCore.Http.HttpContext context, System.Net.WebSockets.WebSocket socket)
+    {
+        var buffer = new byte[100_000];
+        while (true)
+        {
+            var part = await socket.ReceiveAsync(buffer, default);
+            if (part.MessageType == WebSocketMessageType.Close) break;
+            await socket.SendAsync(buffer.AsMemory(0, part.Count / 2), part.MessageType, false, default);
+            await socket.SendAsync(buffer.AsMemory(part.Count / 2, part.Count - part.Count / 2), part.MessageType, part.EndOfMessage, default);
+        }
+        await socket.CloseAsync(WebSocketCloseStatus.NormalClosure, null, default);
+    }
+}
+
+/// <summary>A machine whose addresses the test takes away.</summary>
+sealed class Network : INetworkTester
+{
+    public event Action? Changed;
+
+    public bool HasAddresses { get; private set; } = true;
+
+    public void LoseAddresses()
+    {
+        HasAddresses = false;
+        Changed?.Invoke();
+    }
+
+    public NetworkType GetReachability() => NetworkType.ReachableViaLocalAreaNetwork;
+    public bool IsReachable() => true;
+    public bool HasAddress(IPAddress address) => HasAddresses;
+}
