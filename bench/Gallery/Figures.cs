@@ -49,8 +49,17 @@ static class Figures
         Print("memory allocated meanwhile, bytes a frame", bytes);
         crowd.Object.Destroy();
 
+        var list = ListPage.AddList(stage.Ground.Canvas).Fill();
+        var scrolling = stage.Tweens.Value(0, 1, 1, _ => list.Offset += 25).Repeat();
+        await stage.Delay(2);
+        (times, bytes) = await Watch(stage);
+        Print("a flying list of three kinds of rows, ms a frame", times);
+        Print("memory allocated meanwhile, bytes a frame", bytes);
+        scrolling.Cancel();
+        list.Object.Destroy();
+
         var gallery = new Gallery(stage);
-        for (var page = 0; page < 6; page++)
+        for (var page = 0; page < 7; page++)
         {
             gallery.Open(page);
             await stage.Delay(1);

@@ -44,7 +44,12 @@ static class KitPage
         tiles.Attach<FixedSize>().Height = 132;
         tiles.AddTile("Missions", "Missions", "2 of 3 done").At(Corner.Left).Object.AddBadge().Show("!");
         tiles.AddTile("IconTrophySmall", "League", "Rank 6");
-        tiles.AddTile("Gift", "Daily gift", "Ready").At(Corner.Right);
+        var gift = tiles.AddTile("Gift", "Daily gift", "Ready").At(Corner.Right);
+        gift.Button.OnClick(async () =>
+        {
+            await gift.Fly(chips.Icon, "ChipsSingle", sound: "chip");
+            await chips.CountTo(25_000);
+        });
     }
 
     static void Lists(SceneObject page)

@@ -193,7 +193,8 @@ public sealed class Pointer(Stage stage)
     public SceneObject? Hit(Vector2 point)
     {
         var found = Hit(stage.Overlay, point);
-        for (var i = stage.Scenes.Loaded.Count - 1; found == null && i >= 0; i--) found = Hit(stage.Scenes.Loaded[i], point);
+        for (var i = stage.Scenes.Loaded.Count - 1; found == null && i >= 0 && !stage.Scenes.Loaded[i].IsFrozen; i--)
+            found = Hit(stage.Scenes.Loaded[i], point);
         return found;
     }
 

@@ -217,7 +217,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     {
         if (touch.Kind == PointerEventKind.EndDrag) passing = false;
         var way = touch.Position - touch.PressPosition;
-        if (swiped || Math.Abs(Across(way)) <= 50 || Math.Abs(Along(way)) >= 150) return;
+        if (swiped || !SwipeHelper.IsValid(new(Across(way), Along(way)))) return;
         swiped = true;
         Swiped.Invoke(Math.Sign(Across(way)));
     }

@@ -20,12 +20,15 @@ public sealed class Scene
     /// <summary>Still on the stage, but no longer when this frame is over.</summary>
     public bool IsLeaving { get; internal set; }
 
-    /// <summary>Shows a blurred picture in place of this scene and all below it. What lives in them goes on, unseen.</summary>
+    /// <summary>
+    /// Shows a blurred picture in place of this scene and all below it. What lives in them goes on, unseen and out of reach.
+    /// </summary>
     public bool IsFrozen
     {
         get;
         set
         {
+            if (field == value) return;
             field = value;
             Stage.Invalidate();
         }

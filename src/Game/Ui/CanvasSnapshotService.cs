@@ -1,18 +1,25 @@
 namespace GinRummy.Game;
 
-/// <summary>Freezes the scene below a popup into a still picture for as long as the popup is open.</summary>
+/// <summary>Shows a still picture of all that lies below the newest popup that wants it, for as long as that one is open.</summary>
 sealed class CanvasSnapshotService(Stage stage)
 {
-    readonly Dictionary<Scene, Scene> frozen = [];
+    readonly List<Scene> popups = [];
 
     public void SnapshotSceneBefore(Scene popup)
     {
-        for (var i = 1; i < stage.Scenes.Loaded.Count; i++)
-            if (stage.Scenes.Loaded[i] == popup) (frozen[popup] = stage.Scenes.Loaded[i - 1]).IsFrozen = true;
+        popups.Add(popup);
+        Freeze(leaving: null);
     }
 
     public void RemoveSnapshotTriggeredForScene(Scene popup)
     {
-        if (frozen.Remove(popup, out var below) && !frozen.ContainsValue(below)) below.IsFrozen = false;
+        if (popups.Remove(popup)) Freeze(leaving: popup);
+    }
+
+    void Freeze(Scene? leaving)
+    {
+        var newest = stage.Scenes.Loaded.LastOrDefault(popups.Contains);
+        var below = newest == null ? null : stage.Scenes.Loaded.TakeWhile(scene => scene != newest).LastOrDefault(scene => !scene.IsLeaving && scene != leaving);
+        foreach (var scene in stage.Scenes.Loaded) scene.IsFrozen = scene == below;
     }
 }

@@ -8,7 +8,7 @@ sealed class UiBlockerService(Stage stage)
     /// <summary>Blocks the topmost scene, unless another one is blocked already.</summary>
     public void Show()
     {
-        if (blocker == null) Cover(stage.Scenes.Last);
+        if (blocker is not { IsDestroyed: false }) Cover(stage.Scenes.Last);
     }
 
     public void Remove() => Cover(null);

@@ -89,4 +89,36 @@ public sealed class WidgetTests : IDisposable
         layers.SetActiveLayer("off");
         Assert.Equal((false, false), (on.Active, off.Active));
     }
+
+    [Theory]
+    [InlineData(60, -20, 0.3, "Right")]
+    [InlineData(-60, 20, 0.3, "Left")]
+    [InlineData(60, 20, 0.7, "")]
+    [InlineData(40, 0, 0.3, "")]
+    [InlineData(60, 160, 0.3, "")]
+    public void A_swipe_is_quick_and_goes_to_the_side(float x, float y, double seconds, string expected)
+    {
+        Canvas.Attach<SwipeReceiverComponent>().onSwipe.AddListener(direction => heard.Add($"{direction}"));
+        Canvas.AddButton("Button").OnClick(() => heard.Add("clicked"));
+        test.Frame().Drag(new(270, 480), new(270 + x, 480 + y), seconds);
+        Assert.Equal(expected, string.Join(' ', heard));
+    }
+
+    [Fact]
+    public void Prizes_fly_to_their_place_and_nobody_waits_for_them_in_vain()
+    {
+        var (prize, counter) = (Canvas.Add("Prize").At(0, -200), Canvas.AddCounter("ChipsSingle").At(Corner.Top));
+        var landed = prize.Fly(counter, "ChipsSingle", 5);
+        test.Play(0.5);
+        Assert.False(landed.IsCompleted);
+        test.Play(0.3);
+        Assert.True(landed.IsCompleted);
+        test.Play(0.5);
+        Assert.Equal([prize, counter.Object], Canvas.Children);
+
+        var cutShort = prize.Fly(counter, "ChipsSingle", 5);
+        Canvas.DestroyChildren();
+        test.Play(0.1);
+        Assert.True(cutShort.IsCompleted);
+    }
 }

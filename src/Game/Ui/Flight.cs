@@ -1,0 +1,37 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+static class Flight
+{
+    const float Burst = 0.28f, Way = 0.42f, Gap = 0.05f;
+
+    /// <summary>
+    /// Lets a handful of things fly from where they were won to where they belong, as coins to the player's counter. Done when the
+    /// first one lands; the others follow at once.
+    /// </summary>
+    public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
+    {
+        var (start, flights) = (from.Object.WorldBounds.Center, new Task[count]);
+        for (var i = 0; i < count; i++)
+        {
+            var item = from.Object.Scene.Canvas.AddPicture(picture, 36);
+            item.Object.Lift = 400;
+            item.Object.WorldPosition = start;
+            item.Object.Scale = Vector2.Zero;
+            // They spread evenly, in a circle that isn't quite round.
+            var (sin, cos) = MathF.SinCos(MathF.Tau * i / count + 0.5f);
+            var aside = start + new Vector2(cos, sin) * (38 + i * 7 % 4 * 9);
+            item.ScaleTo(1, Burst).Ease(Easing.OutBack);
+            item.MoveTo(aside, Burst).Ease(Easing.OutCubic);
+            flights[i] = item.FlyTo(to, Way).After(Burst + i * Gap).Ease(Easing.InCubic).Then(() =>
+            {
+                item.Object.Destroy();
+                if (sound != null) to.Object.Stage.Sounds.Play(sound);
+                to.Object.Scale = new(1.12f);
+                to.ScaleTo(1, 0.15f);
+            }).Task;
+        }
+        return Task.WhenAny(flights);
+    }
+}

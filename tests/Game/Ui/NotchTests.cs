@@ -1,0 +1,32 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class NotchTests : IDisposable
+{
+    readonly TestStage test = new();
+    public void Dispose() => test.Dispose();
+
+    [Theory]
+    [InlineData("SM-A505F", true), InlineData("samsung sm-a505f", true), InlineData("Pixel 3 XL", true)]
+    [InlineData("Google Pixel 3 XL", false), InlineData("", false), InlineData("PC X64", false)]
+    public void Phones_with_a_hidden_notch_are_known_by_their_model(string model, bool isKnown) =>
+        Assert.Equal(isKnown, NotchDetect.IsNotchDevice(model));
+
+    [Theory]
+    [InlineData(false, true, false, 100, 760)]
+    [InlineData(true, true, false, 152, 656)]
+    [InlineData(true, false, false, 152, 708)]
+    [InlineData(true, false, true, 152, 656)]
+    public void Bars_grow_over_the_notch_and_the_content_makes_way(bool isNotchDevice, bool hasBottomBar, bool always, float barHeight, float contentHeight)
+    {
+        var notch = test.Canvas.Attach<NotchHelper>();
+        (notch.isNotchDevice, notch.alwaysResizeContent) = (isNotchDevice, always);
+        notch.topBar = test.Canvas.Add("Top").Along(Edge.Top, 100);
+        notch.bottomBar = hasBottomBar ? test.Canvas.Add("Bottom").Along(Edge.Bottom, 100) : null;
+        notch.content = test.Canvas.Add("Content").Fill(0, 100, 0, 100);
+        test.Frame();
+        notch.UpdateLayout();
+        Assert.Equal((barHeight, contentHeight), (notch.topBar.Height, notch.content.Height));
+        Assert.Equal((960, notch.topBar.WorldBounds.Bottom), (notch.topBar.WorldBounds.Top, notch.content.WorldBounds.Top));
+        if (hasBottomBar) Assert.Equal((0, notch.content.WorldBounds.Bottom), (notch.bottomBar!.WorldBounds.Bottom, notch.bottomBar.WorldBounds.Top));
+    }
+}
