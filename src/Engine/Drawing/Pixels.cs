@@ -17,9 +17,9 @@ sealed unsafe class Pixels(SKPixmap map)
     readonly uint* start = (uint*)map.GetPixels();
     readonly int stride = map.RowBytes / 4;
 
-    public int Width => map.Width;
-    public int Height => map.Height;
-    public SKColorType Format => map.ColorType;
+    public int Width { get; } = map.Width;
+    public int Height { get; } = map.Height;
+    public SKColorType Format { get; } = map.ColorType;
 
     /// <summary>The memory behind a canvas, if it draws into memory.</summary>
     public static Pixels? Of(SKCanvas canvas) => canvas.Context == null && canvas.Surface?.PeekPixels() is { } map ? new(map) : null;
@@ -33,6 +33,7 @@ sealed unsafe class Pixels(SKPixmap map)
         // One step to the right here is such a step in the picture, in 65536ths of a pixel.
         var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
         var (source, width) = ((nint)picture.start, picture.stride);
+        picture.Fetch(back.MapRect(bounds));
         fixed (Vector128<ushort>* shares = Shares)
             for (var row = bounds.Top; row < bounds.Bottom; row++)
             {
@@ -48,6 +49,16 @@ sealed unsafe class Pixels(SKPixmap map)
                 for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
                     Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, shares[(x >> 8) & 255], (y >> 8) & 255, opacity);
             }
+    }
+
+    /// <summary>
+    /// Reads some rows from one end to the other. Read slantwise for the first time, they would come out of memory at half the speed.
+    /// </summary>
+    void Fetch(in SKRect part)
+    {
+        const int CacheLine = 16;
+        var (top, bottom) = (Math.Max((int)part.Top, 0), Math.Min((int)part.Bottom + 2, Height));
+        for (var pixel = start + top * stride; pixel < start + bottom * stride; pixel += CacheLine) Volatile.Read(ref *pixel);
     }
 
     /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays between 0 and an end.</summary>

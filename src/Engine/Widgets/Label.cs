@@ -65,6 +65,9 @@ public sealed class Label : Graphic, ISized
         return true;
     }
 
+    /// <summary>For what players write within a text of ours: its tags are shown as they are written.</summary>
+    public static string Literal(string text) => text.Replace("<", "<\u0001");
+
     void Changed()
     {
         isRead = false;

@@ -123,11 +123,9 @@ public sealed unsafe class GameWindow : IWindow
             return;
         }
         var density = SDL_GetWindowPixelDensity(window);
-        var rect = new SDL_Rect
-        {
-            x = (int)(pixels.Left / density), y = (int)(pixels.Top / density),
-            w = (int)(pixels.Width / density), h = (int)(pixels.Height / density),
-        };
+        SDL_Rect rect;
+        (rect.x, rect.y) = ((int)(pixels.Left / density), (int)(pixels.Top / density));
+        (rect.w, rect.h) = ((int)(pixels.Width / density), (int)(pixels.Height / density));
         SDL_SetTextInputArea(window, &rect, 0);
         SDL_StartTextInput(window);
     }
@@ -143,6 +141,7 @@ public sealed unsafe class GameWindow : IWindow
             if ((content.Advance() | exposed) && !minimised && !closed && Draw()) Shown?.Invoke(Stopwatch.GetElapsedTime(start));
             AwaitNextFrame();
         }
+        content.Closing();
         screen.Dispose();
         SDL_DestroyWindow(window);
     }
@@ -215,7 +214,6 @@ public sealed unsafe class GameWindow : IWindow
                 wakeUps = 0;
                 break;
             case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                if (!closed) content.Closing();
                 closed = true;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:

@@ -28,7 +28,7 @@ public interface IWindowContent
     void Minimised();
     void Restored();
 
-    /// <summary>The player closes the window. The program ends when this returns.</summary>
+    /// <summary>The player or the game itself has closed the window. The program ends when this returns.</summary>
     void Closing();
 
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>

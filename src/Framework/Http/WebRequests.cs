@@ -87,7 +87,9 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             content = new ByteArrayContent(Encoding.UTF8.GetBytes(request.Body!));
         }
         var url = isForm ? request.Url : UrlUtil.MakeUrl(request.Url, request.Parameters);
-        var message = new HttpRequestMessage(request.Method, new Uri(url)) { Content = content };
+        var uri = new Uri(url);
+        if (uri.Scheme != Uri.UriSchemeHttps && !uri.IsLoopback) throw new InvalidOperationException($"Only this machine is reached without encryption, not {uri.Host}");
+        var message = new HttpRequestMessage(request.Method, uri) { Content = content };
         foreach (var (name, value) in headers)
             if (!message.Headers.TryAddWithoutValidation(name, value)) content?.Headers.TryAddWithoutValidation(name, value);
         return message;

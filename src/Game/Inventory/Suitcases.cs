@@ -38,8 +38,8 @@ static class SuitcaseUtil
     public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases, bool hasFreeSuitcase)
     {
         var count = Count(pendingSuitcases);
-        texts.SetLocaleData("pendingSuitcaseAmount", count);
-        texts.SetLocaleData("totalPendingSuitcaseAmount", count + (hasFreeSuitcase ? 1 : 0));
+        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, count);
+        texts.SetLocaleData(LocaleDataKeys.TotalPendingSuitcaseAmount, count + (hasFreeSuitcase ? 1 : 0));
     }
 
     /// <summary>Lets texts say what is in each suitcase.</summary>
@@ -54,8 +54,8 @@ static class SuitcaseUtil
 
             void Set(string reward, int least, int most)
             {
-                texts.SetLocaleData($"{info.baseName}.reward.{reward}.min", least);
-                texts.SetLocaleData($"{info.baseName}.reward.{reward}.max", most);
+                texts.SetLocaleData(string.Format(LocaleDataKeys.SuitcaseRewardMin, info.baseName, reward), least);
+                texts.SetLocaleData(string.Format(LocaleDataKeys.SuitcaseRewardMax, info.baseName, reward), most);
             }
         }
     }

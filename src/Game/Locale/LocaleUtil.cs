@@ -16,8 +16,8 @@ static class LocaleUtil
 
     public static void UpdateConnectionStates(ThirdPartyConnectFlags linked, LocalizationService texts)
     {
-        Set("facebookConnectionState", ThirdPartyConnectFlags.Facebook);
-        Set("appleConnectionState", ThirdPartyConnectFlags.Apple);
+        Set(LocaleDataKeys.FacebookConnectionState, ThirdPartyConnectFlags.Facebook);
+        Set(LocaleDataKeys.AppleConnectionState, ThirdPartyConnectFlags.Apple);
 
         void Set(string id, ThirdPartyConnectFlags party) => texts.SetLocaleData(id, linked.HasFlag(party) ? "connected" : "disconnected");
     }

@@ -152,12 +152,15 @@ sealed partial class LocalizationService
             switch (part.Kind)
             {
                 case PartKind.Letters: into.Append(part.Text); break;
-                case PartKind.Value: into.Append(localeData.GetEntry(part.Text, culture)); break;
+                case PartKind.Value: into.Append(Show(part.Text)); break;
                 case PartKind.Reference when content.TryGetValue(part.Text, out var other): Write(other, into); break;
-                case PartKind.Reference: into.Append('{').Append(localeData.GetEntry(part.Text, culture)).Append('}'); break;
+                case PartKind.Reference: into.Append('{').Append(Show(part.Text)).Append('}'); break;
             }
         return true;
     }
+
+    /// <summary>Many values are names that players gave themselves, so whatever tags they have are no tags.</summary>
+    string? Show(string id) => localeData.GetEntry(id, culture) is { } text ? Label.Literal(text) : null;
 
     /// <summary>Writes the text once for each element of its lists. Shorter lists go on as their enumeration says.</summary>
     bool WriteEach(LocaleContent entry, StringBuilder into)

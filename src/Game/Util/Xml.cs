@@ -8,10 +8,12 @@ static class Xml
     // Most of it comes from the network, and has no business with other documents.
     static readonly XmlReaderSettings settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
 
+    public static XmlReader Read(string text) => XmlReader.Create(new StringReader(text), settings);
+
     /// <exception cref="XmlException">It isn't XML.</exception>
     public static XDocument Parse(string text)
     {
-        using var reader = XmlReader.Create(new StringReader(text), settings);
+        using var reader = Read(text);
         return XDocument.Load(reader, LoadOptions.PreserveWhitespace);
     }
 

@@ -29,7 +29,7 @@ public sealed class NetworkStatusTests
         using var client = new Client(install: bindings =>
         {
             bindings.Instance<INetworkTester>(network);
-            bindings.Instance(new NetworkStatusConfig(new("http://0.0.0.0:9/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
+            bindings.Instance(new NetworkStatusConfig(new("https://0.0.0.0:9/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
         });
         Listen(client);
         client.Play(100);

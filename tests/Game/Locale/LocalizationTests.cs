@@ -35,12 +35,12 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void What_a_player_is_called_is_no_placeholder()
+    public void What_a_player_is_called_is_shown_as_it_is()
     {
-        Texts.SetLocaleData("name", "{coins}");
+        Texts.SetLocaleData("name", "{coins}<b><sprite=0>");
         Texts.SetLocaleData("coins", 5);
-        Read("""<text key="greeting">Hello {name}!</text><text key="text">{{greeting}}</text>""");
-        Assert.Equal("Hello {coins}!", Texts.LocalizeString("text"));
+        Read("""<text key="greeting">Hi {name}</text><text key="text"><value>&lt;b>{{greeting}}</value></text>""");
+        Assert.Equal("Hi {coins}<b><sprite=0>".Length, game.Test.Canvas.AddText(Texts.LocalizeString("text")!).LetterCount);
     }
 
     [Theory]
@@ -199,5 +199,30 @@ public sealed class LocalizationTests : IDisposable
     {
         Texts.LoadAppLocale("de-DE");
         Assert.Equal(("en-US", "Guest"), (Texts.GetCurrentLanguageCode(), Texts.LocalizeString("guest")));
+    }
+
+    [Fact]
+    public void A_text_is_written_letter_by_letter()
+    {
+        var finished = 0;
+        var label = game.Test.Canvas.AddText("<b>Hi</b>, <sprite=0>!");
+        var writer = new TypeWriterText { delayInSeconds = 0.1f, punctuationMultiplier = 3, punctuationEnabled = true };
+        writer.onWritingFinished.AddListener(() => finished++);
+        label.Object.Attach(writer);
+        game.Test.Play(0.05);
+        Assert.Equal(0, label.MostVisible);
+        game.Test.Play(0.2);
+        Assert.Equal(2, label.MostVisible);
+        game.Test.Play(0.2);
+        Assert.Equal(2, label.MostVisible);
+        game.Test.Play(0.1);
+        Assert.Equal((3, 0), (label.MostVisible, finished));
+        game.Test.Play(0.3);
+        Assert.Equal((6, 1), (label.MostVisible, finished));
+        writer.StartWriting();
+        game.Test.Play(0.1);
+        writer.SkipTyping();
+        game.Test.Play(1);
+        Assert.Equal((int.MaxValue, 2), (label.MostVisible, finished));
     }
 }

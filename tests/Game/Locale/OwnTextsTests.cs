@@ -1,0 +1,59 @@
+using System.Text.RegularExpressions;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>The texts in assets/locale, as they come with the game.</summary>
+public class OwnTextsTests
+{
+    static readonly (string Key, LocaleContent Entry)[] texts =
+    [
+        .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US"))
+           from text in LocaleFile.Read(Xml.Parse(File.ReadAllText(file)), "locale")
+           select text,
+    ];
+
+    static readonly HashSet<string> keys = [.. texts.Select(text => text.Key)];
+
+    [Fact]
+    public void Every_key_has_one_text() => Assert.Empty(texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
+
+    [Fact]
+    public void Every_placeholder_names_another_text_or_a_value_that_the_game_stores()
+    {
+        var ids = typeof(LocaleDataKeys).GetFields().Select(field => Regex.Replace(Regex.Escape((string)field.GetValue(null)!), @"\\\{\d}", ".+"));
+        var values = new Regex($"^({string.Join('|', ids)})$");
+        var shared = texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To).Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
+        Assert.Empty(
+            from text in texts
+            where !text.Key.StartsWith("timeFormat.")
+            from id in text.Entry.Ids
+            where id != "" && !keys.Contains(id) && !shared.Contains(id) && !values.IsMatch(id)
+            select $"{text.Key} shows {id}, which is neither a text nor among the {nameof(LocaleDataKeys)}");
+    }
+
+    [Fact]
+    public void Every_amount_has_its_form() => Assert.Empty(
+        from text in texts
+        where text.Entry is PluralContent
+        let plural = (PluralContent)text.Entry
+        let needed = plural.GetCategory() == PluralCategory.Cardinal ? new[] { PluralType.One, PluralType.Other } : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other]
+        where needed.Except(plural.GetPlurals()).Any()
+        select $"{text.Key} lacks {string.Join(" and ", needed.Except(plural.GetPlurals()))}");
+
+    [Fact]
+    public void Screens_show_no_words_but_these()
+    {
+        using var test = new TestStage();
+        var missing = new List<string>();
+        foreach (var type in typeof(ViewInterface).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(ViewInterface)) && !type.IsAbstract))
+        {
+            var canvas = test.Canvas.Add(type.Name);
+            canvas.Attach((ViewInterface)Activator.CreateInstance(type)!).Build(canvas);
+            missing.AddRange(
+                from text in canvas.All<LocaleText>()
+                where text.xmlKey.Any(char.IsLetter) && !keys.Contains(text.xmlKey)
+                select $"{text.Object.Path}: \"{text.xmlKey}\" is no key of a text in assets/locale");
+        }
+        Assert.Empty(missing);
+    }
+}
