@@ -29,11 +29,47 @@ static class TextsPage
         tight.Add<Label>("Literal").Write("Players write <b>what they like</b> <sprite=0>", Look.Body, Corner.Left)
             .Along(Edge.Top, 30, offset: 82, margin: 20).IsLiteral = true;
 
-        var counter = page.Add<Image>("Counter").Show(Look.Counter).Size(260, 64).At(0, -150);
+        var counter = page.Add<Image>("Counter").Show(Look.Counter).Size(260, 64).At(0, -110);
         var number = counter.Object.Add<Label>("Number").Write("0", new TextStyle(34, 700) { EqualDigits = true, Colour = Look.Gold }).Fill(20, 0, 20, 0);
         Count(0);
 
+        AddLivingTexts(page.Add<Image>("Living").Show(Look.Panel).Along(Edge.Bottom, 120, offset: 40, margin: 20).Object);
+
         void Count(long from) => page.Stage.Tweens.CountUp(from, from + 12_500, 4, value => Write(number, value), number).Then(() => Count(from + 12_500));
+    }
+
+    /// <summary>Texts that follow the values they show.</summary>
+    static void AddLivingTexts(SceneObject panel)
+    {
+        var texts = new LocalizationService();
+        texts.ParseAndUpdate("""
+            <texts>
+              <text key="owned">You own {{suitcases}}</text>
+              <text key="suitcases">
+                <plural var="amount" category="cardinal"><One>{amount} suitcase</One><Other>{amount} suitcases</Other></plural>
+              </text>
+              <text key="next">
+                <plural var="amount" category="ordinal">
+                  <One>The {amount}st is yours</One><Two>The {amount}nd is yours</Two><Few>The {amount}rd is yours</Few><Other>The {amount}th is yours</Other>
+                </plural>
+              </text>
+              <text key="prizes"><value>{prize} ×{count}</value><enumeration var="prizes" data="prize" join=", " /><enumeration var="counts" data="count" /></text>
+            </texts>
+            """, "");
+        texts.SetLocaleData("prizes", ["Chips", "Gems", "Card back"]);
+        var amount = 0;
+        var lines = panel.Add("Lines").Fill(0, 0, 150, 0).Attach<Line>();
+        (lines.Padding, lines.Gap) = (new(20, 18), 8);
+        foreach (var (key, style) in new[] { ("owned", Look.Heading), ("next", Look.Body), ("prizes", Look.Note) })
+            lines.Object.AddText(key, style, Corner.Left).Object.Get<LocaleText>()!.Use(texts);
+        panel.AddButton("One more", ButtonKind.Gold).OnClick(Add).Size(130, 52).At(Corner.Right, -16);
+        Add();
+
+        void Add()
+        {
+            texts.SetLocaleData("amount", ++amount);
+            texts.SetLocaleData("counts", [amount * 500, amount]);
+        }
     }
 
     static void Write(Label label, long value)

@@ -8,6 +8,7 @@ static class AssetInstaller
         bindings.Single<WebLoader>();
         bindings.Single<StorageService>();
         bindings.Single<MediaFiles>();
+        bindings.Single<BundleLoader>();
         bindings.Single<AssetManager>();
     }
 }

@@ -19,7 +19,7 @@ sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media
         progress.StepComplete();
         assets.AddRuntimeProperty("platform", "Android");
         try { await assets.Initialize(config, [], mediaUrl, "gin"); }
-        catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException)
+        catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException or HttpRequestException)
         {
             Log.Warn(error.Message);
             return false;

@@ -76,6 +76,15 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Equal("right", await End(Assets.Get<string>("a.txt")));
     }
 
+    [Fact]
+    public async Task Without_room_on_the_disk_pictures_come_all_the_same()
+    {
+        File.WriteAllText(Path.Combine(game.Folder, "bundles"), "in the way");
+        server.PutBundle("bundles/avatars/0.0.1", ("a.png", FileServer.Picture(4, 4)));
+        await Start(Avatars);
+        Assert.NotNull(await End(Assets.Get<Picture>("a.png")));
+    }
+
     [Theory]
     [InlineData("../../../../x"), InlineData("..\\..\\..\\..\\x"), InlineData("../../../preferences.json")]
     public async Task No_path_leads_out_of_the_bundles(string path)
