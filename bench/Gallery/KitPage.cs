@@ -84,6 +84,8 @@ static class KitPage
             var (stay, leave) = panel.AddChoice("Stay", "Leave", ButtonKind.Alert);
             foreach (var button in new[] { stay, leave, panel.AddCloseButton() }) button.OnClick(popup.Destroy);
         });
+        var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"), ("RewardTier04_Medium", "2") };
+        for (var i = 0; i < prizes.Length; i++) page.AddPrize(prizes[i].Item1, prizes[i].Item2).At(Corner.Top, (i - 2) * 100, -360);
         page.AddField("Your name", 16).At(Corner.Top, 0, -130);
         page.AddPill("<sprite=16> 2:59:10").Object.Parent!.At(Corner.Top, 0, -200);
         for (var i = 0; i < 5; i++)

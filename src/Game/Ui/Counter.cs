@@ -21,7 +21,7 @@ sealed class Counter : Component
 
     public Counter WithPlus(System.Action more)
     {
-        Object.Attach<Button>().OnClick(more);
+        Object.Attach<Button>().WithFeedback().OnClick(more);
         Object.Add<Image>("Plus").Show("Plus").Size(28, 28).At(Corner.Right, -5);
         Number.Fill(38, 0, 36, 0);
         return this;

@@ -47,7 +47,7 @@ static class Dialogs
     {
         var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -8, -8);
         button.Face = button.Object.Add<Image>("Cross").Show(cross).Size(18, 18).Object;
-        return button;
+        return button.WithFeedback("back");
     }
 
     static readonly Picture cross = Picture.Paint(18, 18, canvas =>

@@ -16,7 +16,7 @@ sealed class DropdownView : Component
     protected override void Created()
     {
         Object.Attach<Image>().Show(Look.Field);
-        Object.Attach<Button>().OnClick(Open);
+        Object.Attach<Button>().WithFeedback().OnClick(Open);
         label = Object.Add<Label>("Text").Write("", Look.Body, Corner.Left).Fill(16, 0, 44, 0);
         label.Fit = new(SingleLine: true);
         arrow = Object.AddArrow().Turned(-90);
@@ -40,15 +40,15 @@ sealed class DropdownView : Component
 
     void Open()
     {
-        var (field, overlay) = (Object.WorldBounds, Overlay.Open(Object.Scene));
+        var (field, flyout) = (Object.WorldBounds, Flyout.Open(Object.Scene));
         var height = Math.Min(options.Count, MostRows) * RowHeight + 12;
         var isBelow = field.Bottom - height - 6 >= 8;
-        var panel = overlay.AddPanel(field.Width, height, field.Center.X, isBelow ? field.Bottom - 6 - height / 2 : field.Top + 6 + height / 2);
+        var panel = flyout.AddPanel(field.Width, height, field.Center.X, isBelow ? field.Bottom - 6 - height / 2 : field.Top + 6 + height / 2);
         var list = panel.Add<ListView<string>>("Options").Fill(6);
         list.UsualLength = RowHeight;
         list.Make = _ => new Option(text => text == label.Text, text =>
         {
-            overlay.Close();
+            flyout.Close();
             if (text == label.Text) return;
             label.Text = text;
             Selected.Invoke(text);
@@ -56,7 +56,7 @@ sealed class DropdownView : Component
         list.SetItems(options);
         list.JumpTo(Math.Max(0, options.IndexOf(label.Text)), 0.5f, 0.5f);
         arrow.TurnTo(90, 0.15f);
-        overlay.Closed.AddListener(() => arrow.TurnTo(-90, 0.15f));
+        flyout.Closed.AddListener(() => arrow.TurnTo(-90, 0.15f));
     }
 
     sealed class Option(Func<string, bool> isSelected, Action<string> select) : Row<string>
@@ -67,7 +67,7 @@ sealed class DropdownView : Component
         protected override void Created()
         {
             this.Size(Object.Width, RowHeight);
-            Object.Attach<Button>().OnClick(() => select(Item));
+            Object.Attach<Button>().WithFeedback().OnClick(() => select(Item));
             light = Object.Add<Image>("Light").Show(Look.TabLight).Fill(0, 1, 0, 1);
             label = Object.Add<Label>("Text").Write("", Look.Body, Corner.Left).Fill(12, 0, 40, 0);
             label.Fit = new(SingleLine: true);

@@ -25,7 +25,7 @@ sealed class Foldout : Component
     {
         Object.Attach<FitContent>();
         Object.Attach<Line>().Gap = 8;
-        var header = Object.Add<Button>("Header").OnClick(() => SetSelected(!IsOpen)).Object;
+        var header = Object.Add<Button>("Header").WithFeedback().OnClick(() => SetSelected(!IsOpen)).Object;
         header.Attach<FixedSize>().Height = 52;
         header.Add<Image>("Panel").Show(Look.Panel).Fill();
         heading = header.AddText("", Look.OnTab, Corner.Left).Fill(20, 0, 48, 0);

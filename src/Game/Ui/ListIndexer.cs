@@ -33,7 +33,7 @@ sealed class ListIndexer : Component
         {
             var index = i;
             // Larger than what is seen, for fingers.
-            var dot = Object.Add<Button>("Dot").OnClick(() => onClickIndex.Invoke(index)).Size(Dot + Gap, 32).Object;
+            var dot = Object.Add<Button>("Dot").WithFeedback().OnClick(() => onClickIndex.Invoke(index)).Size(Dot + Gap, 32).Object;
             dot.Add<Image>("Pill").Show(pill).Fill(Gap / 2, 11, Gap / 2, 11).Object.Opacity = 0.3f;
             dots.Add(dot);
         }

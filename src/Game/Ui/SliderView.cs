@@ -34,6 +34,7 @@ sealed class SliderView : Slider
         Stage.Tweens.Value(Value, on ? 1 : 0, MoveTime, value => Value = value, this);
         if (isOn == on) return;
         isOn = on;
+        Stage.Sounds.Play("toggle");
         onStateChange.Invoke(on);
     }
 }

@@ -32,6 +32,7 @@ sealed class Tabs<T> : Component
         label.Colour = Look.Quiet;
         tabs.Add((toggle, label, value));
         toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);
+        toggle.Clicked.AddListener(() => Stage.Sounds.Play("tap"));
         Toggles.AddToggle(toggle, Light, value);
         for (var i = 0; i < tabs.Count; i++) Place(tabs[i].Toggle.Object, i);
         return toggle;

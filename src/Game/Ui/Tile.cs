@@ -18,5 +18,6 @@ sealed class Tile : Component
         Title = face.AddText("", Look.OnTab).Along(Edge.Bottom, 24, 34, margin: 10);
         Note = face.AddText("", Look.Note).Along(Edge.Bottom, 20, 14, margin: 10);
         Title.Fit = Note.Fit = new(SingleLine: true, Shrinks: 0.7f);
+        Button.WithFeedback();
     }
 }

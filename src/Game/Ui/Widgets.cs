@@ -62,11 +62,17 @@ static class Widgets
         button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
         button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
         button.Face.AddText(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: 0.4f);
+        return button.WithFeedback();
+    }
+
+    /// <summary>Lets a button be heard when it is tapped, and lose its colours while it doesn't answer.</summary>
+    public static Button WithFeedback(this Button button, string sound = "tap")
+    {
         button.InteractableChanged.AddListener(answers =>
         {
             foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 1;
         });
-        return button;
+        return button.OnClick(() => button.Stage.Sounds.Play(sound));
     }
 
     public static Button SetText(this Button button, string text)
@@ -81,8 +87,20 @@ static class Widgets
         var button = parent.Add<Button>(picture).Size(52, 52);
         button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
         button.Face.AddPicture(picture, 26);
-        return button;
+        return button.WithFeedback();
     }
+
+    /// <summary>The bar at the top of a screen, with its title. The button leads back.</summary>
+    public static Button AddHeader(this SceneObject canvas, string title)
+    {
+        var bar = canvas.Add<Image>("Header").Show(Look.Bar).Along(Edge.Top, 76, margin: -1000).Object;
+        bar.Attach<TouchBlocker>();
+        bar.AddText(title, Look.Title).Size(380, 48).Fit = new(SingleLine: true, Shrinks: 0.6f);
+        return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
+    }
+
+    /// <summary>Something to win: its picture, and how much of it.</summary>
+    public static Prize AddPrize(this SceneObject parent, string picture, string amount) => parent.Add<Prize>("Prize").Show(picture, amount);
 
     /// <summary>A panel to tap: a picture, a title, and a note below it.</summary>
     public static Tile AddTile(this SceneObject parent, string picture, string title, string note = "")
@@ -191,8 +209,8 @@ static class Widgets
     /// <summary>Explains something in a few words, right beside it, until the player taps.</summary>
     public static void Explain(this IPlaced it, string text)
     {
-        var (place, overlay) = (it.Object.WorldBounds, Overlay.Open(it.Object.Scene));
-        var panel = overlay.AddPanel(300, 60, place.Center.X, place.Center.Y);
+        var (place, flyout) = (it.Object.WorldBounds, Flyout.Open(it.Object.Scene));
+        var panel = flyout.AddPanel(300, 60, place.Center.X, place.Center.Y);
         var label = panel.AddText(text).Fill(20, 14, 20, 14);
         panel.Height = label.Measure(Axis.Vertical).Preferred + 28;
         var above = place.Top + 8 + panel.Height / 2;

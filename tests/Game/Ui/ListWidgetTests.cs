@@ -22,7 +22,7 @@ public sealed class ListWidgetTests : IDisposable
         test.Frame().Tap("Dropdown").Play(0.3);
         test.TapAt(Canvas.All<Label>().Last(label => label.Text == "Polski").Object.WorldBounds.Center).Play(0.3);
         Assert.Equal(("Polski", "Polski"), (languages.GetSelectedText(), string.Join(' ', heard)));
-        Assert.Null(test.Stage.Scenes.Named("Overlay"));
+        Assert.Null(test.Stage.Scenes.Named("Flyout"));
     }
 
     [Fact]

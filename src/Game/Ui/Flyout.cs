@@ -4,19 +4,19 @@ namespace GinRummy.Game;
 /// Holds something that opens over a screen for a moment, like a menu or a hint. A tap beside it or the back key ends it, and does
 /// nothing else.
 /// </summary>
-sealed class Overlay : Component, IPointerTarget, IKeyTarget
+sealed class Flyout : Component, IPointerTarget, IKeyTarget
 {
     public Signal Closed { get; } = new();
 
-    public static Overlay Open(Scene scene)
+    public static Flyout Open(Scene scene)
     {
-        var overlay = scene.Canvas.Add<Overlay>("Overlay");
-        overlay.Object.Attach<WholeWindow>();
-        overlay.Object.Lift = 500;
-        overlay.Object.Opacity = 0;
-        overlay.FadeTo(1, 0.12f);
-        overlay.Stage.Keyboard.SetFocus(overlay);
-        return overlay;
+        var flyout = scene.Canvas.Add<Flyout>("Flyout");
+        flyout.Object.Attach<WholeWindow>();
+        flyout.Object.Lift = 500;
+        flyout.Object.Opacity = 0;
+        flyout.FadeTo(1, 0.12f);
+        flyout.Stage.Keyboard.SetFocus(flyout);
+        return flyout;
     }
 
     /// <summary>A panel whose middle is at a point of the stage, moved into sight if it would reach over the canvas.</summary>

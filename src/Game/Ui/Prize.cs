@@ -1,0 +1,23 @@
+namespace GinRummy.Game;
+
+/// <summary>Something to win: its picture, and below it how much.</summary>
+sealed class Prize : Component
+{
+    public Image Picture { get; private set; } = null!;
+    public Label Amount { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        this.Size(92, 104);
+        Picture = Object.Add<Image>("Picture").Fill(8, 0, 8, 28);
+        Amount = Object.AddText("", Look.Number).Along(Edge.Bottom, 24);
+        Amount.Fit = new(SingleLine: true, Shrinks: 0.6f);
+    }
+
+    public Prize Show(string picture, string amount)
+    {
+        Picture.Show(picture);
+        Amount.SetText(amount);
+        return this;
+    }
+}
