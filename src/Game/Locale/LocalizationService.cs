@@ -8,7 +8,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// All that the game says: texts by key, filled with the values that features store, and kept current wherever they are shown.
 /// </summary>
-sealed partial class LocalizationService
+sealed class LocalizationService
 {
     const string defaultLanguageCode = "en-US";
 

@@ -201,6 +201,18 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(("en-US", "Guest"), (Texts.GetCurrentLanguageCode(), Texts.LocalizeString("guest")));
     }
 
+    [Theory]
+    [InlineData(200_000, "2d 7h"), InlineData(3_725, "1h 2m"), InlineData(125, "2:05"), InlineData(5, "0:05"), InlineData(0, "0:00")]
+    public void Countdowns_show_what_matters(int seconds, string shown)
+    {
+        Texts.LoadAppLocale("en-US");
+        const string id = "home.shortcuts.freechips.countdown";
+        game.Game.Resolve<TimerService>().StartCountdown(seconds, id);
+        game.Test.Frame(0);
+        Texts.SetLocaleData("home.shortcuts.freechips.state", "countdown");
+        Assert.Equal(shown, Texts.LocalizeString("home.shortcuts.freechips.label"));
+    }
+
     [Fact]
     public void A_text_is_written_letter_by_letter()
     {
