@@ -77,7 +77,6 @@ sealed class DropdownView : Component
         protected override void Show(string text)
         {
             label.Text = text;
-            label.IsLiteral = true;
             light.Enabled = check.Enabled = isSelected(text);
         }
     }

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Looks of one thing, by name, of which at most one is shown.</summary>
 /// <example><code>
-/// dot.Layers("Active", bright).Layer("Inactive", dim).SetActiveLayer("Inactive");
+/// look = tile.Attach&lt;LayerComposition&gt;().Layer("Vip", crown, ribbon).Layer("Normal", frame);
+/// look.SetActiveLayer("Vip");
 /// </code></example>
 sealed class LayerComposition : Component
 {

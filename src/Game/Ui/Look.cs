@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using SkiaSharp;
 
 namespace GinRummy.Game;
@@ -56,15 +57,11 @@ static class Look
         Fill(canvas, SKShader.CreateRadialGradient(new(270, 440), 700,
             [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp)));
 
-    static readonly Dictionary<(float, Tone), Picture> bars = [];
+    static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> fillings = new();
 
     /// <summary>What fills a bar of some thickness. Its ends are round at every length.</summary>
-    public static Picture Filling(float thickness, Tone tone)
-    {
-        if (!bars.TryGetValue((thickness, tone), out var bar))
-            bars[(thickness, tone)] = bar = Shapes.Panel(thickness / 2, tone.Light, tone.Shade);
-        return bar;
-    }
+    public static Picture Filling(float thickness, Tone tone) =>
+        fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
 
     static void Fill(SKCanvas canvas, SKShader shader)
     {

@@ -12,6 +12,7 @@ sealed class Tabs<T> : Component
 {
     readonly List<(Toggle Toggle, Label Text, T Value)> tabs = [];
     Image light = null!;
+    int lit = -1;
 
     /// <summary>Raised when another tab lights up, by a tap or from code.</summary>
     public Signal<T> Selected { get; } = new();
@@ -35,6 +36,7 @@ sealed class Tabs<T> : Component
         toggle.Clicked.AddListener(() => Stage.Sounds.Play("tap"));
         Toggles.AddToggle(toggle, Light, value);
         for (var i = 0; i < tabs.Count; i++) Place(tabs[i].Toggle.Object, i);
+        if (lit >= 0) Place(light.Object, lit);
         return toggle;
     }
 
@@ -47,10 +49,10 @@ sealed class Tabs<T> : Component
 
     void Light(T value)
     {
-        var to = tabs.FindIndex(tab => Equals(tab.Value, value));
+        lit = tabs.FindIndex(tab => Equals(tab.Value, value));
         light.StopTweens();
-        if (light.Object.Active) Stage.Tweens.Value(light.Object.AnchorMin.X * tabs.Count, to, 0.2f, at => Place(light.Object, at), light).Ease(Easing.OutCubic);
-        else Place(light.Object, to);
+        if (light.Object.Active) Stage.Tweens.Value(light.Object.AnchorMin.X * tabs.Count, lit, 0.2f, at => Place(light.Object, at), light).Ease(Easing.OutCubic);
+        else Place(light.Object, lit);
         light.Hidden(false);
         Selected.Invoke(value);
     }
