@@ -45,16 +45,16 @@ enum PluralCategory { Cardinal, Ordinal }
 
 enum PluralType { Zero, One, Two, Few, Many, Other }
 
-sealed class PluralContent(Template raw, string id, PluralCategory category, IReadOnlyDictionary<PluralType, Template> items)
-    : LocaleContent(LocaleContentType.Plural, raw, id)
+/// <param name="items">A text for each <see cref="PluralType"/> that has one.</param>
+sealed class PluralContent(Template raw, string id, PluralCategory category, Template?[] items) : LocaleContent(LocaleContentType.Plural, raw, id)
 {
     public PluralCategory GetCategory() => category;
-    public IEnumerable<PluralType> GetPlurals() => items.Keys;
+    public IEnumerable<PluralType> GetPlurals() => Enum.GetValues<PluralType>().Where(type => items[(int)type] != null);
 
     /// <summary>None if the file has no text for this amount.</summary>
-    public Template? GetPluralValue(long amount, string language) => items.GetValueOrDefault(category == PluralCategory.Ordinal
+    public Template? GetPluralValue(long amount, string language) => items[(int)(category == PluralCategory.Ordinal
         ? OrdinalPluralRules.GetRule(amount, language)
-        : CardinalPluralRules.GetRule(amount, language));
+        : CardinalPluralRules.GetRule(amount, language))];
 }
 
 sealed class ConditionalContent(Template raw, string id, IReadOnlyList<(string Value, Template Text)> items, Template? defaultValue)
@@ -73,7 +73,7 @@ sealed class ConditionalContent(Template raw, string id, IReadOnlyList<(string V
 
 /// <summary>Copies a value to another id before the text is shown, so that texts can share a part which reads that id.</summary>
 /// <param name="Propagate">Whether other texts that show the second id follow.</param>
-readonly record struct DataForward(string Data, string To, bool Propagate);
+sealed record DataForward(string Data, string To, bool Propagate);
 
 enum EnumerationRepeatType { Last, First, Loop }
 
@@ -81,7 +81,7 @@ enum EnumerationRepeatType { Last, First, Loop }
 /// <param name="Var">The list.</param>
 /// <param name="Data">Where the text finds one element at a time.</param>
 /// <param name="Repeat">How a list goes on that is shorter than another one of the same text.</param>
-readonly record struct EnumerationElement(string Var, string Data, string Join, EnumerationRepeatType Repeat)
+sealed record EnumerationElement(string Var, string Data, string Join, EnumerationRepeatType Repeat)
 {
     public int IndexAt(int position, int count) => position < count ? position : Repeat switch
     {

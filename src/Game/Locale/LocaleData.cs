@@ -6,9 +6,6 @@ namespace GinRummy.Game;
 sealed class LocaleData
 {
     readonly Dictionary<string, object> values = [];
-    readonly Dictionary<string, object>.AlternateLookup<ReadOnlySpan<char>> valuesByPart;
-
-    public LocaleData() => valuesByPart = values.GetAlternateLookup<ReadOnlySpan<char>>();
 
     /// <summary>Raised with the id of a value that is new or another one than before.</summary>
     public Signal<string> onChange { get; } = new();
@@ -59,16 +56,12 @@ sealed class LocaleData
     public string? GetEntry(string id, CultureInfo culture)
     {
         if (values.TryGetValue(id, out var value)) return Show(value, culture);
-        var parts = id.AsSpan();
-        var colon = parts.IndexOf(':');
-        if (colon < 0 || !valuesByPart.TryGetValue(parts[..colon], out value)) return null;
-        var format = parts[(colon + 1)..];
-        if (format.IndexOf(':') is >= 0 and var end) format = format[..end];
+        if (id.Split(':') is not [var name, var format, ..] || !values.TryGetValue(name, out value)) return null;
         return value switch
         {
-            long number when format is "U" => number.ToString(CultureInfo.InvariantCulture),
-            long number when format.TrimStart().StartsWith("K") => LocaleNumberFormatter.Format(format, number),
-            long or float => Show((IFormattable)value, format.ToString(), culture),
+            long number when format == "U" => number.ToString(CultureInfo.InvariantCulture),
+            long number when format.TrimStart().StartsWith('K') => LocaleNumberFormatter.Format(format, number),
+            long or float => Show((IFormattable)value, format, culture),
             _ => null,
         };
     }

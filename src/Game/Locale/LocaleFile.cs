@@ -25,6 +25,8 @@ namespace GinRummy.Game;
 /// </code></example>
 static class LocaleFile
 {
+    static readonly string[] pluralTypes = Enum.GetNames(typeof(PluralType));
+
     public static IEnumerable<(string Key, LocaleContent Entry)> Read(XDocument document, string xmlNamespace)
     {
         foreach (var text in document.Descendants(XName.Get("text", xmlNamespace)))
@@ -77,10 +79,10 @@ static class LocaleFile
         var id = IdOf(node, "Plural");
         var category = node.Attribute("category")?.Value;
         if (category == null) Log.Warn($"Plural node {id} doesn't have a category - using cardinal.");
-        var items = new Dictionary<PluralType, Template>();
-        if (id != "")
-            foreach (var item in node.Descendants())
-                if (Enum.TryParse<PluralType>(item.Name.LocalName, ignoreCase: true, out var type)) items[type] = TextOf(item);
+        var items = new Template?[pluralTypes.Length];
+        foreach (var item in id == "" ? [] : node.Descendants())
+            if (Array.FindIndex(pluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase)) is >= 0 and var type)
+                items[type] = TextOf(item);
         return new(TextOf(node), id, category is null or "cardinal" ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);
     }
 

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 static class LocaleNumberFormatter
 {
     /// <param name="format">"K", or "K8" to write numbers of less than eight digits in full.</param>
-    public static string Format(ReadOnlySpan<char> format, long value)
+    public static string Format(string format, long value)
     {
         var digits = format.Trim().TrimStart('K');
         var isShort = int.TryParse(digits, CultureInfo.InvariantCulture, out var room) && CountDigits(value) < room;
