@@ -25,7 +25,7 @@ sealed class Gallery
         stage.SizeChanged += FillWindow;
         FillWindow();
 
-        var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110).Object;
+        var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110, margin: -600).Object;
         for (var i = 0; i < Pages.Length; i++) AddTab(bar, i);
         // Pages await their pictures, which works in a frame only.
         stage.Post(() => Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first))));
