@@ -27,8 +27,7 @@ sealed class Gallery
 
         var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110, margin: -600).Object;
         for (var i = 0; i < Pages.Length; i++) AddTab(bar, i);
-        // Pages await their pictures, which works in a frame only.
-        stage.Post(() => Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first))));
+        Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first)));
     }
 
     public Stage Stage { get; }

@@ -38,7 +38,9 @@ public sealed class Image : Graphic, ISized
     /// <summary>Shows a picture of the assets folder, as soon as it is read.</summary>
     public Image Show(string name)
     {
-        Load();
+        // Only in a frame do awaits go on in the next one.
+        if (SynchronizationContext.Current == Stage.Context) Load();
+        else Stage.Post(Load);
         return this;
 
         async void Load()
