@@ -122,9 +122,16 @@ public sealed class Stage : IWindowContent, IDisposable
     /// <summary>Await it to go on in the next frame.</summary>
     public Task NextFrame()
     {
-        var next = new TaskCompletionSource();
-        beforeFrame.Add(next.SetResult);
+        var (next, frame) = (new TaskCompletionSource(), FrameCount);
+        beforeFrame.Add(GoOn);
         return next.Task;
+
+        // Work from other threads comes before this in each frame, and may have asked in the same one.
+        void GoOn()
+        {
+            if (FrameCount == frame) beforeFrame.Add(GoOn);
+            else next.SetResult();
+        }
     }
 
     /// <summary>Await it to go on after some seconds of game time.</summary>

@@ -18,5 +18,6 @@ public static class CommunicationInstaller
         bindings.Single<NotificationService>().Lazy();
         bindings.Single<ServerTimeService>();
         bindings.Single<SocketFactory>();
+        bindings.Transient<IAtmosphereWebSocket>(game => new AtmosphereWebSocket(game.Resolve<SocketFactory>(), game.Resolve<Stage>()));
     }
 }

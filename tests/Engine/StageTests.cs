@@ -120,6 +120,20 @@ public class StageTests
     }
 
     [Fact]
+    public void The_next_frame_is_another_one_whoever_asks()
+    {
+        var frames = new List<long>();
+        test.Stage.Post(Count);
+        test.Frame().Frame().Frame();
+        Assert.Equal([1, 2, 3], frames);
+
+        async void Count()
+        {
+            for (var i = 0; i < 3; i++, await test.Stage.NextFrame()) frames.Add(test.Stage.FrameCount);
+        }
+    }
+
+    [Fact]
     public void A_still_stage_sleeps_and_draws_nothing()
     {
         var box = test.Canvas.Add("Box");

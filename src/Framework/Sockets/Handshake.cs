@@ -13,10 +13,12 @@ static class Handshake
 
     /// <returns>The connection, and this machine's address on it.</returns>
     /// <exception cref="HttpRequestException">There is no server, or none that speaks the protocol.</exception>
-    public static async Task<(Stream Stream, IPAddress? Address)> Shake(Uri url, string? subProtocol, CancellationToken cancellation)
+    public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, CancellationToken cancellation)
     {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var url)) throw new HttpRequestException("The address is none");
+        if (url.Scheme is not ("ws" or "wss")) throw new HttpRequestException($"Unsupported protocol: {url.Scheme}");
         if (url is { Scheme: "ws", IsLoopback: false }) throw new HttpRequestException("Only this machine may be reached without encryption");
-        IPAddress? address = null;
+        IPAddress? own = null;
         using var client = new HttpMessageInvoker(new SocketsHttpHandler
         {
             AllowAutoRedirect = false,
@@ -35,7 +37,7 @@ static class Handshake
         try
         {
             Check(response, key, subProtocol);
-            return (await response.Content.ReadAsStreamAsync(cancellation).ConfigureAwait(false), address);
+            return (await response.Content.ReadAsStreamAsync(cancellation).ConfigureAwait(false), own);
         }
         catch
         {
@@ -52,8 +54,8 @@ static class Handshake
                 socket.Dispose();
                 throw;
             }
-            address = (socket.LocalEndPoint as IPEndPoint)?.Address;
-            if (address?.IsIPv4MappedToIPv6 == true) address = address.MapToIPv4();
+            own = (socket.LocalEndPoint as IPEndPoint)?.Address;
+            if (own?.IsIPv4MappedToIPv6 == true) own = own.MapToIPv4();
             return new NetworkStream(socket, ownsSocket: true);
         }
     }

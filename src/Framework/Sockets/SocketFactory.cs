@@ -11,7 +11,7 @@ sealed class SocketFactory(IAuthenticationService authentication, INetworkTester
     {
         var loan = await Borrow(cancellation);
         var socket = new WebSocket(stage.Time, network);
-        using (cancellation.Register(socket.Close)) await socket.Connect(new(url(loan.Token)), pingInterval, subProtocol);
+        using (cancellation.Register(socket.Close)) await socket.Connect(url(loan.Token), pingInterval, subProtocol);
         GiveBack(loan, socket).Forget();
         cancellation.ThrowIfCancellationRequested();
         return socket;

@@ -46,9 +46,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network) : INetworkQual
     /// <summary>Whether it succeeded is told by <see cref="Error"/>.</summary>
     /// <param name="url">May hold a token, so it stays out of every log.</param>
     /// <param name="pingInterval">The pause between two measurements; 0: nothing is measured.</param>
-    public async Task Connect(Uri url, TimeSpan pingInterval = default, string? subProtocol = null)
+    public async Task Connect(string url, TimeSpan pingInterval = default, string? subProtocol = null)
     {
-        if (url.Scheme is not ("ws" or "wss")) throw new ArgumentException($"Unsupported protocol: {url.Scheme}");
         try
         {
             using var limit = new CancellationTokenSource(connectTimeout, time);

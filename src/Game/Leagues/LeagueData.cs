@@ -22,6 +22,9 @@ sealed record LeagueDataResponseLeague
     public List<LeagueDataResponsePreviousSeasonRankingEntry> previousSeasonRankingEntries = [];
 }
 
+/// <summary>The season is over.</summary>
+sealed class LeagueSeasonEndedAction : Action;
+
 /// <summary>The reward for staying in the highest division for some seasons.</summary>
 sealed record LeagueConsecutiveParticipationRewardDTO
 {

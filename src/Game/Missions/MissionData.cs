@@ -26,6 +26,13 @@ sealed record Mission
     public int rewardQuestPoints;
 }
 
+/// <summary>The player has come closer to a mission's goal.</summary>
+sealed class MissionProgressUpdatedAction(string? missionId, int progress) : Action
+{
+    public readonly string? missionId = missionId;
+    public readonly int progress = progress;
+}
+
 /// <summary>The extra reward for a number of finished missions.</summary>
 sealed record MissionsFinishedAmountInfoDTO
 {

@@ -8,6 +8,7 @@ static class NetworkInstaller
         CommunicationInstaller.Install(bindings);
         bindings.Single<NetworkStatusServiceAdapter>();
         bindings.Single<AuthenticationServiceAdapter>();
+        bindings.Single<NotificationServiceAdapter>();
         bindings.Single<NetworkQualityService>();
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));

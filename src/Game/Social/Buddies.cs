@@ -35,6 +35,31 @@ sealed record SocialConfig
     public int friendRequestBatchSize;
 }
 
+/// <summary>Somebody wants to be the player's friend.</summary>
+sealed class BuddyInvitationReceivedAction(string? userId) : Action
+{
+    public readonly string? userId = userId;
+}
+
+/// <summary>Somebody has become the player's friend.</summary>
+sealed class BuddyInvitationAcceptedAction(string? userId) : Action
+{
+    public readonly string? userId = userId;
+}
+
+/// <summary>Somebody no longer wants to be the player's friend.</summary>
+sealed class BuddyInvitationRevokedNotificationAction(string? userId) : Action
+{
+    public readonly string? userId = userId;
+}
+
+/// <summary>Friends came or went.</summary>
+sealed class OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action
+{
+    /// <summary>By user: "ONLINE", "IN_GAME" or "OFFLINE".</summary>
+    public readonly Dictionary<string, string?> updatedUsers = updatedUsers;
+}
+
 partial struct AppState
 {
     public List<BuddyInvitation>? receivedInvitations;

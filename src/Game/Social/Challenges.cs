@@ -7,6 +7,28 @@ sealed record LobbyDirectChallengeConfig
     public string? challengerCurrency;
 }
 
+/// <summary>Another player's invitation to a match.</summary>
+sealed record Challenge
+{
+    public string? challengeId, challengerId, stake, winnings;
+    public GameVariant gameVariant;
+
+    /// <summary>Where the match will be.</summary>
+    public string? endpoint;
+}
+
+/// <summary>A friend invites the player to a match.</summary>
+sealed class ChallengeInvitationReceivedAction(Challenge challenge) : Action
+{
+    public readonly Challenge challenge = challenge;
+}
+
+/// <summary>The friend has taken the invitation back.</summary>
+sealed class ChallengeInvitationAbortedReceivedAction(string? challengeId) : Action
+{
+    public readonly string? challengeId = challengeId;
+}
+
 struct ChallengeData
 {
     public LobbyDirectChallengeConfig? challengeConfig;

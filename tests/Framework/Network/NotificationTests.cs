@@ -54,11 +54,11 @@ public sealed class NotificationTests : IDisposable
 
     /// <summary>The server's word, and whether it is new, for a server that counts from 1 again and again.</summary>
     [Fact]
-    public async Task Only_repetitions_are_dropped()
+    public void Only_repetitions_are_dropped()
     {
         var acknowledged = new List<string>();
         var end = new TaskCompletionSource();
-        await using var server = await SocketServer.Start(async (_, socket) =>
+        using var server = new SocketServer(async (_, socket) =>
         {
             foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "a"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"), (0, "d"), (7, "e") })
                 await socket.SendAsync(JsonSerializer.SerializeToUtf8Bytes(new { id, key }), WebSocketMessageType.Text, true, default);
@@ -68,7 +68,7 @@ public sealed class NotificationTests : IDisposable
             while (await socket.ReceiveAsync(buffer, default) is { MessageType: WebSocketMessageType.Text } part)
                 acknowledged.Add(JsonDocument.Parse(buffer.AsMemory(0, part.Count)).RootElement.GetProperty("value").GetProperty("id").GetString()!);
         });
-        using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url.ToString(), default))) { HasSockets = true };
+        using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url, default))) { HasSockets = true };
         client.Get<INotificationService>().WhenNotificationReceived.Subscribe(message => received.Add($"{message.Id}{message.Value["key"]}"));
         client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 5);
         Assert.Equal(["5a", "6b", "1c", "5a", "0d", "0d", "7e", "0end"], received);

@@ -11,20 +11,16 @@ using Microsoft.Extensions.DependencyInjection;
 namespace GinRummy.Framework.Tests;
 
 /// <summary>A web server that follows the rules.</summary>
-sealed class SocketServer : IAsyncDisposable
+sealed class SocketServer : IDisposable
 {
     readonly WebApplication app;
 
-    SocketServer(WebApplication app) => this.app = app;
-
-    public Uri Url => new(app.Urls.First().Replace("http", "ws"));
-
-    public static async Task<SocketServer> Start(Func<HttpContext, System.Net.WebSockets.WebSocket, Task> talk, string? subProtocol = null)
+    public SocketServer(Func<HttpContext, System.Net.WebSockets.WebSocket, Task> talk, string? subProtocol = null)
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel => kestrel.Listen(IPAddress.Loopback, 0));
         builder.Services.AddRoutingCore();
-        var app = builder.Build();
+        app = builder.Build();
         app.UseWebSockets();
         app.Run(async context =>
         {
@@ -36,11 +32,13 @@ sealed class SocketServer : IAsyncDisposable
             });
             await talk(context, socket);
         });
-        await app.StartAsync();
-        return new(app);
+        // Not on the test's thread, which may be the one that moves the stage.
+        Task.Run(() => app.StartAsync()).Wait();
     }
 
-    public async ValueTask DisposeAsync() => await app.DisposeAsync();
+    public string Url => app.Urls.First().Replace("http", "ws");
+
+    public void Dispose() => Task.Run(async () => await app.DisposeAsync()).Wait();
 }
 
 /// <summary>A server for one connection that sends whatever bytes the test wants.</summary>
@@ -50,7 +48,7 @@ sealed class RawServer : IDisposable
 
     public RawServer() => listener.Start();
 
-    public Uri Url => new($"ws://{listener.LocalEndpoint}/");
+    public string Url => $"ws://{listener.LocalEndpoint}/";
 
     public Task<TcpClient> AcceptClient() => listener.AcceptTcpClientAsync();
 

@@ -16,7 +16,7 @@ public sealed class WebSocketTests
     [Fact]
     public async Task Texts_come_as_they_were_sent_whatever_their_length()
     {
-        await using var server = await SocketServer.Start(Echo);
+        using var server = new SocketServer(Echo);
         using var socket = new WebSocket(TimeProvider.System, network);
         await socket.Connect(server.Url);
         Assert.Null(socket.Error);
@@ -34,7 +34,7 @@ public sealed class WebSocketTests
     [Fact]
     public async Task The_server_ends_the_connection_with_a_reason()
     {
-        await using var server = await SocketServer.Start(async (_, socket) =>
+        using var server = new SocketServer(async (_, socket) =>
         {
             await socket.SendAsync(new byte[] { 1, 2, 3 }, WebSocketMessageType.Binary, true, default);
             await socket.SendAsync("last words"u8.ToArray(), WebSocketMessageType.Text, true, default);
@@ -52,7 +52,7 @@ public sealed class WebSocketTests
     public async Task We_end_the_connection_and_the_server_hears_of_it()
     {
         var status = new TaskCompletionSource<WebSocketCloseStatus?>();
-        await using var server = await SocketServer.Start(async (_, socket) =>
+        using var server = new SocketServer(async (_, socket) =>
         {
             await socket.ReceiveAsync(new byte[100], default);
             status.SetResult(socket.CloseStatus);
@@ -148,7 +148,7 @@ public sealed class WebSocketTests
     {
         using var server = new RawServer();
         using var socket = new WebSocket(TimeProvider.System, network);
-        var connecting = socket.Connect(new(server.Url.ToString().Replace("ws", "wss")));
+        var connecting = socket.Connect(server.Url.Replace("ws", "wss"));
         using var key = RSA.Create();
         using var certificate = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
             .CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
@@ -187,7 +187,7 @@ public sealed class WebSocketTests
     [Fact]
     public async Task A_connection_ends_with_the_address_it_was_made_from()
     {
-        await using var server = await SocketServer.Start(Echo);
+        using var server = new SocketServer(Echo);
         using var socket = new WebSocket(TimeProvider.System, network);
         await socket.Connect(server.Url);
         network.LoseAddresses();
@@ -195,13 +195,15 @@ public sealed class WebSocketTests
         Assert.False(await socket.WaitForText(Cancel));
     }
 
-    [Fact]
-    public async Task Only_this_machine_is_reached_without_encryption()
+    [Theory]
+    [InlineData("ws://example.com", "Only this machine may be reached without encryption")]
+    [InlineData("http://localhost", "Unsupported protocol: http")]
+    [InlineData("wss://", "The address is none")]
+    public async Task Some_addresses_are_not_even_tried(string address, string error)
     {
         using var socket = new WebSocket(TimeProvider.System, network);
-        await Assert.ThrowsAsync<ArgumentException>(() => socket.Connect(new("http://localhost")));
-        await socket.Connect(new("ws://example.com"));
-        Assert.Equal("Only this machine may be reached without encryption", socket.Error);
+        await socket.Connect(address);
+        Assert.Equal(error, socket.Error);
     }
 
     /// <summary>The kind and the data of a short frame, which has to be masked.</summary>
