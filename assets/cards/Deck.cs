@@ -23,7 +23,7 @@ Suit[] suits =
         new("#2F9A72", "#207555"), new("#9ADBBB", "#76C6A0"), new("#F6D2A8", "#E6B587"), new("#D9973A", "#B97A26")),
 ];
 
-string[] ranks = ["ace", "2", "3", "4", "5", "6", "7", "8", "9", "10", "jack", "queen", "king"];
+string[] ranks = ["ace", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten", "jack", "queen", "king"];
 
 foreach (var suit in suits)
     for (var rank = 0; rank < 13; rank++)

@@ -44,6 +44,39 @@ public class TweenTests
     }
 
     [Fact]
+    public void A_new_movement_takes_the_card_over_and_the_old_one_ends_in_its_time()
+    {
+        var ends = new List<string>();
+        Card.SlideTo(new(300, 0), 0.5f).Then(() => ends.Add("old"));
+        test.Play(0.1);
+        Card.SlideTo(new(0, 100), 0.2f).Then(() => ends.Add("new"));
+        Card.ScaleTo(2, 0.2f);
+        test.Play(0.25);
+        Assert.Equal((new(0, 100), new Vector2(2)), (Card.LocalPosition, Card.Scale));
+        Assert.True(test.Stage.Tweens.Count == 1 && !test.Stage.Tweens.IsMoving(Card));
+        test.Play(0.2);
+        Assert.Equal(new(0, 100), Card.LocalPosition);
+        Assert.Equal(["new", "old"], ends);
+    }
+
+    [Fact]
+    public void Nothing_moves_a_card_that_is_held()
+    {
+        var ended = 0;
+        Card.SlideTo(new(300, 0), 0.3f).Then(() => ended++);
+        test.Play(0.1);
+        Card.IsHeld = true;
+        Card.LocalPosition = new(7, 7);
+        Card.SlideTo(new(0, 100), 0.3f).Then(() => ended++);
+        Card.TurnTo(30, 0.2f);
+        test.Play(0.25);
+        Assert.Equal((new(7, 7), 30f), (Card.LocalPosition, Card.Rotation));
+        Card.IsHeld = false;
+        test.Play(0.3);
+        Assert.Equal((new(7, 7), 2), (Card.LocalPosition, ended));
+    }
+
+    [Fact]
     public void A_cancelled_tween_is_silent_but_one_whose_object_is_gone_lets_its_waiters_go_on()
     {
         var called = 0;

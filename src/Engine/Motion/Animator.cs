@@ -12,6 +12,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     readonly Dictionary<string, float> values = [];
     readonly HashSet<string> fired = [], spent = [];
     readonly Dictionary<(SceneObject, Channel), Vector2> rest = [];
+    readonly List<(string State, TaskCompletionSource Over)> played = [];
     AnimatorLayer[] layers = [];
     bool begun, changed;
 
@@ -47,6 +48,24 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         spent.Remove(name);
         changed = true;
         Wake();
+    }
+
+    /// <summary>
+    /// Sets a trigger. Done when the state that it leads to has ended, or when the object is hidden or gone: nobody waits for ever.
+    /// </summary>
+    public Task Play(string trigger, string state)
+    {
+        SetTrigger(trigger);
+        if (!Check(machine.HasState(state), "state", state) || !fired.Contains(trigger)) return Task.CompletedTask;
+        var over = new TaskCompletionSource();
+        played.Add((state, over));
+        return over.Task;
+    }
+
+    void Finish(Func<string, bool> isOver)
+    {
+        foreach (var entry in played.ToArray())
+            if (isOver(entry.State) && played.Remove(entry)) entry.Over.TrySetResult();
     }
 
     public void ResetTrigger(string name) => fired.Remove(name);
@@ -121,6 +140,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         foreach (var ((node, channel), value) in rest)
             if (!node.IsDestroyed) channel.Set(node, value);
         rest.Clear();
+        Finish(_ => true);
     }
 
     void Begin()
@@ -163,5 +183,6 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     {
         try { signal.Invoke(state); }
         catch (Exception error) { Stage.Report(error); }
+        if (signal == Ended && played.Count > 0) Finish(state.Is);
     }
 }

@@ -3,19 +3,23 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>What of an object can be moved, by tweens and clips alike. Single numbers travel as the x of a vector.</summary>
-sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set)
+sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set, Moved Part = Moved.Nothing)
 {
     public static readonly Channel
-        World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to),
-        WorldX = new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }),
-        WorldY = new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }),
-        Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to),
-        LocalX = new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }),
-        LocalY = new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }),
+        World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to, Moved.Place),
+        WorldX = new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }, Moved.X),
+        WorldY = new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }, Moved.Y),
+        Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to, Moved.Place),
+        LocalX = new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }, Moved.X),
+        LocalY = new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }, Moved.Y),
         Shift = new(node => node.Shift, (node, to) => node.Shift = to),
-        Scale = new(node => node.Scale, (node, to) => node.Scale = to),
-        Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X),
-        WorldRotation = new(node => new(node.WorldRotation, 0), (node, to) => node.WorldRotation = to.X),
-        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X),
+        Scale = new(node => node.Scale, (node, to) => node.Scale = to, Moved.Scale),
+        Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X, Moved.Rotation),
+        WorldRotation = new(node => new(node.WorldRotation, 0), (node, to) => node.WorldRotation = to.X, Moved.Rotation),
+        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X, Moved.Opacity),
         Active = new(node => new(node.Active ? 1 : 0, 0), (node, to) => node.Active = to.X > 0.5f);
 }
+
+/// <summary>What two tweens of one object can't both have.</summary>
+[Flags]
+enum Moved { Nothing = 0, X = 1, Y = 2, Place = X | Y, Scale = 4, Rotation = 8, Opacity = 16 }

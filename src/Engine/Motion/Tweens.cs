@@ -7,6 +7,10 @@ namespace GinRummy.Engine;
 /// Moves values over time, on the stage's clock. Screens mostly start tweens on their objects (see <see cref="Moving"/>)
 /// and come here for plain numbers and delayed calls.
 /// </summary>
+/// <remarks>
+/// A movement that begins takes its object over from an older one of the same kind. That one moves nothing any more, but ends in
+/// its time, so that whoever waits for it goes on. Likewise no tween moves an object that is <see cref="SceneObject.IsHeld"/>.
+/// </remarks>
 public sealed class Tweens(Stage stage)
 {
     readonly List<TweenRun> running = [];
@@ -38,6 +42,14 @@ public sealed class Tweens(Stage stage)
         return new(run);
     }
 
+    /// <summary>Whether an object is on its way to another place, size or angle, or will be.</summary>
+    public bool IsMoving(IPlaced it)
+    {
+        foreach (var run in running)
+            if (run.Node == it.Object && run.Channel is { Part: not (Moved.Nothing or Moved.Opacity) }) return true;
+        return false;
+    }
+
     /// <summary>Ends all tweens of an owner where they are, without their callbacks.</summary>
     public void Cancel(object owner)
     {
@@ -58,11 +70,20 @@ public sealed class Tweens(Stage stage)
         return run;
     }
 
+    /// <summary>Frees what a tween is going to move from all that moved it until now.</summary>
+    internal void TakeOver(TweenRun next)
+    {
+        var part = next.Channel!.Part;
+        foreach (var run in running)
+            if (run.Node == next.Node && run.Began && run != next && run.Channel is { Part: not Moved.Nothing } channel && (channel.Part & ~part) == 0)
+                run.LetGo();
+    }
+
     internal void Advance()
     {
         var count = running.Count;
         for (var i = 0; i < count; i++)
-            try { running[i].Advance(stage.Now); }
+            try { running[i].Advance(this, stage.Now); }
             catch (Exception error)
             {
                 running[i].End();
@@ -165,7 +186,7 @@ sealed class TweenRun
     /// <summary>Whether it changes something on its way; a delayed call doesn't.</summary>
     public bool Moves => Channel != null || Update != null;
 
-    public void Advance(double now)
+    public void Advance(Tweens all, double now)
     {
         if (Id == 0) return;
         if (Node is { IsDestroyed: true })
@@ -177,10 +198,15 @@ sealed class TweenRun
         var id = Id;
         if (!Began)
         {
+            if (Channel != null)
+            {
+                all.TakeOver(this);
+                From = Channel.Get(Node!);
+            }
             Began = true;
-            if (Channel != null) From = Channel.Get(Node!);
             OnStart?.Invoke();
         }
+        if (Channel != null && Node!.IsHeld && (Channel.Part & Moved.Place) != 0) LetGo();
         var progress = Seconds > 0 ? Math.Min((float)((now - Begins) / Seconds), 1) : 1;
         if (Id == id && Moves) Show(Easing(progress));
         if (Id != id || progress < 1) return;
@@ -205,6 +231,13 @@ sealed class TweenRun
         var value = Vector2.Lerp(From, To, part);
         if (Channel != null) Channel.Set(Node!, value);
         else Update!(value.X);
+    }
+
+    /// <summary>Moves nothing any more, and still ends in its time.</summary>
+    public void LetGo()
+    {
+        Channel = null;
+        if (Repeats) End();
     }
 
     /// <summary>Ends it for those who wait, without its callbacks.</summary>

@@ -80,6 +80,9 @@ public sealed partial class SceneObject
         }
     }
 
+    /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
+    public bool IsHeld { get; set; }
+
     /// <summary>Off: the object and all below it let touches through.</summary>
     public bool Touchable { get; set; } = true;
 

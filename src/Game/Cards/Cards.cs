@@ -4,6 +4,12 @@ enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack,
 
 enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
 
+/// <summary>A playing card. Two are equal when they look the same.</summary>
+sealed record Card(CardRank rank, CardSuit suit)
+{
+    public override string ToString() => $"Card({suit} {rank})";
+}
+
 /// <summary>
 /// How the server groups a hand. <see cref="DeadwoodRank"/> is what a hand couldn't match, <see cref="Deadwood"/> what is left
 /// of it after laying off.

@@ -1,0 +1,131 @@
+namespace GinRummy.Game;
+
+// Dealing and collecting the cards.
+sealed partial class CardAnimationService
+{
+    /// <summary>Deals both hands, card by card, the player's in no order.</summary>
+    public async Task Deal(IEnumerable<Card> cards, Func<Task> showDeadwood)
+    {
+        var dealt = cards.ToArray();
+        Random.Shared.Shuffle(dealt);
+        stock.Reset();
+        stock.FormPile();
+        await runner.Wait(0.3f);
+        var last = Task.CompletedTask;
+        foreach (var face in dealt)
+        {
+            _ = DealToPlayer(face);
+            await runner.Wait(view.cardDealDelay);
+            last = DealToOpponent();
+            await runner.Wait(view.cardDealDelay);
+        }
+        await runner.Until(last);
+        hand.IsHandDealt = true;
+        _ = showDeadwood();
+    }
+
+    Task DealToPlayer(Card face)
+    {
+        var card = TakeFromStock();
+        card.SetFace(face);
+        return FlyFromStock(card, hand.AddCard(card, face));
+    }
+
+    Task DealToOpponent()
+    {
+        var card = TakeFromStock();
+        return FlyFromStock(card, opponent.AddCard(card));
+    }
+
+    CardView TakeFromStock()
+    {
+        var card = table.Cards.CreateCardView(view.dealerPile.Object);
+        card.Object.WorldPosition = view.dealerPile.Top;
+        _ = card.TriggerDeal();
+        card.Stage.Sounds.Play("card-deal", 0.5f);
+        CountDown().Forget();
+        return card;
+
+        async Task CountDown()
+        {
+            await runner.Wait(0.1f);
+            stock.DecrementDealerCounter();
+        }
+    }
+
+    /// <summary>The card first swings towards the middle of the table while it falls, then slides and turns into its place.</summary>
+    Task FlyFromStock(CardView card, CardPosition to)
+    {
+        var (node, draw, move, ease) = (card.Object, view.dealDrawTimeX, view.dealMoveTimeX, view.dealEasing);
+        node.SlideYTo(to.Y, draw + move).Ease(ease);
+        node.ScaleTo(to.Scale, draw + move).Ease(ease);
+        node.MoveXTo(view.discardPile.WorldPosition.X, draw).Ease(ease);
+        node.TurnTo(to.Rotation, move).After(draw).Ease(ease);
+        return Arrive(card, node.SlideXTo(to.X, move).After(draw).Ease(ease));
+    }
+
+    /// <summary>Turns up the first card of the discard pile, and sorts the hand meanwhile.</summary>
+    /// <param name="showShadowCard">Leaves a copy of it beside the pile, where the variant is played by that card.</param>
+    public async Task DealDiscardCardAndSortHand(Card face, bool showShadowCard, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        hand.ReOrder(deadwoods, melds);
+        hand.Sort();
+        await runner.Until(TurnUp(), MoveHand(ReorderSpeed), MoveMeldProtectionButton(0.3f));
+        ShowMelds();
+
+        async Task TurnUp()
+        {
+            var card = TakeFromStock();
+            card.SetFace(face);
+            order.SortPlayerDiscardsCard();
+            await runner.Until(Glide(card, discard.AddCard(card), 0.5f, Easing.InOutSine));
+            if (showShadowCard) LeaveShadow(card);
+        }
+    }
+
+    void LeaveShadow(CardView card)
+    {
+        var shadow = table.Cards.CloneCard(card);
+        shadow.SetDarkener(true);
+        shadow.Object.MoveTo(view.oklahomaShadowCard);
+        _ = Glide(shadow, new(0, 0), 0.5f, Easing.InOutSine);
+    }
+
+    /// <summary>Brings all cards back to the stock, before they are dealt again.</summary>
+    public async Task CollectAllCards()
+    {
+        var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();
+        for (var i = 0; i < cards.Length; i++) Collect(cards[i], i * 0.01f);
+        await runner.Wait(0.5f + cards.Length * 0.01f);
+        hand.IsHandDealt = false;
+        ClearTable();
+        foreach (var animator in new[] { view.playerHandAnimator, view.opponentHandAnimator }) animator.SetTrigger("HandActive");
+        stock.Reset();
+        view.dealerPile.pileAnimator.SetTrigger("FadeOutDisable");
+        view.discardPileAnimator.SetTrigger("FadeOutDisable");
+    }
+
+    void Collect(CardView card, float delay)
+    {
+        card.SetDarkener(false);
+        card.SetMeldLock(false);
+        card.TriggerGroupOff();
+        card.ClearFace();
+        var stockScale = 1 / card.Object.Parent!.WorldScale.X;
+        card.ScaleTo(stockScale, 0.4f);
+        card.TurnTo(0, 0.4f);
+        card.MoveTo(view.dealerPile.Top, 0.5f).After(delay).Ease(Easing.OutCubic);
+        card.FadeTo(0, 0.2f).After(delay + 0.3f).Ease(Easing.InQuint);
+    }
+
+    /// <summary>Takes every card off the table at once.</summary>
+    public void ClearTable()
+    {
+        foreach (var handler in new[] { hand.CardDragHandler, stock.CardDragHandler, discard.CardDragHandler }) handler.Clear();
+        hand.ClearHand();
+        opponent.ClearHand();
+        discard.ClearPile();
+        stock.ClearPile();
+        view.oklahomaShadowCard.DestroyChildren();
+    }
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+// What draws the player's eye: reminders, the glow of a pile under a dragged card, and the protection of melds.
+sealed partial class CardAnimationService
+{
+    public void StartDealerPileReminder() => stock.StartReminder();
+    public void StopDealerPileReminder() => stock.StopReminder();
+
+    public void StartDiscardPileReminder() => discard.TopCard?.TriggerReminder();
+
+    /// <param name="skipsTop">Leaves the top card as it is, which is being dragged.</param>
+    public void StopDiscardPileReminder(bool skipsTop = false)
+    {
+        foreach (var card in DiscardedCards(skipsTop)) card.TriggerNormal();
+    }
+
+    public void StartDiscardPileFocus(bool skipsTop)
+    {
+        foreach (var card in DiscardedCards(skipsTop)) card.TriggerFocus();
+    }
+
+    IEnumerable<CardView> DiscardedCards(bool skipsTop) => skipsTop ? discard.Cards.SkipLast(1) : discard.Cards;
+
+    public void StartPlayerHandReminder()
+    {
+        foreach (var card in hand.GetCards().Where(card => !card.IsDeactivated)) card.View.TriggerReminder();
+    }
+
+    /// <param name="skipped">Keeps its look: the card that is dragged or has just been dropped.</param>
+    public void StopPlayerHandReminder(Card? skipped = null)
+    {
+        foreach (var card in HandCardsWithout(skipped)) card.TriggerNormal();
+    }
+
+    public void StartPlayerHandFocus(Card? skipped)
+    {
+        foreach (var card in HandCardsWithout(skipped)) card.TriggerFocus();
+    }
+
+    IEnumerable<CardView> HandCardsWithout(Card? skipped) =>
+        hand.GetCards().Where(card => skipped == null || card.CardFace != skipped).Select(card => card.View);
+
+    /// <summary>Cards that have just been locked don't ask to be played.</summary>
+    public void StopReminderOnLockedMelds()
+    {
+        if (!hand.IsMeldProtectionEnabled) return;
+        foreach (var card in hand.Melds.SelectMany(meld => meld)) card.View.TriggerNormal();
+    }
+
+    /// <summary>Shows which cards are locked, now that all lie still.</summary>
+    public void UpdateMeldLock()
+    {
+        hand.CardsMovingFinished();
+        hand.UpdateCardsState();
+        UpdateMeldProtectionButton();
+    }
+
+    /// <summary>The button that switches the protection off is there only while there is something to protect.</summary>
+    public void UpdateMeldProtectionButton()
+    {
+        var isShown = hand is { Melds.Count: > 0, IsHandDealt: true, IsMeldProtectionEnabled: true };
+        view.meldProtectionAnimator.SetBool("isProtectionActive", isShown);
+        view.meldProtectionButton.Interactable = view.meldProtectionButton.Object.Touchable = isShown;
+    }
+
+    /// <summary>Keeps the button on the corner of the last card of the hand.</summary>
+    public Task MoveMeldProtectionButton(float seconds, Func<float, float>? ease = null)
+    {
+        if (!hand.IsHandDealt || hand.TotalCardCount == 0) return Task.CompletedTask;
+        var last = hand.GetPosition(hand.TotalCardCount - 1);
+        var offset = CardPictures.Size * hand.Layout.Melds.ScaleFactor * new Vector2(view.meldProtectionButtonOffsetX, view.meldProtectionButtonOffsetY);
+        var corner = Vector2.Transform(offset, Matrix3x2.CreateRotation(last.Rotation * MathF.PI / 180));
+        var button = view.meldProtectionButton.Object;
+        var place = button.Parent!.FromWorld(Vector2.Transform(last.Point + corner, hand.CardContainer.ToWorld));
+        if (Vector2.DistanceSquared(button.LocalPosition, place) < 0.001f) return Task.CompletedTask;
+        button.TurnTo(last.Rotation, seconds);
+        return runner.Until(button.SlideTo(place, seconds).Ease(ease ?? Easing.Linear).Task);
+    }
+
+    public async Task SetMeldProtection(bool isEnabled)
+    {
+        if (isEnabled && hand.GetMeldList(hand.GetSelectedCard()?.CardFace) != null) await DeselectPlayerCards();
+        UpdateMeldLock();
+        _ = MoveMeldProtectionButton(0.3f);
+        StopReminderOnLockedMelds();
+    }
+}

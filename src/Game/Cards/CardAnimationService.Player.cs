@@ -1,0 +1,274 @@
+namespace GinRummy.Game;
+
+// The player's own cards.
+sealed partial class CardAnimationService
+{
+    /// <summary>Seconds of lifting the chosen card or putting it back.</summary>
+    const float SelectedCardSpeed = 0.15f;
+
+    /// <summary>How far the chosen card is lifted, in card heights, and how much it grows.</summary>
+    const float SelectionOffset = 0.3f, SelectedCardScale = 0.1f;
+
+    /// <summary>How far cards move apart for a card that comes in between.</summary>
+    const float PlayerCardSpace = 15;
+
+    /// <summary>The tapped stock card comes up while the server has yet to say which one it is.</summary>
+    public Task PlayerTapsStock()
+    {
+        order.SortPlayerDrawsCardFromDealerPile();
+        LiftStockCard();
+        NotifyDrawAnimationFinished();
+        return Task.CompletedTask;
+    }
+
+    public Task PlayerDragsStockCard()
+    {
+        order.SortPlayerDrawsCardFromDealerPile();
+        LiftStockCard();
+        return Task.CompletedTask;
+    }
+
+    void LiftStockCard()
+    {
+        if (stock.TopCard is not { } card || hand.HasPendingCard()) return;
+        hand.SetPendingCard(card);
+        card.View.TriggerPickupDealerPileStart();
+    }
+
+    /// <summary>The tapped stock card shows its face and goes into the hand.</summary>
+    public async Task PlayerDrawsFromStock(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        order.SortPlayerDrawsCardFromDealerPile();
+        hand.ReOrder(deadwoods, melds);
+        hand.Sort();
+        hand.SetAsTopPlayerCard(drawn);
+        stock.DecrementDealerCounter();
+        await TakeIn(drawn, card => card.TriggerPickupDealerPileEnd(), ReorderSpeed, closing: 0.33f);
+    }
+
+    /// <summary>The stock card shows its face under the finger.</summary>
+    public async Task NameDraggedStockCard(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        hand.ReOrder(deadwoods, melds);
+        hand.SetAsTopPlayerCard(drawn);
+        stock.DecrementDealerCounter();
+        if (hand.GetCard(drawn) is { } card) await runner.Until(card.View.TriggerPickupDealerPileEnd());
+    }
+
+    public async Task MoveDraggedStockCardToHand(Card drawn)
+    {
+        await TakeIn(drawn, pickup: null, ReorderSpeed, closing: ReorderSpeed);
+        NotifyDrawAnimationFinished();
+    }
+
+    public Task PlayerDragsDiscardedCard()
+    {
+        order.SortPlayerDragsDiscardPileCard();
+        if (discard.TopCard is not { } card) return Task.CompletedTask;
+        card.TurnTo(0, 0.3f);
+        return runner.Until(card.TriggerPickupDiscardPile());
+    }
+
+    /// <summary>The discarded card that was dropped on the hand finds its place in it.</summary>
+    public Task MoveDraggedDiscardedCardToHand(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        TakeDiscardedCard(drawn, deadwoods, melds);
+        return TakeIn(drawn, pickup: null, ReorderSpeed, closing: 0.33f);
+    }
+
+    public Task PlayerDrawsFromDiscardPile(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        TakeDiscardedCard(drawn, deadwoods, melds);
+        return TakeIn(drawn, card => card.TriggerPickupDiscardPile(), 0.5f, closing: 0.5f);
+    }
+
+    void TakeDiscardedCard(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        order.SortPlayerDrawsCardFromDiscardPile();
+        if (discard.RemoveTopCard() is { } card) hand.AddCard(card, drawn);
+        else Log.Warn("Top discardpile card could not be removed!");
+        hand.ReOrder(deadwoods, melds);
+        hand.Sort();
+        hand.SetAsTopPlayerCard(drawn);
+    }
+
+    /// <summary>Brings a new card into its place. The others make room for it, then close up.</summary>
+    async Task TakeIn(Card drawn, Func<CardView, Task>? pickup, float seconds, float closing)
+    {
+        HideMeldGroups();
+        await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderSpeed, Easing.InOutSine), PickUp());
+        await runner.Until(Land(drawn), MoveHand(closing));
+        ShowMelds();
+
+        async Task PickUp()
+        {
+            if (hand.GetCard(drawn)?.View is not { } card) return;
+            if (pickup != null) await runner.Until(pickup(card));
+            await runner.Until(card.TriggerSortStart());
+        }
+    }
+
+    /// <summary>Puts a card down that lies in its place, and all cards over each other as they belong.</summary>
+    async Task Land(Card face)
+    {
+        if (hand.GetCard(face) is not { } card) return;
+        card.IsMoving = false;
+        _ = card.View.TriggerSortEnd();
+        hand.Sort();
+        await NextFrame();
+        CalmHand();
+    }
+
+    /// <summary>Brings all cards of the hand to where they belong.</summary>
+    /// <param name="roomFor">A card that comes in: those beside it keep some distance.</param>
+    Task MoveHand(float seconds, Card? roomFor = null)
+    {
+        var cards = hand.GetCards();
+        var gap = roomFor == null ? -1 : cards.FindIndex(card => card.CardFace == roomFor);
+        return runner.Until(cards.Select((card, i) => Glide(card.View, PlaceOf(i), seconds, gap >= 0 ? Easing.InOutSine : null)).ToArray());
+
+        CardPosition PlaceOf(int i)
+        {
+            var place = hand.GetPosition(i);
+            var isFixed = gap < 0 || i == gap || i == 0 || i == cards.Count - 1;
+            return isFixed ? place : place with { X = place.X + (i < gap ? -PlayerCardSpace : PlayerCardSpace) };
+        }
+    }
+
+    public Task SelectPlayerCard(Card face)
+    {
+        if (hand.GetCard(face) is not { } card)
+        {
+            Log.Warn($"No playercard with face ({face}) found! Can't select this card.");
+            return Task.CompletedTask;
+        }
+        card.IsSelected = true;
+        var place = hand.GetPosition(hand.GetIndex(card));
+        DisturbNeighbours(card);
+        var lift = CardPictures.Size.Y * place.Scale * SelectionOffset;
+        return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, SelectedCardSpeed, Easing.OutSine);
+    }
+
+    public Task DeselectPlayerCards()
+    {
+        if (hand.GetSelectedCard() is not { } card) return Task.CompletedTask;
+        card.IsSelected = false;
+        _ = Glide(card.View, hand.GetPosition(hand.GetIndex(card)), SelectedCardSpeed, Easing.OutSine);
+        CalmHand();
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Picks a card out of the hand, under the finger. Its neighbours lean away and come back.</summary>
+    public async Task PlayerDragsHandCard(Card face)
+    {
+        await DeselectPlayerCards();
+        order.SortPlayerDragsPlayerHandCard();
+        if (hand.GetCard(face) is not { } card)
+        {
+            Log.Warn($"Card ({face})could not be found in players cards! ");
+            return;
+        }
+        card.IsSelected = true;
+        hand.SetAsTopPlayerCard(face);
+        _ = card.CardObject.TurnTo(0, SelectedCardSpeed);
+        foreach (var other in hand.GetMeldList(face) ?? []) other.View.TriggerGroupOff();
+        DisturbNeighbours(card);
+        await runner.Until(card.View.TriggerPickupHand(), runner.Wait(0.3f));
+        CalmHand();
+    }
+
+    /// <summary>A card that was dropped on no pile glides back to its place.</summary>
+    public async Task MoveDraggedHandCardBack(Card face)
+    {
+        if (hand.GetCard(face) is { } card)
+        {
+            var place = hand.GetPosition(hand.GetIndex(card));
+            await runner.Until(Glide(card.View, place, ReorderSpeed, Easing.InOutSine), card.View.TriggerSortStart());
+            await Land(face);
+            card.IsSelected = false;
+        }
+        else Log.Warn($"Could not find card! '{face}'");
+        ShowMelds(0.3f);
+    }
+
+    /// <summary>A card that was dropped on the discard pile lies down there, and the hand closes.</summary>
+    public Task PlayerDiscardsDraggedCard(Card face, List<Card> deadwoods, List<List<Card>> melds) =>
+        Discard(face, deadwoods, melds, isInHand: false);
+
+    /// <summary>The chosen card flies from the hand to the discard pile.</summary>
+    public async Task PlayerDiscardsCard(Card face, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        if (hand.GetSelectedCard()?.CardFace != face)
+        {
+            await DeselectPlayerCards();
+            await SelectPlayerCard(face);
+        }
+        await Discard(face, deadwoods, melds, isInHand: true);
+    }
+
+    async Task Discard(Card face, List<Card> deadwoods, List<List<Card>> melds, bool isInHand)
+    {
+        order.SortPlayerDiscardsCard();
+        CalmHand();
+        var landing = hand.GetCard(face) is { } card ? PutOnDiscardPile(card.View, isInHand) : Task.CompletedTask;
+        hand.ReOrder(deadwoods, melds);
+        hand.Sort();
+        HideMeldGroups();
+        await runner.Until(landing, MoveHand(ReorderSpeed), MoveMeldProtectionButton(ReorderSpeed));
+        ShowMelds();
+    }
+
+    async Task PutOnDiscardPile(CardView card, bool isInHand)
+    {
+        card.SetMeldLock(false);
+        card.SetDarkener(false);
+        card.TriggerGroupOff();
+        var place = discard.AddCard(card);
+        await runner.Until(Glide(card, place, 0.35f, Easing.InOutSine), isInHand ? card.TriggerPickupHand() : Task.CompletedTask);
+        await runner.Until(card.TriggerDiscard());
+    }
+
+    public async Task MoveDraggedDiscardedCardBack()
+    {
+        if (discard.TopCard is not { } card) return;
+        await runner.Until(Glide(card, discard.TopPosition, 0.35f, Easing.InOutSine), card.TriggerDiscard());
+    }
+
+    /// <summary>Brings the cards to the other layout that the player has chosen.</summary>
+    public async Task ChangeLayout()
+    {
+        await DeselectPlayerCards();
+        UpdateMeldProtectionButton();
+        if (hand.ApplyPendingLayout()) await runner.Until(MoveHand(0.3f), MoveMeldProtectionButton(0.3f));
+    }
+
+    /// <summary>The cards on both sides lean away.</summary>
+    void DisturbNeighbours(HandCard card)
+    {
+        var index = hand.GetIndex(card);
+        hand.GetCard(index - 1)?.View.SetDisturbUpLeft();
+        hand.GetCard(index + 1)?.View.SetDisturbUpRight();
+    }
+
+    void CalmHand()
+    {
+        foreach (var card in hand.GetCards()) card.View.SetDisturbNormal();
+    }
+
+    /// <summary>Frames the melds in two colours that take turns, and shows which cards can be touched now.</summary>
+    void ShowMelds(float seconds = ReorderSpeed)
+    {
+        for (var i = hand.Melds.Count - 1; i >= 0; i--)
+            foreach (var card in hand.Melds[i])
+                if ((hand.Melds.Count - 1 - i) % 2 == 0) card.View.TriggerGroup1();
+                else card.View.TriggerGroup2();
+        _ = MoveMeldProtectionButton(seconds);
+        UpdateMeldLock();
+    }
+
+    /// <summary>Cards that are in no meld any more lose its frame.</summary>
+    void HideMeldGroups()
+    {
+        foreach (var card in hand.Deadwoods) card.View.TriggerGroupOff();
+    }
+}

@@ -1,0 +1,146 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A hand or a pile as a dragged card meets it. Where the card may be dropped it is a target; where the card comes from it is an
+/// observer, which only hears of its comings and goings.
+/// </summary>
+/// <param name="area">What the card has to overlap; it may change.</param>
+sealed class DragArea(Func<SceneObject> area)
+{
+    /// <summary>A card that may be dropped here is on its way, or no longer.</summary>
+    public Signal<bool> onDragging { get; } = new();
+
+    public Signal onEntered { get; } = new();
+    public Signal onLeft { get; } = new();
+    public Signal onReleased { get; } = new();
+    public Signal<Card> onDropped { get; } = new();
+
+    public bool IsUnder(SceneObject card) => TransformUtils.Intersects(card, area());
+}
+
+/// <summary>
+/// Leads the cards of one hand or pile with the pointer. A card enters one area at a time: the first that it reaches holds it until
+/// the card has left. The area that it starts on hears nothing before it has been left once.
+/// </summary>
+/// <param name="dropInvalid">Told of a card that was dropped on no target.</param>
+/// <param name="started">Told when a drag begins; the card has no face while the server has not named it.</param>
+sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
+{
+    readonly List<DragArea> entered = [], underStart = [];
+    DragArea[] targets = [], observers = [];
+    CardView? dragged;
+    Vector2 grip;
+    bool isEnabled, isHeld, waitsForFace;
+
+    /// <summary>Whether a drag has begun that is not settled yet, the finger being down or up.</summary>
+    public bool IsActive { get; private set; }
+
+    /// <summary>Whether the finger is down.</summary>
+    public bool IsDragging { get; private set; }
+
+    /// <summary>None while the server has not named it.</summary>
+    public Card? DraggedCard => dragged?.face;
+
+    /// <summary>While it is disabled the owner is told nothing.</summary>
+    public void Enable(DragArea[] targets, DragArea[] observers) => (isEnabled, this.targets, this.observers) = (true, targets, observers);
+
+    public void Disable() => isEnabled = false;
+
+    public void OnStartDragging(CardView card, PointerEvent touch)
+    {
+        LetGo();
+        (IsActive, IsDragging, isHeld, waitsForFace, dragged) = (true, true, true, false, card);
+        grip = card.Object.WorldPosition - touch.PressPosition;
+        card.Object.IsHeld = true;
+        Follow(touch);
+        entered.Clear();
+        underStart.Clear();
+        underStart.AddRange(observers.Where(IsOver));
+        foreach (var target in targets) target.onDragging.Invoke(true);
+        if (isEnabled) started(card.face);
+    }
+
+    public void OnDragging(PointerEvent touch)
+    {
+        if (!isHeld) return;
+        Follow(touch);
+        foreach (var area in targets) Meet(area, isTarget: true);
+        foreach (var area in observers) Meet(area, isTarget: false);
+    }
+
+    bool IsOver(DragArea area) => area.IsUnder(dragged!.Object);
+
+    void Meet(DragArea area, bool isTarget)
+    {
+        var isOver = IsOver(area);
+        if (!isTarget && underStart.Contains(area))
+        {
+            if (!isOver) underStart.Remove(area);
+        }
+        else if (isOver && entered.Count == 0)
+        {
+            entered.Add(area);
+            area.onEntered.Invoke();
+        }
+        else if (!isOver && entered.Remove(area)) area.onLeft.Invoke();
+    }
+
+    public void OnEndDragging(PointerEvent touch)
+    {
+        if (!isHeld) return;
+        Follow(touch);
+        LetGo();
+        foreach (var observer in observers) observer.onReleased.Invoke();
+        Drop();
+        IsDragging = false;
+    }
+
+    /// <summary>Settles the drop of a card from the stock that the server has named only now.</summary>
+    public void NotifyDropTargets()
+    {
+        if (waitsForFace) Drop();
+    }
+
+    void Drop()
+    {
+        waitsForFace = DraggedCard == null;
+        if (DraggedCard is not { } card) return;
+        if (entered.Find(targets.Contains) is { } target) target.onDropped.Invoke(card);
+        else if (isEnabled) dropInvalid(card);
+    }
+
+    /// <summary>Takes the card from the finger, which may still be down. It is up to the caller where the card goes.</summary>
+    public void Cancel()
+    {
+        LetGo();
+        foreach (var area in entered) area.onLeft.Invoke();
+        entered.Clear();
+    }
+
+    /// <summary>The card has arrived; it may be dragged again.</summary>
+    public void Reset()
+    {
+        LetGo();
+        (IsActive, IsDragging, waitsForFace) = (false, false, false);
+    }
+
+    /// <summary>Forgets the card and all areas, until it is enabled again.</summary>
+    public void Clear()
+    {
+        Reset();
+        Disable();
+        (targets, observers, dragged) = ([], [], null);
+        entered.Clear();
+    }
+
+    void Follow(PointerEvent touch) => dragged!.Object.WorldPosition = touch.Position + grip;
+
+    void LetGo()
+    {
+        if (!isHeld) return;
+        isHeld = dragged!.Object.IsHeld = false;
+        foreach (var target in targets) target.onDragging.Invoke(false);
+    }
+}

@@ -1,0 +1,80 @@
+namespace GinRummy.Game;
+
+/// <summary>A card in a hand, or on its way there.</summary>
+sealed class HandCard(CardView view, Card? face = null)
+{
+    public CardView View => view;
+    public SceneObject CardObject => view.Object;
+
+    /// <summary>None while it is unknown, as for all cards of the opponent.</summary>
+    public Card? CardFace { get; private set; } = face;
+
+    /// <summary>Lifted as the player's choice.</summary>
+    public bool IsSelected { get; set; }
+
+    /// <summary>It can't be touched now.</summary>
+    public bool IsDeactivated { get; set; }
+
+    /// <summary>It is being put in its place, and keeps its looks until it lies there.</summary>
+    public bool IsMoving { get; set; }
+
+    public void UpdateFace(Card card)
+    {
+        CardFace = card;
+        view.SetFace(card);
+    }
+
+    public void ClearCardFace()
+    {
+        CardFace = null;
+        view.ClearFace();
+    }
+}
+
+/// <summary>The opponent's cards, face down in the order of their places.</summary>
+sealed class OpponentCardHand(SceneObject container, HandLayout layout)
+{
+    readonly List<HandCard> cards = [];
+
+    public SceneObject CardContainer => container;
+    public IReadOnlyList<HandCard> Cards => cards;
+
+    public CardPosition AddCard(CardView card)
+    {
+        AddCardAt(card, cards.Count);
+        return GetPosition(cards.Count - 1);
+    }
+
+    public void AddCardAt(CardView card, int index)
+    {
+        cards.Insert(Math.Min(index, cards.Count), new(card));
+        card.Object.MoveTo(container);
+    }
+
+    public HandCard? RemoveCardAt(int index)
+    {
+        if (GetCard(index) is not { } card) return null;
+        cards.RemoveAt(index);
+        return card;
+    }
+
+    public HandCard? GetCard(int index) => cards.ElementAtOrDefault(index);
+
+    public CardPosition GetPosition(int index)
+    {
+        layout.Deadwood.SetTotalCards(cards.Count);
+        return layout.Deadwood.GetPosition(index);
+    }
+
+    /// <summary>Lays the cards over each other in the order of the hand.</summary>
+    public void Sort()
+    {
+        for (var i = 0; i < cards.Count; i++) cards[i].CardObject.SiblingIndex = i;
+    }
+
+    public void ClearHand()
+    {
+        container.DestroyChildren();
+        cards.Clear();
+    }
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>The pictures of the deck.</summary>
+static class CardPictures
+{
+    /// <summary>How large a card lies on the table.</summary>
+    public static readonly Vector2 Size = new(96, 140);
+
+    static readonly string[] Others =
+        ["card-back", "card-lift", "card-glow", "card-group-1", "card-group-2", "card-shade", "card-lock", "stock-edge", "counter-plate"];
+
+    public static Picture? Of(Stage stage, Card card) => stage.Pictures.Has(NameOf(card)) ? stage.Pictures.Get(NameOf(card)) : null;
+
+    /// <summary>Makes the whole deck ready, so that no card has to be drawn in the middle of its flight.</summary>
+    public static Task Load(Stage stage) =>
+        Task.WhenAll(Others.Concat(Deck.Select(NameOf)).Select(name => stage.Pictures.Load(name)));
+
+    static IEnumerable<Card> Deck =>
+        from suit in Enum.GetValues<CardSuit>()
+        from rank in Enum.GetValues<CardRank>()
+        where suit != CardSuit.Unknown && rank != CardRank.Unknown
+        select new Card(rank, suit);
+
+    static string NameOf(Card card) => $"cards/{card.suit}-{card.rank}";
+}

@@ -1,0 +1,219 @@
+using System.Collections;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A card on the table. It shows its face or its back, lifts, lands and glows when it is told to, and tells of taps and drags.
+/// Where it lies is up to the hand or pile that holds it.
+/// </summary>
+sealed class CardView : Component, IPointerTarget
+{
+    /// <summary>The longest press that is a tap, and the shortest that picks the card up.</summary>
+    const float TapDelay = 0.28f, LongPressDelay = 0.3f;
+
+    Animator animator = null!;
+    Image cardFace = null!, cardBack = null!;
+    SceneObject sides = null!;
+    Routine? longPress;
+    CardDragHandler? leader;
+    Tween turning;
+    double clickStart;
+    bool isFaceUp;
+    float side;
+
+    /// <summary>The hand or pile that answers to touches on this card.</summary>
+    public ICardHolder? Holder { get; set; }
+
+    /// <summary>None while nobody may know it.</summary>
+    public Card? face { get; private set; }
+
+    public Picture? Back { get => cardBack.Picture; set => cardBack.Show(value); }
+
+    protected override void Created()
+    {
+        Object.Size = CardPictures.Size;
+        AddPicture(Object, "Lift", "card-lift").Object.Opacity = 0;
+        var body = Object.Add("Tilt").Fill().Add("Body").Fill();
+        AddPicture(body, "Glow", "card-glow").Object.Opacity = 0;
+        sides = body.Add("Sides").Fill();
+        cardBack = AddPicture(sides, "Back", "card-back");
+        cardFace = sides.Add<Image>("Face").Fill();
+        cardFace.Enabled = false;
+        AddPicture(body, "Group1", "card-group-1").Object.Opacity = 0;
+        AddPicture(body, "Group2", "card-group-2").Object.Opacity = 0;
+        AddPicture(body, "Shade", "card-shade").Object.Opacity = 0;
+        AddPicture(body, "Lock", "card-lock").Size(22, 22).At(Corner.TopRight, -7, -7).Object.Opacity = 0;
+        animator = Object.Attach(new Animator(CardMachine.Table));
+    }
+
+    static Image AddPicture(SceneObject parent, string name, string picture) =>
+        parent.Add<Image>(name).Show(parent.Stage.Pictures.Get(picture)).Fill();
+
+    public void SetFace(Card card)
+    {
+        face = card;
+        if (CardPictures.Of(Stage, card) is { } picture) cardFace.Show(picture);
+        else Log.Warn($"no face for card: {card}");
+        Turn(up: true);
+    }
+
+    public void ClearFace()
+    {
+        face = null;
+        Turn(up: false);
+    }
+
+    /// <summary>Shows the side it is turning to at once.</summary>
+    public void FinishTurning()
+    {
+        turning.Cancel();
+        ShowSide(isFaceUp ? 1 : 0);
+    }
+
+    void Turn(bool up)
+    {
+        if (isFaceUp == up) return;
+        isFaceUp = up;
+        turning.Cancel();
+        turning = Stage.Tweens.Value(side, up ? 1 : 0, 0.24f, ShowSide, sides).Ease(Easing.InOutSine);
+    }
+
+    /// <param name="now">0 is the back, 1 the face, and between them the card stands on its edge.</param>
+    void ShowSide(float now)
+    {
+        side = now;
+        sides.Scale = new(Math.Max(0.02f, Math.Abs(2 * now - 1)), 1);
+        cardFace.Enabled = now > 0.5f;
+        cardBack.Enabled = now <= 0.5f;
+    }
+
+    // Each of these is over when the movement is, or when the card leaves the table.
+    public Task TriggerDeal() => animator.Play("deal", "Deal");
+    public Task TriggerPickupHand() => animator.Play("pickupHand", "PickupHand");
+    public Task TriggerPickupDealerPileStart() => animator.Play("pickupDealerPile_start", "CardPickupDealerPile_Start");
+    public Task TriggerPickupDealerPileEnd() => animator.Play("pickupDealerPile_end", "CardPickupDealerPile_Player_End");
+    public Task TriggerPickupDiscardPile() => animator.Play("pickupDiscardPile", "CardPickupDiscardPile");
+    public Task TriggerSortStart() => animator.Play("sort_start", "SortStart");
+    public Task TriggerSortEnd() => animator.Play("sort_end", "SortEnd");
+    public Task TriggerDiscard() => animator.Play("discard", "Discard");
+    public Task SetCardError() => animator.Play("card_error", "CardError");
+
+    /// <summary>Marks the cards of a meld; neighbouring melds take the two marks in turn.</summary>
+    public void TriggerGroup1() => animator.SetTrigger("Group1");
+    public void TriggerGroup2() => animator.SetTrigger("Group2");
+    public void TriggerGroupOff() => animator.SetTrigger("GroupOff");
+
+    public void SetDarkener(bool isOn) => animator.SetBool("card_darkened", isOn);
+    public void SetMeldLock(bool isOn) => animator.SetBool("meld_locked", isOn);
+
+    public void SetDisturbNormal() => SetDisturb(false, false);
+    public void SetDisturbUpLeft() => SetDisturb(true, false);
+    public void SetDisturbUpRight() => SetDisturb(false, true);
+
+    void SetDisturb(bool left, bool right)
+    {
+        animator.SetBool("disturbUpLeft", left);
+        animator.SetBool("disturbUpRight", right);
+    }
+
+    public void TriggerReminder() => SetAttention("card_reminder");
+    public void TriggerFocus() => SetAttention("card_focus");
+    public void TriggerCardTutorialHighlight() => SetAttention("card_tutorial_highlight");
+    public void TriggerNormal() => SetAttention("card_normal");
+
+    /// <summary>Only the last word counts when several come at once.</summary>
+    void SetAttention(string trigger)
+    {
+        foreach (var other in CardMachine.Attention) animator.ResetTrigger(other);
+        animator.SetTrigger(trigger);
+    }
+
+    protected override void OnDisabled()
+    {
+        longPress?.Stop();
+        leader?.Cancel();
+        leader = null;
+    }
+
+    bool IPointerTarget.Wants(PointerEventKind kind) =>
+        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.BeginDrag or PointerEventKind.Drag or PointerEventKind.EndDrag;
+
+    void IPointerTarget.On(PointerEvent touch)
+    {
+        switch (touch.Kind)
+        {
+            case PointerEventKind.Down:
+                clickStart = Stage.Now;
+                longPress = Stage.Routines.Start(PickUp(), this);
+                break;
+            case PointerEventKind.Up:
+                longPress?.Stop();
+                if (!touch.IsDragging && Stage.Now - clickStart <= TapDelay + 1e-6) Holder?.OnCardClicked(this);
+                break;
+            case PointerEventKind.BeginDrag:
+                longPress?.Stop();
+                // Who leads the card does so to the end, also if it changes hands on the way.
+                leader = Holder?.OnBeginDrag(this);
+                leader?.OnStartDragging(this, touch);
+                break;
+            case PointerEventKind.Drag: leader?.OnDragging(touch); break;
+            case PointerEventKind.EndDrag:
+                leader?.OnEndDragging(touch);
+                leader = null;
+                break;
+        }
+    }
+
+    /// <summary>A long press is a drag that has not moved yet.</summary>
+    IEnumerator PickUp()
+    {
+        yield return Wait.Seconds(LongPressDelay);
+        Stage.Pointer.BeginDrag();
+    }
+}
+
+/// <summary>A hand or a pile.</summary>
+interface ICardHolder
+{
+    void OnCardClicked(CardView card);
+
+    /// <summary>Tells who leads the card while it is dragged; nobody: it stays where it is.</summary>
+    CardDragHandler? OnBeginDrag(CardView card);
+}
+
+/// <summary>Makes the cards that come onto the table, all with the same back.</summary>
+sealed class CardViewFactory
+{
+    readonly List<CardView> cards = [];
+
+    /// <summary>The back that the player has chosen; none: the deck's own.</summary>
+    public Picture? Back
+    {
+        get;
+        set
+        {
+            field = value;
+            cards.RemoveAll(card => card.IsDestroyed);
+            foreach (var card in cards) card.Back = value;
+        }
+    }
+
+    public CardView CreateCardView(SceneObject parent)
+    {
+        var card = parent.Add<CardView>("Card");
+        if (Back != null) card.Back = Back;
+        if (cards.Count > 60) cards.RemoveAll(card => card.IsDestroyed);
+        cards.Add(card);
+        return card;
+    }
+
+    /// <summary>Another card like this one, in the same place.</summary>
+    public CardView CloneCard(CardView card)
+    {
+        var clone = CreateCardView(card.Object.Parent!);
+        if (card.face != null) clone.SetFace(card.face);
+        clone.FinishTurning();
+        (clone.Object.WorldPosition, clone.Object.Rotation, clone.Object.Scale) = (card.Object.WorldPosition, card.Object.Rotation, card.Object.Scale);
+        return clone;
+    }
+}

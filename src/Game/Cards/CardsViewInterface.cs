@@ -1,0 +1,151 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>The part of the table where cards lie, and the numbers that tune how they move.</summary>
+/// <remarks>The five areas share one parent, whose children are drawn in the order that <see cref="GameViewElementSorter"/> gives them.</remarks>
+sealed class CardsViewInterface
+{
+    /// <summary>A dealt card first falls towards the middle of the table, then slides into its place.</summary>
+    public readonly float dealDrawTimeX = 0.1f, dealMoveTimeX = 0.24f;
+
+    /// <summary>From one dealt card to the next.</summary>
+    public readonly float cardDealDelay = 0.085f;
+
+    public readonly Func<float, float> dealEasing = new Curve((0, 0), (0.35f, 0.5f), (1, 1)).At;
+
+    public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
+    public readonly float cardReminderStartDelay = 6, cardReminderIterationTimeout = 5;
+
+    public readonly float dealScale = 1,
+        archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
+        plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
+
+    public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));
+
+    /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
+    public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
+
+    public readonly SceneObject playerHand, opponentHand, discardPile, discardArea, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
+    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator;
+    public readonly Button meldProtectionButton;
+    public readonly DealerPileViewInterface dealerPile;
+
+    public CardsViewInterface(SceneObject table)
+    {
+        var pictures = table.Stage.Pictures;
+        discardArea = table.Add("Discard area").Size(230, 280).At(75, 55);
+        opponentPickupPosition = table.Add("Opponent's pickup").Size(0, 0).At(0, 190);
+
+        var areas = table.Add("Cards").Fill();
+        opponentHand = areas.Add("Opponent's hand").Size(510, 140).At(0, 318);
+        opponentHand.Scale = new(0.62f);
+        opponentHandAnimator = opponentHand.Attach(new Animator(OpponentHandMachine));
+
+        dealerPile = new(areas.Add("Stock").Size(CardPictures.Size.X, CardPictures.Size.Y).At(-78, 55));
+        oklahomaShadowCard = areas.Add("Shadow card").Size(CardPictures.Size.X, CardPictures.Size.Y).At(196, 55).Turned(-8);
+
+        discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);
+        discardPileAnimator = discardPile.Attach(new Animator(PileMachine));
+        discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
+        discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
+
+        playerHand = areas.Add("Player's hand").Size(520, 34).At(0, -288);
+        playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
+        foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
+
+        meldProtectionButton = table.Add<Button>("Meld protection").Size(44, 44).At(0, 0);
+        meldProtectionButton.Face = meldProtectionButton.Object.Add<Image>("Face").Show(pictures.Get("card-lock")).Size(32, 32).Object;
+        meldProtectionAnimator = meldProtectionButton.Object.Attach(new Animator(LockMachine));
+    }
+
+    /// <summary>Cards count their places from the left end of their hand.</summary>
+    static void HangByCorner(SceneObject hand)
+    {
+        hand.Position -= hand.Size * hand.Scale / 2;
+        hand.Pivot = Vector2.Zero;
+    }
+
+    /// <summary>Steps back a little while the player has the turn.</summary>
+    static readonly Machine OpponentHandMachine = new Machine()
+        .Any("Waiting", "HandWaiting").Any("Active", "HandActive").Any("Layoff", "HandLayoff").Any("End", "HandEnd")
+        .State("Active", new Clip(0.25f).Move(0, 0).Fade(1))
+        .State("Waiting", new Clip(0.25f).Move(0, 14).Fade(1))
+        .State("Layoff", new Clip(0.3f).Move(0, 0))
+        .State("End", new Clip(0.3f).Fade(0));
+
+    static readonly Machine PlayerHandMachine = new Machine()
+        .Any("Active", "HandActive").Any("Layoff", "HandLayoff").Any("End", "HandEnd")
+        .State("Active", new Clip(0.25f).Fade(1))
+        .State("Layoff", new Clip(0.3f))
+        .State("End", new Clip(0.3f).Fade(0));
+
+    static readonly Machine PileMachine = new Machine()
+        .Any("Shown", "FadeOutDisable").Any("Faded", "FadeOut")
+        .State("Shown", new Clip(0.2f).Fade(1))
+        .State("Faded", new Clip(0.3f).Fade(0));
+
+    static readonly Machine LockMachine = new Machine()
+        .State("Hidden", new Clip(0.15f).Fade(0).Scale(0.6f)).Go("Shown", "isProtectionActive")
+        .State("Shown", new Clip(0.2f).Fade(1).Scale(1).Ease(Easing.OutBack)).Go("Hidden", "!isProtectionActive");
+}
+
+/// <summary>The stock as it looks: a pile as thick as it is full, the card to be drawn, and the counter.</summary>
+sealed class DealerPileViewInterface
+{
+    static readonly TextStyle Number = new(18, 700) { EqualDigits = true };
+
+    public DealerPileViewInterface(SceneObject stock)
+    {
+        var pictures = stock.Stage.Pictures;
+        Object = stock;
+        pile = stock.Add("Pile").Fill();
+        pile.Add<Image>("Glow").Show(pictures.Get("card-glow")).Fill().Object.Opacity = 0;
+        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge")).Size(96, 140).At(i * 0.6f, i * -2.6f);
+        back = pile.Add<Image>("Back").Show(pictures.Get("card-back")).Fill();
+        pile.Add<Image>("Shade").Show(pictures.Get("card-shade")).Fill().Object.Opacity = 0;
+        topCardContainer = stock.Add("Top card").Fill();
+        counterImage = stock.Add<Image>("Counter").Show(pictures.Get("counter-plate")).Size(56, 30).At(0, -106);
+        cardCounterText = counterImage.Object.Add<Label>("Number").Write("52", Number).Fill();
+        pileAnimator = stock.Attach(new Animator(StockMachine));
+    }
+
+    readonly SceneObject pile;
+
+    /// <summary>The back of the card that shows when the top card has been taken.</summary>
+    public readonly Image back;
+
+    public readonly Image counterImage;
+    public readonly Label cardCounterText;
+    public readonly SceneObject topCardContainer;
+    public readonly Animator pileAnimator;
+
+    public SceneObject Object { get; }
+    public SceneObject cardCounter => counterImage.Object;
+
+    /// <summary>Where dealt and drawn cards come from.</summary>
+    public Vector2 Top => pile.WorldPosition;
+
+    static readonly Machine StockMachine = new Machine("Form")
+        .Any("Forming", "Form").Any("Faded", "FadeOut").Any("Rest", "FadeOutDisable")
+        .State("Rest", new Clip(0.2f).Fade(1))
+        .State("Forming", new Clip(0.3f)
+            .Fade(1).During(0, 0.1f)
+            .Turn("Pile", 5).During(0, 0.1f).Turn("Pile", -3).During(0.1f, 0.1f).Turn("Pile", 0).During(0.2f, 0.1f)
+            .Call(0, stock => stock.Stage.Sounds.Play("shuffle", 0.7f))).Then("Rest")
+        .State("Faded", new Clip(0.3f).Fade(0))
+
+        .Layer("Darkener")
+        .State("Bright", new Clip(0.2f).Fade("Pile/Shade", 0)).Go("Dark", "card_darkened")
+        .State("Dark", new Clip(0.2f).Fade("Pile/Shade", 1)).Go("Bright", "!card_darkened")
+
+        .Layer("Size")
+        .State("High", new Clip(0.2f).Fade("Edge3", 1).Fade("Edge2", 1)).Go("Middle", "StackSize < 24")
+        .State("Middle", new Clip(0.2f).Fade("Edge3", 0).Fade("Edge2", 1)).Go("Low", "StackSize < 12").Go("High", "StackSize > 23")
+        .State("Low", new Clip(0.2f).Fade("Edge3", 0).Fade("Edge2", 0)).Go("Middle", "StackSize > 11")
+
+        .Layer("Attention")
+        .Any("DealerCardReminder", "card_reminder").Any("Normal", "card_normal")
+        .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0))
+        .State("DealerCardReminder", new Clip(1.1f).Fade("Pile/Glow", 0.85f).During(0, 0.3f).Fade("Pile/Glow", 0).During(0.6f, 0.5f)).Then("Normal");
+}

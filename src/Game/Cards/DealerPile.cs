@@ -1,0 +1,89 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The stock: a pile with a counter, and on it one real card to be tapped or dragged. The server names it when it is drawn.</summary>
+sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandler, CardViewFactory factory) : ICardHolder
+{
+    const int NumberCards = 52;
+
+    HandCard? topCard;
+    int counter;
+    bool isActive;
+
+    public Signal onPileClicked { get; } = new();
+    public CardDragHandler CardDragHandler => dragHandler;
+    public HandCard? TopCard => topCard;
+
+    public void SetCounterColor(string color)
+    {
+        if (SKColor.TryParse(color, out var parsed)) view.cardCounterText.Colour = parsed;
+    }
+
+    public void DecrementDealerCounter() => ShowCounter(Math.Max(1, counter - 1));
+
+    public void Reset()
+    {
+        ShowCounter(NumberCards);
+        DestroyTopCard();
+    }
+
+    void ShowCounter(int cards)
+    {
+        counter = cards;
+        view.cardCounterText.Text = $"{cards}";
+        view.pileAnimator.SetFloat("StackSize", cards);
+    }
+
+    /// <summary>Offers the top card to the player.</summary>
+    public void ActivatePile()
+    {
+        topCard ??= new(factory.CreateCardView(view.topCardContainer));
+        topCard.View.Holder = this;
+        view.cardCounter.ToFront();
+        isActive = true;
+    }
+
+    public void DeActivatePile() => isActive = false;
+
+    /// <summary>Ends the draw. A card that has gone into the hand stays there.</summary>
+    public void ClearPile()
+    {
+        isActive = false;
+        DestroyTopCard();
+    }
+
+    void DestroyTopCard()
+    {
+        if (topCard is { } card && card.CardObject.Parent == view.topCardContainer) card.CardObject.Destroy();
+        topCard = null;
+    }
+
+    void ICardHolder.OnCardClicked(CardView card)
+    {
+        if (isActive) onPileClicked.Invoke();
+    }
+
+    CardDragHandler? ICardHolder.OnBeginDrag(CardView card)
+    {
+        if (!isActive) return null;
+        view.topCardContainer.ToFront();
+        return dragHandler;
+    }
+
+    public void FormPile() => view.pileAnimator.SetTrigger("Form");
+    public void DarkenPile() => view.pileAnimator.SetBool("card_darkened", true);
+    public void BrightenPile() => view.pileAnimator.SetBool("card_darkened", false);
+
+    public void StartReminder()
+    {
+        view.pileAnimator.ResetTrigger("card_normal");
+        view.pileAnimator.SetTrigger("card_reminder");
+    }
+
+    public void StopReminder()
+    {
+        view.pileAnimator.ResetTrigger("card_reminder");
+        view.pileAnimator.SetTrigger("card_normal");
+    }
+}

@@ -1,0 +1,86 @@
+namespace GinRummy.Game;
+
+/// <summary>The open pile: cards thrown down a little askew, of which the topmost can be taken.</summary>
+sealed class DiscardPile : ICardHolder
+{
+    readonly CardsViewInterface view;
+    readonly List<(CardView View, CardPosition Position)> cards = [];
+    Random random = new();
+    SceneObject activeDropArea;
+    bool isActive;
+
+    public DiscardPile(CardsViewInterface view, CardDragHandler dragHandler)
+    {
+        (this.view, CardDragHandler, activeDropArea) = (view, dragHandler, view.discardPile);
+        Area = new(() => activeDropArea);
+        Area.onDragging.AddListener(isNear => view.discardHighlight.Active = isNear);
+    }
+
+    public Signal onTopCardClicked { get; } = new();
+    public CardDragHandler CardDragHandler { get; }
+    public DragArea Area { get; }
+
+    public CardView? TopCard => cards.Count > 0 ? cards[^1].View : null;
+    public IEnumerable<CardView> Cards => cards.Select(card => card.View);
+
+    public bool IsTopCard(Card? face) => face != null && TopCard?.face == face;
+
+    /// <summary>All who play the round see the cards lie in the same way.</summary>
+    public void SetDiscardPileSeed(int seed) => random = new(seed);
+
+    /// <summary>Puts a card on top and tells where it shall lie.</summary>
+    public CardPosition AddCard(CardView card)
+    {
+        LightenPile();
+        view.discardHighlight.Active = false;
+        card.Object.MoveTo(view.discardPile);
+        card.Holder = this;
+        isActive = false;
+        var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread), Scatter(view.discardPileRotationSpread));
+        cards.Add((card, new(x, y, 1, angle)));
+        return cards[^1].Position;
+
+        int Scatter(int spread) => random.Next(-spread, Math.Max(spread, 1 - spread));
+    }
+
+    void ICardHolder.OnCardClicked(CardView card)
+    {
+        if (isActive && card == TopCard) onTopCardClicked.Invoke();
+    }
+
+    CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => isActive && card == TopCard ? CardDragHandler : null;
+
+    /// <summary>Where the topmost card belongs.</summary>
+    public CardPosition TopPosition => cards.Count > 0 ? cards[^1].Position : new(0, 0);
+
+    public void ActivateTopCard() => isActive = true;
+    public void DeActivateTopCard() => isActive = false;
+
+    public CardView? RemoveTopCard()
+    {
+        var card = TopCard;
+        if (card != null) cards.RemoveAt(cards.Count - 1);
+        isActive = false;
+        return card;
+    }
+
+    public void ClearPile()
+    {
+        foreach (var (card, _) in cards) card.Object.Destroy();
+        cards.Clear();
+        isActive = false;
+    }
+
+    public void DarkenPile() => Darken(true);
+    public void LightenPile() => Darken(false);
+
+    void Darken(bool isDark)
+    {
+        foreach (var card in Cards) card.SetDarkener(isDark);
+    }
+
+    /// <summary>Only a drop on the pile itself counts.</summary>
+    public void ActivateSmallDropArea() => activeDropArea = view.discardPile;
+
+    public void ActivateBigDropArea() => activeDropArea = view.discardArea;
+}

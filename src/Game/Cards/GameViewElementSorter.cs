@@ -1,0 +1,27 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The order in which the five areas of the table lie over each other. A card belongs to one of them while it flies, so the area
+/// that it comes from or goes to lies on top.
+/// </summary>
+sealed class GameViewElementSorter(CardsViewInterface view)
+{
+    readonly SceneObject player = view.playerHand, opponent = view.opponentHand, stock = view.dealerPile.Object,
+        shadow = view.oklahomaShadowCard, discard = view.discardPile;
+
+    public void SortPlayerDrawsCardFromDealerPile() => Sort(opponent, shadow, discard, stock, player);
+    public void SortPlayerDrawsCardFromDiscardPile() => Sort(opponent, stock, shadow, discard, player);
+    public void SortPlayerDiscardsCard() => Sort(player, opponent, stock, shadow, discard);
+    public void SortPlayerDragsPlayerHandCard() => SortPlayerDrawsCardFromDiscardPile();
+    public void SortPlayerDragsDiscardPileCard() => SortPlayerDiscardsCard();
+    public void SortOpponentDrawsDiscardedCard() => Sort(player, stock, shadow, discard, opponent);
+    public void SortOpponentDrawsDealerCard() => Sort(player, shadow, discard, stock, opponent);
+    public void SortOpponentDiscardsCard() => Sort(player, stock, opponent, shadow, discard);
+    public void SortTransferCardsFromPlayerToOpponent() => Sort(stock, shadow, discard, player, opponent);
+    public void SortTransferCardsFromOpponentToPlayer() => Sort(stock, shadow, discard, opponent, player);
+
+    static void Sort(params ReadOnlySpan<SceneObject> fromBelow)
+    {
+        foreach (var element in fromBelow) element.ToFront();
+    }
+}

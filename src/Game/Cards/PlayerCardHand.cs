@@ -1,0 +1,199 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The player's own cards, always in the order in which the server sorts them: first those without a meld, then the melds.
+/// Places and drawing order follow it.
+/// </summary>
+sealed class PlayerCardHand : ICardHolder
+{
+    readonly CardViewFactory factory;
+    List<HandCard> deadwoods = [];
+    List<List<HandCard>> melds = [];
+    HandCard? pendingCard, cardFromDiscardPile;
+    HandLayout? pendingLayout;
+    bool isTutorial;
+
+    public PlayerCardHand(SceneObject container, float dealScale, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
+    {
+        (CardContainer, DealScale, Layout, CardDragHandler, this.factory) = (container, dealScale, layout, dragHandler, factory);
+        Area = new(() => CardContainer);
+    }
+
+    /// <summary>A tap on a card that may be chosen.</summary>
+    public Signal<HandCard> onCardClicked { get; } = new();
+
+    /// <summary>A touch on a card of a meld that shall begin the explanation of meld protection.</summary>
+    public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
+
+    public SceneObject CardContainer { get; }
+    public float DealScale { get; }
+    public HandLayout Layout { get; private set; }
+    public CardDragHandler CardDragHandler { get; }
+    public DragArea Area { get; }
+
+    /// <summary>Whether the cards answer to taps and drags.</summary>
+    public bool IsInteractable { get; set; }
+
+    /// <summary>Whether the cards of melds can't be taken.</summary>
+    public bool IsMeldProtectionEnabled { get; set; }
+    public bool IsMeldProtectionTutorialEnabled { get; set; }
+    public bool IsMeldProtectionTutorialRunning { get; set; }
+
+    /// <summary>Set from the end of the deal to the end of the round.</summary>
+    public bool IsHandDealt { get; set; }
+
+    public int DeadwoodCardCount => deadwoods.Count;
+    public int TotalCardCount => deadwoods.Count + melds.Sum(meld => meld.Count);
+
+    public List<HandCard> GetCards() => [.. deadwoods, .. melds.SelectMany(meld => meld)];
+    public IReadOnlyList<HandCard> Deadwoods => deadwoods;
+    public IReadOnlyList<IReadOnlyList<HandCard>> Melds => melds;
+
+    public HandCard? GetCard(Card? face) => face == null ? null : GetCards().Find(card => card.CardFace == face);
+    public HandCard? GetCard(int index) => GetCards().ElementAtOrDefault(index);
+    public int GetIndex(HandCard card) => GetCards().IndexOf(card);
+
+    /// <summary>The meld that a card belongs to, if any.</summary>
+    public IReadOnlyList<HandCard>? GetMeldList(Card? face) => melds.Find(meld => meld.Exists(card => card.CardFace == face));
+
+    public HandCard? GetSelectedCard() => GetCards().Find(card => card.IsSelected);
+
+    /// <summary>Adds a card on the right of those without a meld, and tells its place.</summary>
+    public CardPosition AddCard(CardView view, Card face)
+    {
+        deadwoods.Add(Take(new(view, face)));
+        UpdateCardsState();
+        return GetPosition(DeadwoodCardCount - 1);
+    }
+
+    HandCard Take(HandCard card)
+    {
+        card.IsMoving = true;
+        card.CardObject.MoveTo(CardContainer);
+        card.View.Holder = this;
+        return card;
+    }
+
+    /// <summary>Takes a card from the stock that the server has not named yet. The next new card of the hand is this one.</summary>
+    public void SetPendingCard(HandCard card)
+    {
+        pendingCard = card;
+        card.CardObject.MoveTo(CardContainer);
+    }
+
+    public bool HasPendingCard() => pendingCard != null;
+
+    /// <summary>Sorts the hand anew. Cards that are not in the new order are no longer part of it, but stay where they are.</summary>
+    public void ReOrder(IReadOnlyList<Card> deadwoods, IReadOnlyList<IReadOnlyList<Card>> melds)
+    {
+        List<HandCard> newDeadwoods = [.. deadwoods.Select(Find)];
+        List<List<HandCard>> newMelds = [.. melds.Where(meld => meld.Count > 0).Select(meld => (List<HandCard>)[.. meld.Select(Find)])];
+        (this.deadwoods, this.melds) = (newDeadwoods, newMelds);
+        foreach (var card in newMelds.SelectMany(meld => meld)) card.IsMoving = true;
+        UpdateCardsState();
+    }
+
+    /// <summary>The card with this face, or else the one just drawn.</summary>
+    HandCard Find(Card face)
+    {
+        if (GetCard(face) is { View.IsDestroyed: false } known) return known;
+        var card = pendingCard;
+        pendingCard = null;
+        if (card is not { View.IsDestroyed: false })
+        {
+            Log.Warn($"No card object available for the unknown card {face}");
+            card = new(factory.CreateCardView(CardContainer));
+        }
+        card.UpdateFace(face);
+        return Take(card);
+    }
+
+    /// <summary>Where a card of the hand belongs.</summary>
+    public CardPosition GetPosition(int index)
+    {
+        if (index < 0 || index >= TotalCardCount)
+        {
+            Log.Trace("Invalid index for card index. Returning empty vector");
+            return default;
+        }
+        var row = index < DeadwoodCardCount ? Layout.Deadwood : Layout.Melds;
+        row.SetTotalCards(TotalCardCount);
+        return row.GetPosition(index);
+    }
+
+    /// <summary>Lays the cards over each other in the order of the hand. What a finger holds stays on top.</summary>
+    public void Sort()
+    {
+        var cards = GetCards();
+        foreach (var card in cards) card.CardObject.ToFront();
+        foreach (var card in CardContainer.Children.Where(card => card.IsHeld).ToArray()) card.ToFront();
+    }
+
+    public void SetAsTopPlayerCard(Card face) => GetCard(face)?.CardObject.ToFront();
+
+    /// <summary>Notes the card that was just taken from the discard pile and may not go back there; none: all may.</summary>
+    public void SetCardFromDiscardPile(Card? face)
+    {
+        cardFromDiscardPile = GetCard(face);
+        UpdateCardsState();
+    }
+
+    public void SetTutorial() => isTutorial = true;
+
+    public void UpdateCardLayout(HandLayout layout) => pendingLayout = layout;
+
+    /// <summary>False if there is no other layout to be applied.</summary>
+    public bool ApplyPendingLayout()
+    {
+        if (pendingLayout == null) return false;
+        (Layout, pendingLayout) = (pendingLayout, null);
+        return true;
+    }
+
+    public void CardsMovingFinished()
+    {
+        foreach (var card in GetCards()) card.IsMoving = false;
+    }
+
+    /// <summary>Says which cards can be touched, and shows it on those that lie still.</summary>
+    public void UpdateCardsState()
+    {
+        if (isTutorial) return;
+        foreach (var card in melds.SelectMany(meld => meld)) Update(card, isMelded: true);
+        foreach (var card in deadwoods) Update(card, isMelded: false);
+
+        void Update(HandCard card, bool isMelded)
+        {
+            var isLocked = IsMeldProtectionEnabled && isMelded;
+            card.IsDeactivated = card == cardFromDiscardPile || isLocked;
+            if (card.IsMoving) return;
+            card.View.SetDarkener(card == cardFromDiscardPile);
+            card.View.SetMeldLock(isLocked && IsHandDealt);
+        }
+    }
+
+    public void ClearHand()
+    {
+        CardContainer.DestroyChildren();
+        (deadwoods, melds, pendingCard, cardFromDiscardPile) = ([], [], null, null);
+    }
+
+    void ICardHolder.OnCardClicked(CardView view)
+    {
+        if (Touched(view) is { } card) onCardClicked.Invoke(card);
+    }
+
+    CardDragHandler? ICardHolder.OnBeginDrag(CardView view) => Touched(view) == null ? null : CardDragHandler;
+
+    /// <summary>The card of a view, if it may be taken now.</summary>
+    HandCard? Touched(CardView view)
+    {
+        if (!IsInteractable || IsMeldProtectionTutorialRunning || GetCards().Find(card => card.View == view) is not { } card) return null;
+        if (IsMeldProtectionTutorialEnabled && card != cardFromDiscardPile && !deadwoods.Contains(card))
+        {
+            onMeldProtectionTutorialStartTriggered.Invoke(card);
+            return null;
+        }
+        return card.IsDeactivated ? null : card;
+    }
+}
