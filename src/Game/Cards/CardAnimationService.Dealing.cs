@@ -8,6 +8,7 @@ sealed partial class CardAnimationService
     {
         var dealt = cards.ToArray();
         Random.Shared.Shuffle(dealt);
+        order.SortTransferCardsFromPlayerToOpponent();
         stock.Reset();
         stock.FormPile();
         await runner.Wait(0.3f);

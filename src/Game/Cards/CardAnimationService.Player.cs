@@ -30,7 +30,8 @@ sealed partial class CardAnimationService
 
     void LiftStockCard()
     {
-        if (stock.TopCard is not { } card || hand.HasPendingCard()) return;
+        if (hand.HasPendingCard()) return;
+        var card = stock.TopCard;
         hand.SetPendingCard(card);
         card.View.TriggerPickupDealerPileStart();
     }
@@ -39,6 +40,7 @@ sealed partial class CardAnimationService
     public async Task PlayerDrawsFromStock(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
     {
         order.SortPlayerDrawsCardFromDealerPile();
+        LiftStockCard();
         hand.ReOrder(deadwoods, melds);
         hand.Sort();
         hand.SetAsTopPlayerCard(drawn);
@@ -59,6 +61,13 @@ sealed partial class CardAnimationService
     {
         await TakeIn(drawn, pickup: null, ReorderSpeed, closing: ReorderSpeed);
         NotifyDrawAnimationFinished();
+    }
+
+    /// <summary>A stock card that was on its way to the hand goes on without the finger; one that has no name yet waits on the stock.</summary>
+    public async Task TakeStockCardBack(Card? drawn)
+    {
+        if (drawn != null) await MoveDraggedStockCardToHand(drawn);
+        else await Arrive(stock.TopCard.View, stock.TopCard.View.MoveTo(view.dealerPile.Top, ReorderSpeed));
     }
 
     public Task PlayerDragsDiscardedCard()

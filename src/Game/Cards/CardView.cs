@@ -6,18 +6,12 @@ namespace GinRummy.Game;
 /// A card on the table. It shows its face or its back, lifts, lands and glows when it is told to, and tells of taps and drags.
 /// Where it lies is up to the hand or pile that holds it.
 /// </summary>
-sealed class CardView : Component, IPointerTarget
+sealed class CardView : Component
 {
-    /// <summary>The longest press that is a tap, and the shortest that picks the card up.</summary>
-    const float TapDelay = 0.28f, LongPressDelay = 0.3f;
-
     Animator animator = null!;
     Image cardFace = null!, cardBack = null!;
     SceneObject sides = null!;
-    Routine? longPress;
-    CardDragHandler? leader;
     Tween turning;
-    double clickStart;
     bool isFaceUp;
     float side;
 
@@ -43,6 +37,7 @@ sealed class CardView : Component, IPointerTarget
         AddPicture(body, "Group2", "card-group-2").Object.Opacity = 0;
         AddPicture(body, "Shade", "card-shade").Object.Opacity = 0;
         AddPicture(body, "Lock", "card-lock").Size(22, 22).At(Corner.TopRight, -7, -7).Object.Opacity = 0;
+        body.Attach<CardViewListener>();
         animator = Object.Attach(new Animator(CardMachine.Table));
     }
 
@@ -127,6 +122,20 @@ sealed class CardView : Component, IPointerTarget
         foreach (var other in CardMachine.Attention) animator.ResetTrigger(other);
         animator.SetTrigger(trigger);
     }
+}
+
+/// <summary>Tells a tap on a card from a drag. It hangs on what can be seen of the card, also while that leans or lifts.</summary>
+sealed class CardViewListener : Component, IPointerTarget
+{
+    /// <summary>The longest press that is a tap, and the shortest that picks the card up.</summary>
+    const float TapDelay = 0.28f, LongPressDelay = 0.3f;
+
+    CardView card = null!;
+    CardDragHandler? leader;
+    Routine? longPress;
+    double clickStart;
+
+    protected override void Created() => card = Object.Above<CardView>()!;
 
     protected override void OnDisabled()
     {
@@ -135,28 +144,30 @@ sealed class CardView : Component, IPointerTarget
         leader = null;
     }
 
-    bool IPointerTarget.Wants(PointerEventKind kind) =>
+    public bool Wants(PointerEventKind kind) =>
         kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.BeginDrag or PointerEventKind.Drag or PointerEventKind.EndDrag;
 
-    void IPointerTarget.On(PointerEvent touch)
+    public void On(PointerEvent touch)
     {
         switch (touch.Kind)
         {
             case PointerEventKind.Down:
                 clickStart = Stage.Now;
-                longPress = Stage.Routines.Start(PickUp(), this);
+                longPress = Stage.Routines.Start(PickUp(), Object);
                 break;
             case PointerEventKind.Up:
                 longPress?.Stop();
-                if (!touch.IsDragging && Stage.Now - clickStart <= TapDelay + 1e-6) Holder?.OnCardClicked(this);
+                if (!touch.IsDragging && Stage.Now - clickStart <= TapDelay + 1e-6) card.Holder?.OnCardClicked(card);
                 break;
             case PointerEventKind.BeginDrag:
                 longPress?.Stop();
                 // Who leads the card does so to the end, also if it changes hands on the way.
-                leader = Holder?.OnBeginDrag(this);
-                leader?.OnStartDragging(this, touch);
+                leader = card.Holder?.OnBeginDrag(card);
+                leader?.OnStartDragging(card, touch);
                 break;
-            case PointerEventKind.Drag: leader?.OnDragging(touch); break;
+            case PointerEventKind.Drag:
+                leader?.OnDragging(touch);
+                break;
             case PointerEventKind.EndDrag:
                 leader?.OnEndDragging(touch);
                 leader = null;

@@ -13,7 +13,9 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
 
     public Signal onPileClicked { get; } = new();
     public CardDragHandler CardDragHandler => dragHandler;
-    public HandCard? TopCard => topCard;
+
+    /// <summary>The card that is drawn next, or is on its way into the hand.</summary>
+    public HandCard TopCard => topCard is { View.IsDestroyed: false } ? topCard : topCard = new(factory.CreateCardView(view.topCardContainer));
 
     public void SetCounterColor(string color)
     {
@@ -38,8 +40,7 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
     /// <summary>Offers the top card to the player.</summary>
     public void ActivatePile()
     {
-        topCard ??= new(factory.CreateCardView(view.topCardContainer));
-        topCard.View.Holder = this;
+        TopCard.View.Holder = this;
         view.cardCounter.ToFront();
         isActive = true;
     }

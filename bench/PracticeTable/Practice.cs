@@ -1,0 +1,67 @@
+namespace GinRummy.PracticeTable;
+
+/// <summary>The whole card table in a window, to be played with the mouse, or to be watched.</summary>
+sealed class Practice
+{
+    readonly GameView view;
+    readonly PracticeMatch match;
+    readonly GameViewInterface widgets;
+    bool isArch = true, isProtected;
+
+    public Practice(Stage stage, int seed = 0)
+    {
+        Stage = stage;
+        CardPictures.Load(stage).Wait();
+        widgets = stage.Ground.Canvas.Attach<GameViewInterface>();
+        widgets.Build(stage.Ground.Canvas);
+        view = new(widgets, stage, new EventStream());
+        match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
+        match.DeadwoodChanged.AddListener(points => widgets.deadwoodText.Text = $"{points}");
+        widgets.player.name.Text = "You";
+        widgets.opponent.name.Text = "Marta";
+        widgets.player.ShowScore(61, 100);
+        widgets.opponent.ShowScore(48, 100);
+        view.SetArchLayout(false);
+        AddControls();
+    }
+
+    public Stage Stage { get; }
+    public GameView View => view;
+
+    public Practice Start()
+    {
+        Stage.Post(() => match.Play().Forget());
+        return this;
+    }
+
+    void AddControls()
+    {
+        var controls = Stage.Ground.Canvas.Add("Controls").Size(200, 44).At(Corner.TopRight, -16, -30);
+        Add("Layout", 0, () =>
+        {
+            isArch = !isArch;
+            UpdateLayout();
+        });
+        Add("Lock", 1, () =>
+        {
+            isProtected = !isProtected;
+            UpdateLayout();
+            view.SetMeldProtection(isProtected);
+        });
+        view.onMeldProtectionButtonClicked.AddListener(() =>
+        {
+            isProtected = false;
+            UpdateLayout();
+            view.SetMeldProtection(false);
+        });
+
+        void Add(string text, int place, System.Action action) =>
+            controls.AddButton(text, ButtonKind.Quiet).OnClick(action).Size(92, 44).At(Corner.Right, place * -100);
+    }
+
+    void UpdateLayout()
+    {
+        if (isArch) view.UpdateToArchLayout(isProtected);
+        else view.UpdateToStraightLayout(isProtected);
+    }
+}

@@ -1,0 +1,87 @@
+namespace GinRummy.Game;
+
+// The player's discard, the opponent's moves, and the buttons.
+sealed partial class GameView
+{
+    /// <summary>The first tap chooses a card, the second one discards it.</summary>
+    void OnPlayerSelectedCard(HandCard tapped)
+    {
+        if (tapped.CardFace is not { } card) return;
+        if (playerHand.GetSelectedCard() is not { } selected) onPlayerCardGotSelected.Invoke();
+        else if (selected == tapped)
+        {
+            onDiscardPlayerHandCard.Invoke(card);
+            return;
+        }
+        cardRunnerService.Run(async () =>
+        {
+            await cardAnimationService.DeselectPlayerCards();
+            await cardAnimationService.SelectPlayerCard(card);
+        });
+    }
+
+    /// <summary>The server has accepted a discard, or has made it when the player's time was up.</summary>
+    public void DiscardPlayersCard(Card card, List<Card> deadwoods, List<List<Card>> melds, bool isTutorial)
+    {
+        cardRunnerService.Run(() => DiscardPlayersCard(card, deadwoods, melds));
+        cardRunnerService.Run(() =>
+        {
+            dealerPile.ClearPile();
+            if (!isTutorial) playerHand.SetCardFromDiscardPile(null);
+            foreach (var drag in new[] { DealerDrag, DiscardDrag, HandDrag }) drag.Clear();
+        });
+    }
+
+    async Task DiscardPlayersCard(Card card, List<Card> deadwoods, List<List<Card>> melds)
+    {
+        playerHand.IsInteractable = false;
+        cardAnimationService.StopDiscardPileReminder();
+        if (HandDrag.IsActive && HandDrag.DraggedCard == card || DealerDrag.IsActive && DealerDrag.DraggedCard == card)
+        {
+            await cardAnimationService.PlayerDiscardsDraggedCard(card, deadwoods, melds);
+            return;
+        }
+        HandDrag.Cancel();
+        DealerDrag.Cancel();
+        await cardAnimationService.PlayerDiscardsCard(card, deadwoods, melds);
+    }
+
+    public void MoveDealerPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromStock);
+    public void MoveDiscardPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromDiscardPile);
+    public void OnOpponentDiscardsCard(Card card) => cardRunnerService.Run(() => cardAnimationService.OpponentDiscards(card));
+
+    /// <summary>Offers the player another way to go on. What ends a turn waits until the table has shown everything.</summary>
+    public void ShowPlayerButton(GameButtonType buttonType)
+    {
+        var (button, clicked) = buttonType switch
+        {
+            GameButtonType.Knock => (viewInterface.knockButton, onKnockButtonClicked),
+            GameButtonType.Gin => (viewInterface.ginButton, onKnockButtonClicked),
+            GameButtonType.BigGin => (viewInterface.bigGinButton, onKnockButtonClicked),
+            GameButtonType.Pass => (viewInterface.passButton, onPassButtonClicked),
+            _ => (viewInterface.skipButton, onSkipLayoffButtonClicked),
+        };
+        viewInterface.playerButton = button;
+        button.onClick.RemoveAllListeners();
+        button.onClick.AddListener(clicked.Invoke);
+        if (buttonType == GameButtonType.Skip) Show();
+        else cardRunnerService.Run(Show);
+
+        void Show()
+        {
+            button.Enable();
+            button.Show();
+        }
+    }
+
+    public void HidePlayerButton()
+    {
+        if (viewInterface.playerButton is not { } button) return;
+        button.Disable();
+        cardRunnerService.Run(() =>
+        {
+            button.Hide();
+            if (viewInterface.playerButton == button) viewInterface.playerButton = null;
+        });
+    }
+}

@@ -1,0 +1,98 @@
+namespace GinRummy.Game;
+
+// Dressing the table, dealing, and how the hand lies.
+sealed partial class GameView
+{
+    /// <summary>Shows another back on every card, of this game and the rounds to come.</summary>
+    public void SetCardBack(Picture picture)
+    {
+        cardViewFactory.Back = picture;
+        cards.dealerPile.back.Show(picture);
+    }
+
+    public void SetCounterPlate(Picture picture, string color)
+    {
+        cards.dealerPile.counterImage.Show(picture);
+        dealerPile.SetCounterColor(color);
+    }
+
+    /// <summary>Puts another background in the place of the felt.</summary>
+    public void SetIngameBackground(Action<SceneObject> template)
+    {
+        viewInterface.backgroundContainer.DestroyChildren();
+        template(viewInterface.backgroundContainer);
+    }
+
+    /// <summary>Only the "normal" layout has score boxes.</summary>
+    public void SetScoreBoxLayout(string? scoreBoxLayout) =>
+        viewInterface.player.score.Active = viewInterface.opponent.score.Active = scoreBoxLayout == "normal";
+
+    public void DisplayScore() => SetScoreVisible(true);
+    public void HideScore() => SetScoreVisible(false);
+
+    void SetScoreVisible(bool isVisible) => viewInterface.player.points.Enabled = viewInterface.opponent.points.Enabled = isVisible;
+
+    public void SetDoubleUpActive(bool isActive) => viewInterface.playerDoubleUp.Active = isActive;
+
+    public void SetDiscardPileSeed(int roundHash) => discardPile.SetDiscardPileSeed(roundHash);
+
+    public void StartDealingAnimation(IEnumerable<Card> dealt) =>
+        cardRunnerService.Run(() => cardAnimationService.Deal(dealt, viewInterface.ShowDeadwood));
+
+    /// <summary>Collects the cards of the last round and deals the next one.</summary>
+    public void ReshuffleDealerPile(IEnumerable<Card> dealt)
+    {
+        playerHand.IsHandDealt = false;
+        cardRunnerService.RunAsync(() =>
+        {
+            cardAnimationService.UpdateMeldProtectionButton();
+            return viewInterface.HideDeadwood();
+        });
+        cardRunnerService.Run(cardAnimationService.CollectAllCards);
+        StartDealingAnimation(dealt);
+    }
+
+    public void DealDiscardCardAndSetPlayerCards(List<Card> deadwoods, List<List<Card>> melds, Card discardCard, bool showShadowCard) =>
+        cardRunnerService.Run(() => cardAnimationService.DealDiscardCardAndSortHand(discardCard, showShadowCard, deadwoods, melds));
+
+    public void ActivateOpponentsHand() => cardRunnerService.Run(cardAnimationService.MoveOpponentHandIn);
+    public void DeActivateOpponentsHand() => cardRunnerService.RunAsync(cardAnimationService.MoveOpponentHandOut);
+
+    public void SetArchLayout(bool isMeldProtectionEnabled) => SetLayout(GetPlayerArchCardLayout(isMeldProtectionEnabled));
+    public void SetStraightLayout(bool isMeldProtectionEnabled) => SetLayout(GetPlayerStraightCardLayout(isMeldProtectionEnabled));
+
+    void SetLayout(HandLayout layout)
+    {
+        playerHand.UpdateCardLayout(layout);
+        playerHand.ApplyPendingLayout();
+    }
+
+    public void UpdateToArchLayout(bool isMeldProtectionEnabled) => UpdateLayout(GetPlayerArchCardLayout(isMeldProtectionEnabled));
+    public void UpdateToStraightLayout(bool isMeldProtectionEnabled) => UpdateLayout(GetPlayerStraightCardLayout(isMeldProtectionEnabled));
+
+    void UpdateLayout(HandLayout layout)
+    {
+        playerHand.UpdateCardLayout(layout);
+        cardRunnerService.Run(cardAnimationService.ChangeLayout);
+    }
+
+    HandLayout GetPlayerStraightCardLayout(bool isMeldProtectionEnabled) => HandLayout.Straight(
+        cards.playerHand.Width, CardPictures.Size, cards.plainLayoutDeadwoodScale,
+        isMeldProtectionEnabled ? cards.plainLayoutMeldLockedScale : cards.plainLayoutMeldScale);
+
+    HandLayout GetPlayerArchCardLayout(bool isMeldProtectionEnabled) => HandLayout.Arch(
+        cards.playerArcCurve, cards.playerHand.Size, CardPictures.Size, cards.archLayoutDeadwoodScale,
+        isMeldProtectionEnabled ? cards.archLayoutMeldLockedScale : cards.archLayoutMeldScale);
+
+    public void SetMeldProtection(bool isEnabled)
+    {
+        playerHand.IsMeldProtectionEnabled = isEnabled;
+        cardRunnerService.Run(() => cardAnimationService.SetMeldProtection(isEnabled));
+    }
+
+    void OnMeldProtectionTutorialStartTriggered(HandCard card)
+    {
+        onPlayerCardGotSelected.Invoke();
+        onMeldProtectionTutorialStartTriggered.Invoke(card);
+    }
+}

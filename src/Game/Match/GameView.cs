@@ -1,0 +1,101 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The card table. It holds no rules: it turns what the game tells it into movements, one after another, and what the player does
+/// into signals.
+/// </summary>
+sealed partial class GameView : IDisposable
+{
+    readonly GameViewInterface viewInterface;
+    readonly CardsViewInterface cards;
+    readonly CardAnimationRunnerService cardRunnerService;
+    readonly CardAnimationService cardAnimationService;
+    readonly CardViewFactory cardViewFactory = new();
+    readonly PlayerCardHand playerHand;
+    readonly OpponentCardHand opponentHand;
+    readonly DiscardPile discardPile;
+    readonly DealerPile dealerPile;
+    readonly Reminder dealerPileReminder, discardPileReminder, playerHandReminder;
+
+    public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream)
+    {
+        this.viewInterface = viewInterface;
+        cards = viewInterface.cardsViewInterface;
+        cardRunnerService = new(stage);
+
+        playerHand = new(cards.playerHand, cards.dealScale, GetPlayerStraightCardLayout(false),
+            new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);
+        opponentHand = new(cards.opponentHand, HandLayout.Straight(cards.opponentHand.Width, CardPictures.Size, 1, 1));
+        discardPile = new(cards, new(_ => OnDraggedDiscardPileCardReleasedOnInvalidTarget(), _ => OnPlayerStartsDraggingFromDiscardPile()));
+        dealerPile = new(cards.dealerPile, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromDealerPile()), cardViewFactory);
+        var table = new CardTable(cards, playerHand, opponentHand, dealerPile, discardPile, new(cards), cardViewFactory);
+        cardAnimationService = new(table, cardRunnerService, stream);
+
+        dealerPileReminder = NewReminder(cardAnimationService.StartDealerPileReminder, cardAnimationService.StopDealerPileReminder);
+        discardPileReminder = NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
+        playerHandReminder = NewReminder(cardAnimationService.StartPlayerHandReminder, () => cardAnimationService.StopPlayerHandReminder());
+        Listen();
+
+        Reminder NewReminder(System.Action show, System.Action hide) =>
+            new(stage, cardRunnerService, cards.cardReminderStartDelay, cards.cardReminderIterationTimeout, show, hide);
+    }
+
+    // What the player does.
+    public Signal onKnockButtonClicked { get; } = new();
+    public Signal onPassButtonClicked { get; } = new();
+    public Signal onSkipLayoffButtonClicked { get; } = new();
+    public Signal onTopDiscardPileCardClicked { get; } = new();
+    public Signal onDiscardCardStartsDragging { get; } = new();
+    public Signal onDiscardCardDraggedToPlayerHand { get; } = new();
+    public Signal onDiscardCardDraggingInvalid { get; } = new();
+    public Signal onDealerPileClicked { get; } = new();
+    public Signal onDealerCardStartsDragging { get; } = new();
+    public Signal onPlayerCardStartsDragging { get; } = new();
+    public Signal onPlayerCardGotSelected { get; } = new();
+    public Signal onPlayerCardDraggingInvalid { get; } = new();
+    public Signal onMeldProtectionButtonClicked { get; } = new();
+    public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
+
+    /// <summary>The player wants to discard a card of the hand.</summary>
+    public Signal<Card> onDiscardPlayerHandCard { get; } = new();
+
+    void Listen()
+    {
+        playerHand.onCardClicked.AddListener(OnPlayerSelectedCard);
+        playerHand.onMeldProtectionTutorialStartTriggered.AddListener(OnMeldProtectionTutorialStartTriggered);
+        playerHand.Area.onDropped.AddListener(OnCardDroppedOnPlayerHand);
+        playerHand.Area.onEntered.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StartPlayerHandFocus(DraggedCard)));
+        foreach (var over in new[] { playerHand.Area.onLeft, playerHand.Area.onReleased })
+            over.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StopPlayerHandReminder(DraggedCard)));
+
+        discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
+        discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
+        discardPile.Area.onEntered.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StartDiscardPileFocus(IsDraggingDiscardedCard)));
+        foreach (var over in new[] { discardPile.Area.onLeft, discardPile.Area.onReleased })
+            over.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StopDiscardPileReminder(IsDraggingDiscardedCard)));
+
+        dealerPile.onPileClicked.AddListener(onDealerPileClicked.Invoke);
+        cards.meldProtectionButton.OnClick(() =>
+        {
+            cards.meldProtectionButton.Interactable = false;
+            onMeldProtectionButtonClicked.Invoke();
+        });
+    }
+
+    Card? DraggedCard => dealerPile.CardDragHandler.IsDragging ? dealerPile.CardDragHandler.DraggedCard : playerHand.CardDragHandler.DraggedCard;
+
+    bool IsDraggingDiscardedCard => discardPile.CardDragHandler.IsDragging;
+
+    /// <summary>Does something after all that the table has still to show.</summary>
+    public void QueueGameViewTask(System.Action task) => cardRunnerService.Run(task);
+
+    /// <summary>Whether the table rests: everything has been shown, and no card is under way.</summary>
+    public bool IsIdle => cardRunnerService.IsIdle;
+
+    public void Dispose()
+    {
+        DestroyAllReminders();
+        cardRunnerService.Stop();
+        cardAnimationService.ClearTable();
+    }
+}

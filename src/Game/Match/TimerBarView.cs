@@ -1,0 +1,41 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The bar that shrinks while a player thinks.</summary>
+sealed class TimerBarView
+{
+    static readonly Picture Track = Shapes.Pill(new(0, 0, 0, 90)), Calm = Shapes.Pill(SKColor.Parse("#5BD08D")), Late = Shapes.Pill(Look.Gold);
+
+    readonly SceneObject progressBar;
+    readonly Animator barAnimation;
+    readonly float originalWidth;
+
+    public TimerBarView(SceneObject bar)
+    {
+        originalWidth = bar.Width;
+        bar.Add<Image>("Track").Show(Track).Fill();
+        progressBar = bar.Add("Progress").Size(bar.Width, bar.Height).At(Corner.Left);
+        progressBar.Add<Image>("Calm").Show(Calm).Fill();
+        progressBar.Add<Image>("Late").Show(Late).Fill().Object.Opacity = 0;
+        barAnimation = bar.Attach(new Animator(BarMachine));
+    }
+
+    public void StartTimer()
+    {
+        SetProgress(1);
+        barAnimation.SetTrigger("Start");
+    }
+
+    /// <param name="progress">The part of the time that is left.</param>
+    public void SetProgress(float progress) => progressBar.Width = originalWidth * progress;
+
+    public void StartWarning() => barAnimation.SetTrigger("Warn");
+    public void HideTimer() => barAnimation.SetTrigger("Hide");
+
+    static readonly Machine BarMachine = new Machine()
+        .Any("Running", "Start").Any("Warning", "Warn").Any("Hidden", "Hide")
+        .State("Hidden", new Clip(0.15f).Fade(0))
+        .State("Running", new Clip(0.15f).Fade(1).Fade("Late", 0))
+        .State("Warning", new Clip(0.4f).Fade("Late", 1));
+}
