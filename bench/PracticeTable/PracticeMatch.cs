@@ -16,6 +16,7 @@ sealed class PracticeMatch
     readonly List<Card> hand = [], opponent = [], stock = [], pile = [];
     TaskCompletionSource<bool>? draw;
     TaskCompletionSource<Card>? discard;
+    Card? taken;
     int rounds;
 
     public PracticeMatch(GameView view, Stage stage, Random random)
@@ -59,9 +60,16 @@ sealed class PracticeMatch
     }
 
     /// <summary>What the table has to show: the player's cards as they are sorted, the opponent's number, and the open pile from below.</summary>
-    public (Card[] Hand, int Opponent, Card[] Pile) Expected => ([.. Order(hand)], opponent.Count, [.. pile]);
+    public (Card[] Hand, int Melds, int Opponent, Card[] Pile) Expected
+    {
+        get
+        {
+            var sorted = Rules.Arrangement.Of(hand.Select(ToRules), taken is { } card ? ToRules(card) : null);
+            Card[] cards = [.. sorted.Deadwood.Concat(sorted.Melds.SelectMany(meld => meld.Cards)).Select(FromRules)];
+            return (cards, sorted.Melds.Count, opponent.Count, [.. pile]);
+        }
+    }
 
-    public int Deadwood { get; private set; }
     public Signal<int> DeadwoodChanged { get; } = new();
 
     /// <summary>Seconds that the server and the opponent take at most.</summary>
@@ -76,6 +84,9 @@ sealed class PracticeMatch
 
     /// <summary>The player's cards that may go to the discard pile now; none: it is not the time for it.</summary>
     public IReadOnlyList<Card> Discards { get; private set; } = [];
+
+    /// <summary>The card that the player has drawn last.</summary>
+    public Card? Drawn { get; private set; }
 
     public async Task Play()
     {
@@ -130,6 +141,7 @@ sealed class PracticeMatch
         discard = new();
         var card = fromStock ? TakeFromStock() : TakeFrom(pile);
         hand.Add(card);
+        Drawn = card;
         var (deadwoods, melds) = Sort(fromStock ? null : card);
         if (fromStock) view.MoveDrawnDealerPileCardToPlayer(card, deadwoods, melds);
         else view.MoveDiscardPileCardToPlayer(card, deadwoods, melds);
@@ -178,18 +190,13 @@ sealed class PracticeMatch
         view.DeactivatePlayerHand();
     }
 
+    /// <param name="taken">Just taken from the discard pile.</param>
     (List<Card> Deadwoods, List<List<Card>> Melds) Sort(Card? taken = null)
     {
+        this.taken = taken;
         var sorted = Rules.Arrangement.Of(hand.Select(ToRules), taken == null ? null : ToRules(taken));
-        Deadwood = sorted.Points;
         view.QueueGameViewTask(() => DeadwoodChanged.Invoke(sorted.Points));
         return ([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);
-    }
-
-    IEnumerable<Card> Order(List<Card> cards)
-    {
-        var sorted = Rules.Arrangement.Of(cards.Select(ToRules), null);
-        return sorted.Deadwood.Concat(sorted.Melds.SelectMany(meld => meld.Cards)).Select(FromRules);
     }
 
     Card TakeFromStock() => TakeFrom(stock);

@@ -190,4 +190,21 @@ public class AnimatorTests
         test.Play(0.1);
         Assert.Equal(["> Open", "| Open", "> A", "| A"], Reports());
     }
+
+    [Fact]
+    public void Whoever_plays_a_trigger_goes_on_when_its_state_has_ended_or_the_object_is_gone()
+    {
+        var card = test.Canvas.Add("Card");
+        var animator = card.Attach(new Animator(new Machine().Any("Jump", "jump").State("Rest").State("Jump", 0.3f).Then("Rest")));
+        test.Frame();
+        var first = animator.Play("jump", "Jump");
+        test.Play(0.1);
+        Assert.False(first.IsCompleted);
+        test.Play(0.3);
+        Assert.True(first.IsCompleted);
+        var second = animator.Play("jump", "Jump");
+        card.Destroy();
+        test.Frame();
+        Assert.True(second.IsCompleted && animator.Play("jump", "Jump").IsCompleted);
+    }
 }

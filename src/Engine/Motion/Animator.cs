@@ -56,7 +56,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     public Task Play(string trigger, string state)
     {
         SetTrigger(trigger);
-        if (!Check(machine.HasState(state), "state", state) || !fired.Contains(trigger)) return Task.CompletedTask;
+        if (!Check(machine.HasState(state), "state", state) || IsDestroyed || !fired.Contains(trigger)) return Task.CompletedTask;
         var over = new TaskCompletionSource();
         played.Add((state, over));
         return over.Task;
@@ -142,6 +142,8 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         rest.Clear();
         Finish(_ => true);
     }
+
+    protected override void Destroyed() => Finish(_ => true);
 
     void Begin()
     {

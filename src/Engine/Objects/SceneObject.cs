@@ -64,6 +64,7 @@ public sealed partial class SceneObject : IPlaced
         get => Siblings.IndexOf(this);
         set
         {
+            if (IsDestroyed) return;
             var siblings = Siblings;
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
@@ -156,6 +157,7 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>Moves the object below another one, on top of its children. It keeps its place on the stage, or its place within its parent.</summary>
     public void MoveTo(SceneObject parent, bool keepWorldPlace = true)
     {
+        if (IsDestroyed) return;
         if (parent.IsBelow(this)) throw new InvalidOperationException($"{Path} can't become a child of {parent.Path}");
         if (parent == Parent)
         {

@@ -48,11 +48,12 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
 
     public void Disable() => isEnabled = false;
 
-    public void OnStartDragging(CardView card, PointerEvent touch)
+    /// <param name="grip">From the finger to the card's middle.</param>
+    public void OnStartDragging(CardView card, Vector2 grip, PointerEvent touch)
     {
         LetGo();
+        this.grip = grip;
         (IsActive, IsDragging, isHeld, waitsForFace, dragged) = (true, true, true, false, card);
-        grip = card.Object.WorldPosition - touch.PressPosition;
         card.Object.IsHeld = true;
         Follow(touch);
         entered.Clear();

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 
 namespace GinRummy.Game;
 
@@ -134,6 +135,7 @@ sealed class CardViewListener : Component, IPointerTarget
     CardDragHandler? leader;
     Routine? longPress;
     double clickStart;
+    Vector2 grip;
 
     protected override void Created() => card = Object.Above<CardView>()!;
 
@@ -153,6 +155,8 @@ sealed class CardViewListener : Component, IPointerTarget
         {
             case PointerEventKind.Down:
                 clickStart = Stage.Now;
+                // Taken now, for the card may still be gliding when the press becomes a drag.
+                grip = card.Object.WorldPosition - touch.Position;
                 longPress = Stage.Routines.Start(PickUp(), Object);
                 break;
             case PointerEventKind.Up:
@@ -163,7 +167,7 @@ sealed class CardViewListener : Component, IPointerTarget
                 longPress?.Stop();
                 // Who leads the card does so to the end, also if it changes hands on the way.
                 leader = card.Holder?.OnBeginDrag(card);
-                leader?.OnStartDragging(card, touch);
+                leader?.OnStartDragging(card, grip, touch);
                 break;
             case PointerEventKind.Drag:
                 leader?.OnDragging(touch);

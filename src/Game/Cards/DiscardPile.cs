@@ -7,7 +7,9 @@ sealed class DiscardPile : ICardHolder
     readonly List<(CardView View, CardPosition Position)> cards = [];
     Random random = new();
     SceneObject activeDropArea;
-    bool isActive;
+
+    /// <summary>Whether the topmost card can be taken.</summary>
+    public bool IsActive { get; private set; }
 
     public DiscardPile(CardsViewInterface view, CardDragHandler dragHandler)
     {
@@ -35,7 +37,7 @@ sealed class DiscardPile : ICardHolder
         view.discardHighlight.Active = false;
         card.Object.MoveTo(view.discardPile);
         card.Holder = this;
-        isActive = false;
+        IsActive = false;
         var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread), Scatter(view.discardPileRotationSpread));
         cards.Add((card, new(x, y, 1, angle)));
         return cards[^1].Position;
@@ -45,22 +47,22 @@ sealed class DiscardPile : ICardHolder
 
     void ICardHolder.OnCardClicked(CardView card)
     {
-        if (isActive && card == TopCard) onTopCardClicked.Invoke();
+        if (IsActive && card == TopCard) onTopCardClicked.Invoke();
     }
 
-    CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => isActive && card == TopCard ? CardDragHandler : null;
+    CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;
 
     /// <summary>Where the topmost card belongs.</summary>
     public CardPosition TopPosition => cards.Count > 0 ? cards[^1].Position : new(0, 0);
 
-    public void ActivateTopCard() => isActive = true;
-    public void DeActivateTopCard() => isActive = false;
+    public void ActivateTopCard() => IsActive = true;
+    public void DeActivateTopCard() => IsActive = false;
 
     public CardView? RemoveTopCard()
     {
         var card = TopCard;
         if (card != null) cards.RemoveAt(cards.Count - 1);
-        isActive = false;
+        IsActive = false;
         return card;
     }
 
@@ -68,7 +70,7 @@ sealed class DiscardPile : ICardHolder
     {
         foreach (var (card, _) in cards) card.Object.Destroy();
         cards.Clear();
-        isActive = false;
+        IsActive = false;
     }
 
     public void DarkenPile() => Darken(true);

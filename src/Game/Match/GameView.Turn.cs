@@ -7,17 +7,18 @@ sealed partial class GameView
     CardDragHandler DealerDrag => dealerPile.CardDragHandler;
     CardDragHandler DiscardDrag => discardPile.CardDragHandler;
 
+    /// <summary>The player may discard as soon as the stock card that is being dragged has reached the hand.</summary>
+    bool isHandWaiting;
+
     /// <summary>Lets the player choose a discard.</summary>
     /// <param name="skippedCard">Just taken from the discard pile, so it can't go back there.</param>
-    public void ActivatePlayerHand(Card? skippedCard)
+    public void ActivatePlayerHand(Card? skippedCard) => cardRunnerService.Run(() =>
     {
-        if (IsDraggingDealerCard()) return;
-        cardRunnerService.Run(() =>
-        {
-            playerHand.SetCardFromDiscardPile(skippedCard);
-            OpenPlayerHand();
-        });
-    }
+        isHandWaiting = IsDraggingDealerCard();
+        if (isHandWaiting) return;
+        playerHand.SetCardFromDiscardPile(skippedCard);
+        OpenPlayerHand();
+    });
 
     void OpenPlayerHand()
     {
@@ -25,11 +26,7 @@ sealed partial class GameView
         HandDrag.Enable([discardPile.Area], [playerHand.Area]);
     }
 
-    public void DeactivatePlayerHand()
-    {
-        playerHand.IsInteractable = false;
-        cardRunnerService.Run(() => { playerHand.IsInteractable = false; });
-    }
+    public void DeactivatePlayerHand() => NowAndInTurn(() => playerHand.IsInteractable = isHandWaiting = false);
 
     public void ActivateDiscardPile() => cardRunnerService.Run(() =>
     {
@@ -68,19 +65,19 @@ sealed partial class GameView
     public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.PlayerDragsStockCard);
 
     /// <summary>The server has named the card that the player draws from the stock.</summary>
-    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, List<Card> deadwoods, List<List<Card>> melds)
+    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, List<Card> deadwoods, List<List<Card>> melds) => cardRunnerService.Run(async () =>
     {
         if (DealerDrag.IsActive)
         {
-            cardRunnerService.Run(() => cardAnimationService.NameDraggedStockCard(drawnCard, deadwoods, melds));
-            cardRunnerService.Run(DealerDrag.NotifyDropTargets);
+            await cardAnimationService.NameDraggedStockCard(drawnCard, deadwoods, melds);
+            DealerDrag.NotifyDropTargets();
         }
         else
         {
             discardPile.ActivateBigDropArea();
-            cardRunnerService.Run(() => cardAnimationService.PlayerDrawsFromStock(drawnCard, deadwoods, melds));
+            await cardAnimationService.PlayerDrawsFromStock(drawnCard, deadwoods, melds);
         }
-    }
+    });
 
     /// <summary>The server lets the player have the card from the discard pile.</summary>
     public void MoveDiscardPileCardToPlayer(Card card, List<Card> deadwoods, List<List<Card>> melds)
@@ -88,17 +85,19 @@ sealed partial class GameView
         DeActivateDealerPile();
         DeActivateDiscardPile();
         discardPile.ActivateBigDropArea();
-        if (DiscardDrag.IsActive)
+        cardRunnerService.Run(async () =>
         {
-            cardRunnerService.Run(() => cardAnimationService.StopPlayerHandReminder());
-            cardRunnerService.Run(() => cardAnimationService.MoveDraggedDiscardedCardToHand(card, deadwoods, melds));
-        }
-        else cardRunnerService.Run(() => cardAnimationService.PlayerDrawsFromDiscardPile(card, deadwoods, melds));
-        cardRunnerService.Run(DiscardDrag.Reset);
+            cardAnimationService.StopPlayerHandReminder();
+            if (DiscardDrag.IsActive) await cardAnimationService.MoveDraggedDiscardedCardToHand(card, deadwoods, melds);
+            else await cardAnimationService.PlayerDrawsFromDiscardPile(card, deadwoods, melds);
+            DiscardDrag.Reset();
+        });
     }
 
+    /// <summary>A card from the stock is drawn as soon as it is dragged, so nothing else can be drawn any more.</summary>
     void OnPlayerStartsDraggingFromDealerPile()
     {
+        DeActivateDealerPile();
         DeActivateDiscardPile();
         onDealerCardStartsDragging.Invoke();
     }
@@ -107,13 +106,13 @@ sealed partial class GameView
     {
         DeActivateDealerPile();
         onDiscardCardStartsDragging.Invoke();
-        cardRunnerService.Run(cardAnimationService.PlayerDragsDiscardedCard);
+        cardRunnerService.Run(() => DiscardDrag.IsActive ? cardAnimationService.PlayerDragsDiscardedCard() : Task.CompletedTask);
     }
 
     void OnPlayerStartsDraggingFromPlayerHand(Card? card)
     {
         onPlayerCardStartsDragging.Invoke();
-        if (card != null) cardRunnerService.Run(() => cardAnimationService.PlayerDragsHandCard(card));
+        if (card != null) cardRunnerService.Run(() => HandDrag.IsActive ? cardAnimationService.PlayerDragsHandCard(card) : Task.CompletedTask);
     }
 
     /// <summary>Also for a card from the stock that was dropped anywhere else but on the discard pile: it has been drawn.</summary>
@@ -121,19 +120,26 @@ sealed partial class GameView
     {
         if (discardPile.IsTopCard(card))
         {
+            DeActivateDiscardPile();
             onDiscardCardDraggedToPlayerHand.Invoke();
             return;
         }
         DeActivateDealerPile();
         discardPile.ActivateBigDropArea();
-        cardRunnerService.Run(() => cardAnimationService.StopPlayerHandReminder(card));
-        cardRunnerService.Run(() => cardAnimationService.MoveDraggedStockCardToHand(card));
-        cardRunnerService.Run(DealerDrag.Clear);
-        cardRunnerService.Run(() =>
+        cardRunnerService.Run(async () =>
         {
-            ActivatePlayerHand(null);
-            StartReminderOnPlayerHand();
+            cardAnimationService.StopPlayerHandReminder(card);
+            await cardAnimationService.MoveDraggedStockCardToHand(card);
+            EndStockDrag();
         });
+    }
+
+    void EndStockDrag()
+    {
+        DealerDrag.Clear();
+        if (!isHandWaiting) return;
+        ActivatePlayerHand(null);
+        StartReminderOnPlayerHand();
     }
 
     void OnDraggedDiscardPileCardReleasedOnInvalidTarget()
@@ -142,8 +148,7 @@ sealed partial class GameView
         DeActivateDealerPile();
         cardRunnerService.Run(cardAnimationService.MoveDraggedDiscardedCardBack);
         cardRunnerService.Run(DiscardDrag.Clear);
-        ActivateDiscardPile();
-        if (DealerPileAvailable) ActivateDealerPile();
+        OfferPilesAgain();
         onDiscardCardDraggingInvalid.Invoke();
     }
 
@@ -161,26 +166,36 @@ sealed partial class GameView
     {
         if (HandDrag is { IsActive: true, DraggedCard: { } handCard })
         {
+            var isOpen = playerHand.IsInteractable;
+            playerHand.IsInteractable = false;
             HandDrag.Cancel();
-            cardAnimationService.StopPlayerHandReminder(handCard);
             await cardAnimationService.MoveDraggedHandCardBack(handCard);
-            HandDrag.Clear();
+            HandDrag.Reset();
+            playerHand.IsInteractable = isOpen;
         }
         else if (DealerDrag.IsActive)
         {
+            var card = DealerDrag.DraggedCard;
             DealerDrag.Cancel();
-            cardAnimationService.StopPlayerHandReminder(DealerDrag.DraggedCard);
-            await cardAnimationService.TakeStockCardBack(DealerDrag.DraggedCard);
-            DealerDrag.Clear();
+            await cardAnimationService.TakeStockCardBack(card);
+            EndStockDrag();
         }
         else if (DiscardDrag.IsActive)
         {
+            var isOpen = discardPile.IsActive;
+            DeActivateDiscardPile();
             DiscardDrag.Cancel();
-            cardAnimationService.StopDiscardPileReminder(skipsTop: true);
             await cardAnimationService.MoveDraggedDiscardedCardBack();
-            DiscardDrag.Clear();
+            DiscardDrag.Reset();
+            if (isOpen) OfferPilesAgain();
         }
     });
+
+    void OfferPilesAgain()
+    {
+        ActivateDiscardPile();
+        if (DealerPileAvailable) ActivateDealerPile();
+    }
 
     public void StartReminderOnDealerPile() => dealerPileReminder.Start();
     public void StartReminderOnDiscardPile() => discardPileReminder.Start();

@@ -3,8 +3,11 @@ using GinRummy.PracticeTable;
 
 namespace GinRummy.Game.Tests;
 
+/// <summary>The table as the player sees and touches it, read from the cards on the stage.</summary>
 public sealed class TableTests : IDisposable
 {
+    static readonly Vector2 Nowhere = new(60, 620);
+
     readonly TestStage test = new();
     readonly GameView view;
     readonly GameViewInterface widgets;
@@ -15,33 +18,44 @@ public sealed class TableTests : IDisposable
         widgets = test.Canvas.Attach<GameViewInterface>();
         widgets.Build(test.Canvas);
         view = new(widgets, test.Stage, new EventStream());
-        match = new(view, test.Stage, new Random(7));
+        match = new(view, test.Stage, new Random(7)) { ThinkingTime = 2 };
     }
 
     public void Dispose() => test.Dispose();
 
     CardsViewInterface Cards => widgets.cardsViewInterface;
+    Vector2 Stock => Cards.dealerPile.Object.WorldPosition;
+    Vector2 DiscardPile => Cards.discardPile.WorldPosition;
+    Vector2 Hand => Cards.playerHand.WorldBounds.Center;
 
     /// <summary>The cards of an area as they are drawn, from below.</summary>
     static CardView[] On(SceneObject area) => [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
 
     CardView Held(Card card) => On(Cards.playerHand).Single(held => held.face == card);
 
+    /// <summary>A point of a hand card that no other card covers.</summary>
+    static Vector2 Free(CardView card) => Vector2.Transform(new(-36, 0), card.Object.ToWorld);
+
     void StartRound()
     {
         test.Stage.Post(() => match.Play().Forget());
-        test.PlayUntil(() => match.IsPlayersTurn && view.IsIdle);
+        Settle();
     }
 
-    /// <summary>A point of a hand card that no other card covers.</summary>
-    static Vector2 Free(CardView card) => Vector2.Transform(new(-36, 0), card.Object.ToWorld);
+    void Settle() => test.PlayUntil(() => match.IsPlayersTurn && view.IsIdle).Play(0.5);
 
     void AssertTable()
     {
         var expected = match.Expected;
-        Assert.Equal(expected.Hand, On(Cards.playerHand).Select(card => card.face));
+        var hand = On(Cards.playerHand);
+        Assert.Equal(expected.Hand, hand.Select(card => card.face));
         Assert.Equal(expected.Opponent, On(Cards.opponentHand).Length);
         Assert.Equal(expected.Pile, On(Cards.discardPile).Select(card => card.face));
+
+        Assert.All(hand, card => Assert.False(card.Object.IsHeld || test.Stage.Tweens.IsMoving(card)));
+        Assert.Equal(hand.Select(card => card.Object.LocalPosition.X).Order(), hand.Select(card => card.Object.LocalPosition.X));
+        Assert.All(On(Cards.discardPile), card => Assert.InRange(card.Object.LocalPosition.Length(), 0, 10));
+        Assert.All(hand.Concat(On(Cards.discardPile)), card => Assert.Equal(Vector2.One, card.Object.Named("Body")!.Scale));
     }
 
     [Fact]
@@ -49,11 +63,176 @@ public sealed class TableTests : IDisposable
     {
         StartRound();
         AssertTable();
-        test.TapAt(Cards.dealerPile.Object.WorldPosition).PlayUntil(() => match.Discards.Count > 0 && view.IsIdle);
+        test.TapAt(Stock);
+        Settle();
         AssertTable();
-        var card = Held(match.Discards[3]);
+        Assert.Equal(11, match.Expected.Hand.Length);
+        var card = On(Cards.playerHand)[3];
+        var before = card.Object.LocalPosition.Y;
         test.TapAt(Free(card)).Play(0.5);
-        test.TapAt(Free(card)).Play(1);
+        Assert.Equal(before + 42, card.Object.LocalPosition.Y, 1f);
+        test.TapAt(Free(card)).Play(1.2);
+        Assert.Contains(card, On(Cards.discardPile));
+        Settle();
         AssertTable();
+        test.TapAt(DiscardPile);
+        Settle();
+        AssertTable();
+        Assert.Equal(10, match.Discards.Count);
+    }
+
+    [Fact]
+    public void A_turn_by_drags()
+    {
+        StartRound();
+        test.Drag(DiscardPile, Nowhere).Play(1);
+        Assert.Equal((10, 1), (On(Cards.playerHand).Length, On(Cards.discardPile).Length));
+        test.Drag(Stock, Hand);
+        Settle();
+        AssertTable();
+        var card = On(Cards.playerHand)[5];
+        test.Drag(Free(card), Nowhere).Play(1.5);
+        AssertTable();
+        test.Drag(Free(card), DiscardPile).Play(1.2);
+        Assert.Contains(card, On(Cards.discardPile));
+        Settle();
+        AssertTable();
+    }
+
+    [Fact]
+    public void A_card_from_the_stock_can_go_straight_to_the_discard_pile()
+    {
+        match.Latency = 0.5f;
+        StartRound();
+        test.Drag(Stock, DiscardPile, 0.1).Play(2);
+        Assert.Equal(match.Drawn, On(Cards.discardPile)[^1].face);
+        AssertTable();
+    }
+
+    [Theory]
+    [InlineData(0.27, 1, 0), InlineData(0.35, 0, 1)]
+    public void A_short_press_chooses_a_card_and_a_long_one_picks_it_up(double seconds, int chosen, int dragged)
+    {
+        StartRound();
+        test.TapAt(Stock);
+        Settle();
+        var (selections, drags) = (0, 0);
+        view.onPlayerCardGotSelected.AddListener(() => selections++);
+        view.onPlayerCardDraggingInvalid.AddListener(() => drags++);
+        var point = Free(On(Cards.playerHand)[2]);
+        test.Press(point).Play(seconds).Release(point).Play(1);
+        Assert.Equal((chosen, dragged), (selections, drags));
+    }
+
+    [Fact]
+    public void Locked_melds_stay_in_the_hand_and_the_layout_changes_in_the_middle_of_a_turn()
+    {
+        StartRound();
+        while (match.Expected.Melds == 0) PlayTurn();
+        test.TapAt(Stock);
+        Settle();
+        test.Stage.Post(() =>
+        {
+            view.UpdateToArchLayout(true);
+            view.SetMeldProtection(true);
+        });
+        test.Play(1);
+        AssertTable();
+        var melded = On(Cards.playerHand)[^1];
+        test.TapAt(Free(melded)).Play(0.3).TapAt(Free(melded)).Drag(Free(melded), DiscardPile).Play(1);
+        AssertTable();
+        test.Stage.Post(() => view.SetMeldProtection(false));
+        test.Play(0.5).Drag(Free(melded), DiscardPile).Play(1);
+        Assert.Contains(melded, On(Cards.discardPile));
+    }
+
+    void PlayTurn()
+    {
+        test.TapAt(Stock);
+        Settle();
+        test.Drag(Free(Held(match.Discards[^1])), DiscardPile);
+        Settle();
+    }
+
+    [Fact]
+    public void A_card_that_vanishes_in_flight_holds_nobody_up()
+    {
+        StartRound();
+        test.TapAt(Stock).PlayUntil(() => match.Discards.Count > 0).Play(0.1);
+        var drawn = On(Cards.playerHand).Single(card => card.face == match.Drawn);
+        Assert.True(test.Stage.Tweens.IsMoving(drawn));
+        drawn.Object.Destroy();
+        Settle();
+        test.Drag(Free(On(Cards.playerHand)[0]), DiscardPile);
+        Settle();
+        AssertTable();
+    }
+
+    /// <summary>
+    /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card stays under the
+    /// finger, and at the end every card lies where it belongs.
+    /// </summary>
+    [Theory]
+    [InlineData(1), InlineData(2), InlineData(3)]
+    public void Two_hundred_moves_with_restless_fingers(int seed)
+    {
+        var random = new Random(seed);
+        match.ThinkingTime = 0.4f;
+        StartRound();
+        test.Stage.TimeScale = 10;
+        for (var gestures = 0; match.Moves < 200; gestures++)
+        {
+            Assert.True(gestures < 5000, $"The match stands still after {match.Moves} moves");
+            var point = Something();
+            test.Press(point);
+            Frames(random.Next(1, 3));
+            if (random.Next(3) > 0)
+            {
+                var to = Something();
+                var steps = random.Next(1, 12);
+                for (var i = 1; i <= steps; i++)
+                {
+                    test.Move(point = Vector2.Lerp(point, to, (float)i / steps));
+                    Frames(random.Next(1, 3));
+                }
+            }
+            test.Release(point);
+            Frames(random.Next(0, 6));
+            if (random.Next(12) == 0) test.Stage.Post(Interfere);
+        }
+        Settle();
+        test.Play(1);
+        AssertTable();
+
+        void Frames(int count)
+        {
+            for (; count > 0; count--)
+            {
+                test.Frame();
+                if (Cards.playerHand.Parent!.All<CardView>().FirstOrDefault(card => card.Object.IsHeld) is { } held)
+                    Assert.InRange(Vector2.Distance(held.Object.WorldPosition, test.Stage.Pointer.Position), 0, 95);
+            }
+        }
+
+        Vector2 Something()
+        {
+            var hand = On(Cards.playerHand);
+            return random.Next(7) switch
+            {
+                0 => Stock,
+                1 => DiscardPile,
+                2 => new(random.Next(540), random.Next(960)),
+                _ => hand.Length > 0 ? Free(hand[random.Next(hand.Length)]) : Hand,
+            };
+        }
+
+        void Interfere()
+        {
+            var isProtected = random.Next(3) == 0;
+            if (random.Next(2) == 0) view.UpdateToArchLayout(isProtected);
+            else view.UpdateToStraightLayout(isProtected);
+            view.SetMeldProtection(isProtected);
+            view.ResetCardLocations();
+        }
     }
 }
