@@ -6,6 +6,7 @@ sealed class Practice
     readonly GameView view;
     readonly PracticeMatch match;
     readonly GameViewInterface widgets;
+    readonly LocalizationService texts = new();
     bool isArch = true, isProtected;
 
     public Practice(Stage stage, int seed = 0)
@@ -14,13 +15,15 @@ sealed class Practice
         CardPictures.Load(stage).Wait();
         widgets = stage.Ground.Canvas.Attach<GameViewInterface>();
         widgets.Build(stage.Ground.Canvas);
+        texts.LoadAppLocale("en-US");
+        Container.Build(stage, bindings => bindings.Instance(texts)).Inject(stage.Ground.Canvas);
+        foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0) }) texts.SetLocaleData(id, value);
+        texts.SetLocaleData("opponentName", "Marta");
+        Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
+        Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
         view = new(widgets, stage, new EventStream());
         match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
-        match.DeadwoodChanged.AddListener(points => widgets.deadwoodText.Text = $"{points}");
-        widgets.player.name.Text = "You";
-        widgets.opponent.name.Text = "Marta";
-        widgets.player.ShowScore(61, 100);
-        widgets.opponent.ShowScore(48, 100);
+        match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
         view.SetArchLayout(false);
         AddControls();
     }
@@ -32,6 +35,12 @@ sealed class Practice
     {
         Stage.Post(() => match.Play().Forget());
         return this;
+    }
+
+    static void Show(SeatView seat, string face, string frame)
+    {
+        seat.avatar.avatarImage.Show(face);
+        seat.avatar.avatarFrameImage.Show(frame);
     }
 
     void AddControls()
