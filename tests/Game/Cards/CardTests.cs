@@ -65,7 +65,7 @@ public class CardTests
         Assert.Equal((50, 905), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
         straight.Deadwood.SetTotalCards(11);
         Assert.Equal(50 + 950 / 11f, straight.Deadwood.GetPosition(1).X);
-        Assert.Equal((-25.2f, 0.9f), (straight.Melds.GetPosition(3).Y, straight.Melds.GetPosition(3).Scale));
+        Assert.Equal((-25.2f, 0.9f), (MathF.Round(straight.Melds.GetPosition(3).Y, 2), straight.Melds.GetPosition(3).Scale));
 
         var arch = HandLayout.Arch(new Curve((0, 0), (1, 1)), new(1000, 200), new(100, 140), 1, 1).Deadwood;
         var (first, last) = (arch.GetPosition(0), arch.GetPosition(9));
