@@ -10,8 +10,7 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
 
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
     {
-        var request = Describe(config.Value.BaseUrl + config.Value.GraphQlPublicUrl, data);
-        var response = await web.Send(new(request.url) { Body = request.body, MaxRetries = request.retries }, cancellation);
+        var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Write(data), MaxRetries = 2 }, cancellation);
         if (!response.Success) Log.Debug($"error making public graphQL: {response.ErrorMessage}: {response.Text}");
         return BackendService.Read(response);
     }
@@ -22,7 +21,7 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         MakePrivateRequest(new GraphQlRequest(query), cancellation);
 
     public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => backend.MakeRequest(
-        Describe(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url, data), cancellation);
+        new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url) { body = Write(data) }, cancellation);
 
     public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => Repeat(data, retryStrategy, check).Forget();
 
@@ -55,5 +54,5 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         return false;
     }
 
-    static Request Describe(string url, object data) => new(url) { body = JsonSerializer.Serialize(data, json) };
+    static string Write(object data) => JsonSerializer.Serialize(data, json);
 }

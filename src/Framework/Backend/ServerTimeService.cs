@@ -10,7 +10,16 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
     readonly ObservableProperty<IServerTime> time = new(new ServerTime(clock, stage.Time), stage.Context);
     Task<IServerTime>? update;
 
-    public IObservableProperty<IServerTime> Time => time;
+    public IObservableProperty<IServerTime> Time
+    {
+        get
+        {
+            if (Known.HasLapsed && update is { IsCompleted: true }) Update().Forget();
+            return time;
+        }
+    }
+
+    ServerTime Known => (ServerTime)time.Value;
 
     public Task<IServerTime> Update() => update is { IsCompleted: false } ? update : update = Ask();
 
@@ -21,7 +30,7 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
         {
             var answer = await graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), end.Token);
             using var json = JsonDocument.Parse(answer.Data);
-            ((ServerTime)time.Value).Set(json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble());
+            Known.Set(json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble());
             time.OnNext(time.Value);
             return time.Value;
         }
@@ -36,12 +45,17 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
 /// <summary>Counts on from what the server said, whatever happens to the clock of this machine. Until then it is this machine's.</summary>
 sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
 {
-    (double Timestamp, long Moment)? known;
+    static readonly TimeSpan tolerance = TimeSpan.FromSeconds(10);
 
-    public void Set(double timestamp) => known = (timestamp, time.GetTimestamp());
+    (double Timestamp, long Moment, TimeSpan Clock)? known;
+
+    /// <summary>Counting stops while the machine sleeps. The clock on the wall tells, though it may just have been set.</summary>
+    public bool HasLapsed => known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > tolerance;
+
+    public void Set(double timestamp) => known = (timestamp, time.GetTimestamp(), clock.TimestampNow);
 
     public double GetInterpolatedTime() =>
-        known is var (timestamp, moment) ? timestamp + time.GetElapsedTime(moment).TotalSeconds : clock.TimestampNow.TotalSeconds;
+        known is { } answer ? answer.Timestamp + time.GetElapsedTime(answer.Moment).TotalSeconds : clock.TimestampNow.TotalSeconds;
 
     public DateTime GetTime() => GetInterpolatedTime().ToDateTime();
 }

@@ -23,6 +23,23 @@ public sealed class ServerTimeTests
     }
 
     [Fact]
+    public void The_server_is_asked_again_when_the_machine_has_slept()
+    {
+        var wall = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        using var client = new Client(options => options with { Time = wall }, bindings => bindings.Instance(new DateTimeProvider(wall)));
+        var time = client.Get<IServerTimeService>();
+        client.Finish(time.Update());
+        client.Play(1);
+        Assert.Equal(wall.GetUtcNow().ToUnixTimeSeconds(), time.Time.Value.GetInterpolatedTime(), 2.0);
+        client.Play(1);
+        Assert.Single(client.Wire.CallsOf("/public"));
+        wall.Advance(TimeSpan.FromHours(8));
+        _ = time.Time;
+        client.Play(1);
+        Assert.Equal(wall.GetUtcNow().ToUnixTimeSeconds(), time.Time.Value.GetInterpolatedTime(), 2.0);
+    }
+
+    [Fact]
     public void A_server_that_is_slow_is_given_up_and_asked_anew()
     {
         using var client = new Client();
