@@ -181,7 +181,19 @@ sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHand
         if (hanging > 0) Thread.Sleep(1);
     }
 
-    protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+    /// <summary>From now on requests are late and get lost, and so do answers.</summary>
+    public Random? Storm { get; set; }
+
+    protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+    {
+        if (Storm is not { } storm) return await Carry(request, cancellation).ConfigureAwait(false);
+        await Task.Delay(TimeSpan.FromSeconds(storm.NextDouble() * 5), time, cancellation);
+        if (storm.Next(5) == 0) throw new HttpRequestException("The request got lost");
+        var response = await Carry(request, cancellation);
+        return storm.Next(5) == 0 ? throw new HttpRequestException("The answer got lost") : response;
+    }
+
+    Task<HttpResponseMessage> Carry(HttpRequestMessage request, CancellationToken cancellation)
     {
         Interlocked.Increment(ref open);
         // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.

@@ -139,10 +139,12 @@ public sealed class NotificationTests : IDisposable
     public void Who_comes_late_gets_the_latest()
     {
         Connect();
-        client.Server.Push("a");
-        client.Play(6);
-        client.Server.Push("b");
-        client.Play(6);
+        foreach (var key in new[] { "a", "b" })
+        {
+            client.Server.Push(key);
+            client.PlayUntil(() => received.Exists(message => message.EndsWith(key)));
+            client.Play(6);
+        }
         received.Clear();
         Listen();
         Assert.Equal(["2 b"], received);
