@@ -37,7 +37,8 @@ static class NetworkInstaller
         .Add<OnlineAction, OnlineReducer, ApplyNetworkStatusCommand>()
         .Add<OfflineAction, OnlineReducer, ApplyNetworkStatusCommand>()
         .AddCommand<RequestNetworkStatusAction, ApplyNetworkStatusCommand>()
-        .AddCommand<NewUserIdAction, NewUserIdCommand>();
+        .AddCommand<NewUserIdAction, NewUserIdCommand>()
+        .AddCommand<UserDataReadyAction, SetNetworkThresholdsCommand>();
 
     /// <summary>Only a server on this machine is reached without encryption.</summary>
     static string Server(Container game)

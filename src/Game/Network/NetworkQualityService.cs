@@ -32,3 +32,9 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
             : NetworkQuality.Error;
     }
 }
+
+/// <summary>The server says what counts as a good network.</summary>
+sealed class SetNetworkThresholdsCommand(NetworkQualityService quality) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action) => quality.SetThresholds(state.networkQualityThresholdConfig);
+}
