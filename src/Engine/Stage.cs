@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Numerics;
 using SkiaSharp;
 
@@ -37,12 +36,12 @@ public sealed class Stage : IWindowContent, IDisposable
         Painter = new Painter(rasters);
         Pictures = new Pictures(rasters, () => PixelsPerUnit);
         Sounds = new Sounds(this, window is GameWindow ? new Speaker() : null);
-        Layouts = new Layouts();
+        Layouts = new Layouts(this);
         Routines = new Routines(this);
         Updates = new Updates(this);
         Tweens = new Tweens(this);
         Pointer = new Pointer(this);
-        Keyboard = new Keyboard();
+        Keyboard = new Keyboard(this);
         Scenes = new Scenes(this);
         Ground = new Scene(this, "Main");
         Scenes.Add(Ground);
@@ -135,28 +134,9 @@ public sealed class Stage : IWindowContent, IDisposable
     }
 
     /// <summary>Await it to go on after some seconds of game time.</summary>
-    public Task Delay(float seconds, CancellationToken cancellation = default)
-    {
-        var over = new TaskCompletionSource();
-        CancellationTokenRegistration registration = default;
-        var routine = Routines.Start(Sleep());
-        registration = cancellation.Register(() => Routines.Stop(routine));
-        return over.Task;
+    public Task Delay(float seconds, CancellationToken cancellation = default) =>
+        Tweens.Call(seconds, static () => { }).Task.WaitAsync(cancellation);
 
-        IEnumerator Sleep()
-        {
-            try
-            {
-                yield return Wait.Seconds(seconds);
-                over.TrySetResult();
-            }
-            finally
-            {
-                registration.Dispose();
-                over.TrySetCanceled(cancellation);
-            }
-        }
-    }
     internal void Bury(SceneObject node) => graves.Add(node);
 
     public void Report(Exception error)
@@ -188,7 +168,7 @@ public sealed class Stage : IWindowContent, IDisposable
         var seconds = Tick();
         FrameCount++;
         Pointer.Advance();
-        Keyboard.Advance(this);
+        Keyboard.Advance();
         work.Run(this);
         Run(beforeFrame);
         Routines.Advance();
@@ -197,9 +177,9 @@ public sealed class Stage : IWindowContent, IDisposable
         Layouts.Advance();
         Routines.EndFrame();
         Run(endOfFrame);
+        work.Run(this);
         BuryTheDead();
         Layouts.Advance();
-        work.Run(this);
         if (still is { Scene.IsFrozen: false }) still = null;
         var draw = changed;
         changed = false;
@@ -237,7 +217,7 @@ public sealed class Stage : IWindowContent, IDisposable
         get
         {
             var frame = 1.0 / FrameRate;
-            var busy = changed || Updates.Count > 0 || beforeFrame.Count > 0 || work.Count > 0;
+            var busy = changed || Updates.Count > 0 || beforeFrame.Count + endOfFrame.Count + graves.Count + work.Count > 0 || !Layouts.IsSettled;
             var seconds = busy ? frame : Math.Clamp(Math.Min(Routines.UntilNext(), Tweens.UntilNext()), frame, 3600);
             return TimeSpan.FromSeconds(seconds) - Time.GetElapsedTime(last) is { Ticks: > 0 } rest ? rest : TimeSpan.Zero;
         }
@@ -245,6 +225,7 @@ public sealed class Stage : IWindowContent, IDisposable
 
     public void Resized(int width, int height, float density)
     {
+        if (width <= 0 || height <= 0) return;
         ScreenSize = new(width, height);
         DotsPerInch = 96 * density;
         PixelsPerUnit = Math.Min(height / 960f, width / 540f);
@@ -300,7 +281,7 @@ public sealed class Stage : IWindowContent, IDisposable
     public void Dispose()
     {
         using var _ = work.Enter();
-        foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) Guard(scene.Clear);
+        foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) scene.Clear();
         Sounds.Silence();
     }
 }

@@ -202,9 +202,9 @@ public class AnimatorTests
         Assert.False(first.IsCompleted);
         test.Play(0.3);
         Assert.True(first.IsCompleted);
-        var second = animator.Play("jump", "Jump");
+        var (second, third) = (animator.Play("jump", "Jump"), animator.WhenEntered("Jump"));
         card.Destroy();
         test.Frame();
-        Assert.True(second.IsCompleted && animator.Play("jump", "Jump").IsCompleted);
+        Assert.True(second.IsCompleted && third.IsCompleted && animator.Play("jump", "Jump").IsCompleted);
     }
 }

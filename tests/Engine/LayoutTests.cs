@@ -73,4 +73,23 @@ public class LayoutTests
         for (var i = 0; i < 4; i++) grid.Object.Add($"{i}");
         Assert.Equal((40, 60), (grid.Measure(Axis.Horizontal).Preferred, grid.Measure(Axis.Vertical).Preferred));
     }
+
+    [Fact]
+    public void What_was_hidden_is_arranged_when_it_appears()
+    {
+        var panel = test.Canvas.Add("Panel").Size(100, 100).Hidden();
+        var bar = panel.Add<Bar>("Bar").Fill();
+        test.Frame();
+        panel.Width = 300;
+        test.Frame();
+        panel.Active = true;
+        test.Frame();
+        Assert.Equal(300, bar.Seen);
+    }
+
+    sealed class Bar : Component, IArranges
+    {
+        public float Seen { get; private set; }
+        public void Arrange(Axis axis) => Seen = Object.Width;
+    }
 }

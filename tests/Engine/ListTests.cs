@@ -235,4 +235,16 @@ public class ListTests
         test.Drag(new(270, 400), new(270, 550));
         Assert.Equal(110, view.Offset, 0.5);
     }
+
+    [Fact]
+    public void A_list_that_was_sent_to_a_row_before_it_appeared_shows_that_row()
+    {
+        var list = test.Canvas.Add("Panel").Hidden().Add<ListView<int>>("List").Size(400, 600);
+        list.Make = _ => new NumberRow();
+        list.SetItems(Enumerable.Range(1, 100));
+        list.JumpTo(50, 0.5f, 0.5f);
+        test.Frame().Find("Panel").Active = true;
+        test.Frame();
+        Assert.Equal(480, list.RowOf(50)!.Object.WorldBounds.Center.Y, 0.1f);
+    }
 }

@@ -79,4 +79,17 @@ public class PointerTests
         test.TapAt(new(270 + 90, 480));
         Assert.Equal("", Take());
     }
+
+    [Fact]
+    public void What_is_seen_on_top_is_touched_first()
+    {
+        var (below, above) = (Box(test.Canvas, "Below", PointerEventKind.Click), Box(test.Canvas, "Above", PointerEventKind.Click));
+        (below.Lift, above.Lift) = (1, 1);
+        var fading = test.Canvas.Add("Fading");
+        fading.Touchable = false;
+        Box(fading, "Lifted", PointerEventKind.Click).Lift = 2;
+        Box(test.Canvas, "Vanished", PointerEventKind.Click).Scale = Vector2.Zero;
+        test.TapAt(new(270, 480)).TapAt(new(20, 20));
+        Assert.Equal("Above Click", Take());
+    }
 }

@@ -79,6 +79,38 @@ public class SceneObjectTests
         }
     }
 
+    [Fact]
+    public void All_children_appear_also_if_one_moves_to_the_front_meanwhile()
+    {
+        var panel = test.Canvas.Add("Panel").Hidden();
+        panel.Add<Pushy>("First");
+        panel.Add("Second");
+        panel.Add("Third");
+        panel.Active = true;
+        Assert.All(panel.Children, child => Assert.True(child.IsActive));
+    }
+
+    sealed class Pushy : Component
+    {
+        protected override void OnEnabled() => Object.ToFront();
+    }
+
+    [Fact]
+    public void An_object_ends_once_though_its_scene_leaves_too()
+    {
+        Witness? witness = null;
+        test.Stage.Scenes.Register("Home", scene => witness = scene.Canvas.Add<Witness>("Child"));
+        var load = test.Stage.Scenes.Load("Home");
+        test.Play(0.1);
+        witness!.Take();
+        witness.Object.Destroy();
+        test.Stage.Scenes.Unload(load.Scene);
+        Assert.Throws<InvalidOperationException>(() => witness.Object.Add("Late"));
+        test.Frame();
+        Assert.Equal("disabled destroyed", witness.Take());
+        Assert.Empty(witness.Object.Children);
+    }
+
     static Vector2 Round(Vector2 value) => new(MathF.Round(value.X, 2), MathF.Round(value.Y, 2));
 
     sealed class Witness : Component

@@ -42,4 +42,13 @@ public class SoundTests
         Assert.Equal(0.35f, table.Volume);
         Assert.Throws<KeyNotFoundException>(() => music.Fade("Loud", 1));
     }
+
+    [Fact]
+    public void A_short_sound_ends_though_music_plays_on()
+    {
+        test.Canvas.Add<SoundSource>("Music").With("music-menu").Play();
+        test.Frame().Stage.Sounds.Play("tap");
+        test.Play(2);
+        Assert.Equal(1, test.Stage.Sounds.Count);
+    }
 }

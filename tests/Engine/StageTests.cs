@@ -101,6 +101,20 @@ public class StageTests
     }
 
     [Fact]
+    public void A_failed_task_is_an_error_of_its_routine_and_a_routine_ends_with_its_component()
+    {
+        var broken = test.Stage.Routines.Start(For(Task.FromException(new InvalidOperationException("broken"))));
+        Assert.Throws<AggregateException>(() => test.Play(0.1));
+        Assert.Equal("broken", Assert.Single(test.TakeErrors()).Message);
+        var owned = test.Stage.Routines.Start(EachFrame(), test.Canvas.Add<Button>("Button"));
+        test.Find("Button").Destroy();
+        test.Frame();
+        Assert.True(broken.IsDone && owned.IsDone);
+
+        static IEnumerator For(Task task) { yield return task; }
+    }
+
+    [Fact]
     public async Task Awaits_go_on_on_the_main_thread()
     {
         var main = Environment.CurrentManagedThreadId;
@@ -211,5 +225,103 @@ public class StageTests
         Assert.Equal(1, clicks);
         using var picture = test.Picture();
         Assert.Equal((SKColors.Red, SKColors.Blue), (picture.GetPixel(270, 480), picture.GetPixel(10, 10)));
+    }
+
+    [Fact]
+    public void An_error_in_one_component_ends_nothing_else()
+    {
+        var (good, list) = (0, test.Canvas.Add<ListView<int>>("List"));
+        test.Canvas.Add<Faulty>("Faulty");
+        test.Canvas.Add<Shade>("Red").Fill().Colour = SKColors.Red;
+        test.Stage.Scenes.Register("Home", scene =>
+        {
+            scene.Canvas.Add<Ending>("Good").Told += () => good++;
+            scene.Canvas.Add<Ending>("Bad").Told += () => throw new InvalidOperationException("ends badly");
+        });
+        var load = test.Stage.Scenes.Load("Home");
+        test.Play(0.1);
+        using (var picture = test.Picture()) Assert.Equal(SKColors.Red, picture.GetPixel(270, 480));
+        test.Picture().Dispose();
+        Assert.Equal("can't be drawn", Assert.Single(test.TakeErrors()).Message);
+
+        Assert.Throws<InvalidOperationException>(() => list.SetItems([1]));
+        var unload = test.Stage.Scenes.Unload(load.Scene);
+        Assert.Throws<AggregateException>(() => test.Frame());
+        Assert.Equal((2, 1, true), (test.TakeErrors().Length, good, unload.IsCompleted));
+    }
+
+    sealed class Faulty : Graphic
+    {
+        public override void Draw(Painter painter) => throw new InvalidOperationException("can't be drawn");
+    }
+
+    sealed class Ending : Component
+    {
+        public event Action? Told;
+        protected override void Destroyed() => Told?.Invoke();
+    }
+
+    /// <summary>Sleeps like a window does: until there is something to do.</summary>
+    void PlayAndSleep(double seconds)
+    {
+        while (Math.Max(test.Stage.UntilNextFrame.TotalSeconds, 1 / 60.0) is var pause && pause < seconds)
+        {
+            seconds -= pause;
+            test.Frame(pause);
+        }
+    }
+
+    [Fact]
+    public void The_stage_does_not_sleep_while_something_is_left_to_do()
+    {
+        var (told, box) = (0, test.Canvas.Add("Box"));
+        var line = test.Canvas.Add<Line>("Line").Size(100, 100);
+        box.After(100, () => { }).Task.ContinueWith(_ => told++, TaskContinuationOptions.ExecuteSynchronously);
+        test.Stage.Routines.Start(Outer());
+        PlayAndSleep(0.5);
+        // Work may arrive in the last moment of a frame.
+        test.Stage.AtEndOfFrame(() => test.Stage.AtEndOfFrame(() => test.Stage.Post(() =>
+        {
+            box.Destroy();
+            line.Object.Add("Late").Size(10, 10);
+        })));
+        PlayAndSleep(2);
+        Assert.Null(test.Canvas.Child("Box"));
+        Assert.Equal((2, 100), (told, test.Find("Late").Width));
+
+        IEnumerator Outer()
+        {
+            yield return test.Stage.Routines.Start(Inner());
+            told++;
+        }
+
+        static IEnumerator Inner() { yield return Wait.Seconds(1); }
+    }
+
+    [Fact]
+    public void Who_asks_for_more_work_in_each_frame_does_not_stop_the_game()
+    {
+        var rounds = 0;
+        test.Stage.Post(async () => { while (rounds < 1_000_000) { rounds++; await Task.Yield(); } });
+        test.Frame();
+        Assert.InRange(rounds, 1, 10_000);
+        rounds = int.MaxValue;
+    }
+
+    [Fact]
+    public void A_scene_fits_the_window_that_it_appears_in()
+    {
+        var pictures = new TaskCompletionSource();
+        test.Stage.Scenes.Register("Home", async scene =>
+        {
+            Assert.Equal(540, scene.Canvas.Add("Panel").Fill().Width);
+            await pictures.Task;
+        });
+        test.Stage.Scenes.Load("Home");
+        test.Play(0.1);
+        test.Stage.Resized(1440, 1920, 2);
+        pictures.SetResult();
+        test.Play(0.1);
+        Assert.Equal(720, test.Find("Panel").Width);
     }
 }

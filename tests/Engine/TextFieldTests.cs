@@ -72,4 +72,22 @@ public class TextFieldTests
         test.Type("你");
         Assert.Equal("ab你", field.Text);
     }
+
+    [Fact]
+    public void A_field_takes_no_text_behind_a_popup_or_in_a_group_that_is_switched_off()
+    {
+        var unused = new List<string>();
+        test.Stage.Keyboard.Unhandled += key => unused.Add(key.Text);
+        test.Tap("Name").Type("a");
+        test.Stage.Scenes.Register("Popup", _ => { });
+        test.Stage.Scenes.Load("Popup");
+        test.Play(0.1);
+        test.Stage.Ground.IsFrozen = true;
+        test.Type("b");
+        test.Stage.Ground.IsFrozen = false;
+        test.Type("c").TapAt(new(20, 20));
+        test.Canvas.Interactable = false;
+        test.Tap("Name").Type("d");
+        Assert.Equal(("ac", "b,d"), (field.Text, string.Join(',', unused)));
+    }
 }

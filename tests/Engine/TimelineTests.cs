@@ -32,6 +32,10 @@ public class TimelineTests
         panel.Active = false;
         Assert.True(cut.IsCompleted);
         Assert.Equal(1, coins);
+        panel.Active = true;
+        panel.Active = false;
+        test.Frame();
+        Assert.False(timeline.IsPlaying);
     }
 
     [Fact]

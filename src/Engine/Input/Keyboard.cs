@@ -8,7 +8,7 @@ public readonly record struct KeyEvent(
     KeyEventKind Kind, Key Key = Key.Unknown, KeyModifiers Modifiers = KeyModifiers.None, string Text = "", int Cursor = 0);
 
 /// <summary>Keys go to the widget that has the focus, the rest to whoever listens.</summary>
-public sealed class Keyboard
+public sealed class Keyboard(Stage stage)
 {
     readonly Queue<KeyEvent> events = new();
     readonly HashSet<Key> released = [];
@@ -33,7 +33,7 @@ public sealed class Keyboard
 
     internal void Add(KeyEvent key) => events.Enqueue(key);
 
-    internal void Advance(Stage stage)
+    internal void Advance()
     {
         released.Clear();
         while (events.TryDequeue(out var key))
@@ -41,10 +41,13 @@ public sealed class Keyboard
             if (key.Kind == KeyEventKind.Released) released.Add(key.Key);
             stage.Guard(() =>
             {
-                if (Focus?.On(key) != true) Unhandled?.Invoke(key);
+                if (IsCovered || Focus?.On(key) != true) Unhandled?.Invoke(key);
             });
         }
     }
+
+    /// <summary>Whether the focused widget is out of sight behind a popup. It gets its keys again when that closes.</summary>
+    bool IsCovered => Focus is Component { Object.Scene: var scene } && stage.Scenes.Loaded.Take(stage.Scenes.Covered).Contains(scene);
 }
 
 public interface IKeyTarget

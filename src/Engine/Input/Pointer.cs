@@ -55,8 +55,6 @@ public sealed class Pointer(Stage stage)
     /// <summary>Whether it went down in this frame.</summary>
     public bool WasPressed { get; private set; }
 
-    internal List<SceneObject> Lifted { get; } = [];
-
     internal void Moved(Vector2 position) => incoming.Enqueue((PointerEventKind.Drag, position, default));
     internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
     internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
@@ -193,30 +191,32 @@ public sealed class Pointer(Stage stage)
     public SceneObject? Hit(Vector2 point)
     {
         var found = Hit(stage.Overlay, point);
-        for (var i = stage.Scenes.Loaded.Count - 1; found == null && i >= 0 && !stage.Scenes.Loaded[i].IsFrozen; i--)
+        for (var i = stage.Scenes.Loaded.Count - 1; found == null && i >= stage.Scenes.Covered; i--)
             found = Hit(stage.Scenes.Loaded[i], point);
         return found;
     }
 
-    SceneObject? Hit(Scene scene, Vector2 point)
+    static SceneObject? Hit(Scene scene, Vector2 point)
     {
-        foreach (var node in Lifted.Where(node => node.Scene == scene).OrderByDescending(static node => node.Lift))
-            if (node.IsActive && Hit(node, point, node.Lift) is { } found) return found;
-        for (var i = scene.Roots.Count - 1; i >= 0; i--)
-            if (Hit(scene.Roots[i], point, 0) is { } found) return found;
-        return null;
+        var found = (Node: default(SceneObject), Lift: -1);
+        for (var i = scene.Roots.Count - 1; i >= 0; i--) Search(scene.Roots[i], 0, isClipped: false);
+        return found.Node;
+
+        // From the top down; of those with the greatest lift the first one counts.
+        void Search(SceneObject node, int lift, bool isClipped)
+        {
+            if (!node.IsActive || !node.Touchable) return;
+            if (node.Lift > lift) (lift, isClipped) = (node.Lift, false);
+            isClipped |= node.Clips && !node.Contains(point);
+            for (var i = node.Children.Count - 1; i >= 0; i--) Search(node.Children[i], lift, isClipped);
+            if (lift > found.Lift && !isClipped && TakesTouches(node) && node.Contains(point)) found = (node, lift);
+        }
     }
 
-    static SceneObject? Hit(SceneObject node, Vector2 point, int lift)
+    static bool TakesTouches(SceneObject node)
     {
-        if (!node.IsActive || !node.Touchable || node.Lift > lift) return null;
-        var inside = node.Rect.Contains(node.FromWorld(point));
-        if (node.Clips && !inside) return null;
-        for (var i = node.Children.Count - 1; i >= 0; i--)
-            if (Hit(node.Children[i], point, lift) is { } found) return found;
-        if (!inside) return null;
-        foreach (var component in node.Components)
-            if (component.IsRunning && component is IPointerTarget or Graphic { TakesTouches: true }) return node;
-        return null;
+        for (var i = 0; i < node.Components.Count; i++)
+            if (node.Components[i] is { IsRunning: true } and (IPointerTarget or Graphic { TakesTouches: true })) return true;
+        return false;
     }
 }

@@ -67,8 +67,6 @@ public abstract class LayoutGroup : Component, ISized, IArranges
 
     public abstract Wish Measure(Axis axis);
     public abstract void Arrange(Axis axis);
-
-    protected override void OnEnabled() => Changed();
 }
 
 /// <summary>Children side by side, or one below the other.</summary>
@@ -210,8 +208,6 @@ public sealed class FitContent : Component, IArranges
         if (axis == Axis.Horizontal && Width) Object.Width = Layouts.Measure(Object, axis).Preferred;
         if (axis == Axis.Vertical && Height) Object.Height = Layouts.Measure(Object, axis).Preferred;
     }
-
-    protected override void OnEnabled() => Stage.Layouts.Changed(Object);
 }
 
 /// <summary>Says what size its object wants in a group, whatever its content says.</summary>

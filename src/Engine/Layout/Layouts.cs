@@ -24,10 +24,12 @@ public interface IArranges
 }
 
 /// <summary>Arranges what has changed, once a frame: widths from the top down, then heights, since a text's height depends on its width.</summary>
-public sealed class Layouts
+public sealed class Layouts(Stage stage)
 {
     readonly List<SceneObject> waiting = [];
     bool arranging;
+
+    internal bool IsSettled => waiting.Count == 0;
 
     /// <summary>The object wants another size, or came, went or was hidden: the groups around it have to be arranged again.</summary>
     public void Changed(SceneObject node)
@@ -58,7 +60,12 @@ public sealed class Layouts
             var nodes = waiting.ToArray();
             waiting.Clear();
             foreach (var node in nodes)
-                if (!node.IsDestroyed && node.IsActive) Arrange(node);
+            {
+                // Who is hidden is arranged when it appears.
+                if (node.IsDestroyed || !node.IsActive) continue;
+                try { Arrange(node); }
+                catch (Exception error) { stage.Report(error); }
+            }
         }
     }
 

@@ -29,6 +29,9 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>The item that the list glides to, wherever it moves meanwhile.</summary>
     int goal;
 
+    /// <summary>Where to jump once the list is shown and its rows have their true lengths.</summary>
+    (int Index, float OfView, float OfRow)? later;
+
     bool placing;
 
     /// <summary>Makes a row that can show an item.</summary>
@@ -108,8 +111,17 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>Brings a part of an item's row to a part of the view, each from 0 to 1, or as near as the ends allow.</summary>
     public void JumpTo(int index, float ofView = 0, float ofRow = 0)
     {
+        if (items.Count == 0) return;
+        index = Math.Clamp(index, 0, items.Count - 1);
         // The rows around the place get their true lengths once they are there.
         for (var tries = 0; tries < 4; tries++) Offset = OffsetOf(index, ofView, ofRow);
+        if (!IsRunning) later = (index, ofView, ofRow);
+    }
+
+    public override void Stop()
+    {
+        base.Stop();
+        later = null;
     }
 
     /// <summary>The same, smoothly. Done on arrival, or when the player takes over.</summary>
@@ -179,6 +191,7 @@ public sealed class ListView<T> : Scroller, IArranges
         if (FillsView && UsualLength != ViewLength) Stretch();
         foreach (var row in rows) Measure(row);
         Place();
+        if (later is var (index, ofView, ofRow)) JumpTo(index, ofView, ofRow);
     }
 
     /// <summary>Gives all pages the view's new length, and stays on the page where the player is.</summary>

@@ -74,7 +74,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     protected virtual double? RestNear(double end) => null;
 
     /// <summary>Ends all movement where it is. Who waits for a glide goes on.</summary>
-    public void Stop()
+    public virtual void Stop()
     {
         speed = 0;
         rest = null;

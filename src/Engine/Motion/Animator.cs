@@ -12,7 +12,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     readonly Dictionary<string, float> values = [];
     readonly HashSet<string> fired = [], spent = [];
     readonly Dictionary<(SceneObject, Channel), Vector2> rest = [];
-    readonly List<(string State, TaskCompletionSource Over)> played = [];
+    readonly List<(Signal<AnimatorState> Signal, string State, TaskCompletionSource Heard)> waiting = [];
     AnimatorLayer[] layers = [];
     bool begun, changed;
 
@@ -56,16 +56,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     public Task Play(string trigger, string state)
     {
         SetTrigger(trigger);
-        if (!Check(machine.HasState(state), "state", state) || IsDestroyed || !fired.Contains(trigger)) return Task.CompletedTask;
-        var over = new TaskCompletionSource();
-        played.Add((state, over));
-        return over.Task;
-    }
-
-    void Finish(Func<string, bool> isOver)
-    {
-        foreach (var entry in played.ToArray())
-            if (isOver(entry.State) && played.Remove(entry)) entry.Over.TrySetResult();
+        return fired.Contains(trigger) ? Next(Ended, state) : Task.CompletedTask;
     }
 
     public void ResetTrigger(string name) => fired.Remove(name);
@@ -80,10 +71,10 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);
     public Animator OnLeave(string state, Action action) => Listen(Left, state, action);
 
-    /// <summary>Done when the state is entered; at once if the animator is in it.</summary>
+    /// <summary>Done when the state is entered, at once if the animator is in it; also when the object is hidden or gone.</summary>
     public Task WhenEntered(string state) => IsIn(state) ? Task.CompletedTask : Next(Entered, state);
 
-    /// <summary>Done when the state ends; at once if the animator is in it and has played it.</summary>
+    /// <summary>Done when the state ends, at once if the animator is in it and has played it; also when the object is hidden or gone.</summary>
     public Task WhenEnded(string state) =>
         IsIn(state) && Array.Exists(layers, layer => layer.State.Is(state) && layer.HasEnded) ? Task.CompletedTask : Next(Ended, state);
 
@@ -97,18 +88,19 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return this;
     }
 
-    static Task Next(Signal<AnimatorState> signal, string state)
+    Task Next(Signal<AnimatorState> signal, string state)
     {
-        var reached = new TaskCompletionSource();
-        signal.AddListener(Hear);
-        return reached.Task;
+        if (!Check(machine.HasState(state), "state", state) || IsDestroyed) return Task.CompletedTask;
+        var heard = new TaskCompletionSource();
+        waiting.Add((signal, state, heard));
+        return heard.Task;
+    }
 
-        void Hear(AnimatorState now)
-        {
-            if (!now.Is(state)) return;
-            signal.RemoveListener(Hear);
-            reached.TrySetResult();
-        }
+    /// <summary>Lets those go on who wait for a state; for none in particular: all.</summary>
+    void Release(Signal<AnimatorState>? signal = null, AnimatorState? state = null)
+    {
+        foreach (var entry in waiting.ToArray())
+            if ((state == null || entry.Signal == signal && state.Is(entry.State)) && waiting.Remove(entry)) entry.Heard.TrySetResult();
     }
 
     bool Check(bool exists, string kind, string name)
@@ -140,10 +132,10 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         foreach (var ((node, channel), value) in rest)
             if (!node.IsDestroyed) channel.Set(node, value);
         rest.Clear();
-        Finish(_ => true);
+        Release();
     }
 
-    protected override void Destroyed() => Finish(_ => true);
+    protected override void Destroyed() => Release();
 
     void Begin()
     {
@@ -185,6 +177,6 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     {
         try { signal.Invoke(state); }
         catch (Exception error) { Stage.Report(error); }
-        if (signal == Ended && played.Count > 0) Finish(state.Is);
+        if (waiting.Count > 0) Release(signal, state);
     }
 }

@@ -52,7 +52,10 @@ public sealed class Timeline(Clip clip) : Component, IUpdate
 
     protected override void OnEnabled()
     {
-        if (PlaysWhenShown) Stage.AtEndOfFrame(() => Play());
+        if (PlaysWhenShown) Stage.AtEndOfFrame(() =>
+        {
+            if (IsRunning) Play();
+        });
     }
 
     protected override void OnDisabled()

@@ -74,9 +74,12 @@ public sealed class Tweens(Stage stage)
     internal void TakeOver(TweenRun next)
     {
         var part = next.Channel!.Part;
-        foreach (var run in running)
+        for (var i = 0; i < running.Count; i++)
+        {
+            var run = running[i];
             if (run.Node == next.Node && run.Began && run != next && run.Channel is { Part: not Moved.Nothing } channel && (channel.Part & ~part) == 0)
                 run.LetGo();
+        }
     }
 
     internal void Advance()
@@ -103,7 +106,7 @@ public sealed class Tweens(Stage stage)
     internal double UntilNext()
     {
         var next = double.PositiveInfinity;
-        foreach (var run in running) next = Math.Min(next, run.Moves ? run.Begins - stage.Now : run.Begins + run.Seconds - stage.Now);
+        foreach (var run in running) next = Math.Min(next, run.Due - stage.Now);
         return next / Math.Max(stage.TimeScale, 0.001);
     }
 }
@@ -184,7 +187,10 @@ sealed class TweenRun
     public TaskCompletionSource? Waiting;
 
     /// <summary>Whether it changes something on its way; a delayed call doesn't.</summary>
-    public bool Moves => Channel != null || Update != null;
+    bool Moves => Channel != null || Update != null;
+
+    /// <summary>When it has something to do. Those who wait are told at once that its object is gone.</summary>
+    public double Due => Node is { IsDestroyed: true } ? 0 : Moves ? Begins : Begins + Seconds;
 
     public void Advance(Tweens all, double now)
     {

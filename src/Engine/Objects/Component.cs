@@ -23,6 +23,7 @@ public abstract class Component : IPlaced
             if (enabled == value) return;
             enabled = value;
             Refresh();
+            Stage.Layouts.Changed(Object);
             Stage.Invalidate();
         }
     }
@@ -52,6 +53,7 @@ public abstract class Component : IPlaced
         {
             if (!started) Stage.BeforeNextFrame(Start);
             if (!asleep && this is IUpdate update) Stage.Updates.Add(update);
+            if (this is IArranges) Stage.Layouts.Changed(Object);
             OnEnabled();
         }
         else
@@ -77,8 +79,8 @@ public abstract class Component : IPlaced
     internal void Detach()
     {
         enabled = false;
-        Refresh();
-        Destroyed();
+        Stage.Guard(Refresh);
+        Stage.Guard(Destroyed);
     }
 
     void Start()

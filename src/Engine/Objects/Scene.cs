@@ -52,7 +52,12 @@ public sealed class Scene
     internal void Show()
     {
         IsShown = true;
-        for (var i = 0; i < roots.Count; i++) roots[i].RefreshActive();
+        foreach (var root in roots.ToArray())
+        {
+            // The window may have another size than when the scene was built.
+            root.Reshaped();
+            root.RefreshActive();
+        }
     }
 
     internal void Clear()
@@ -77,6 +82,9 @@ public sealed class Scenes(Stage stage)
     public IReadOnlyList<Scene> Loaded => loaded;
 
     public Scene Last => loaded[^1];
+
+    /// <summary>How many scenes, from the lowest up, are out of sight behind a still picture.</summary>
+    internal int Covered => loaded.FindLastIndex(static scene => scene.IsFrozen) + 1;
 
     /// <summary>Says what a scene is made of. The content may wait for pictures or other data before it is done.</summary>
     public void Register(string name, Func<Scene, Task> build) => contents[name] = build;

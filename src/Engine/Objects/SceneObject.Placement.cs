@@ -14,8 +14,6 @@ public sealed partial class SceneObject
     Vector2 anchorMin = Middle, anchorMax = Middle, pivot = Middle;
     Vector2 position, shift, sizeDelta = new(100, 100), scale = Vector2.One;
     float rotation, opacity = 1;
-    bool clips;
-    int lift;
 
     bool placed;
     Vector2 size;
@@ -65,20 +63,10 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Shows nothing of the children outside this rectangle; touches outside miss them too.</summary>
-    public bool Clips { get => clips; set { clips = value; Stage.Invalidate(); } }
+    public bool Clips { get; set { field = value; Stage.Invalidate(); } }
 
     /// <summary>Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.</summary>
-    public int Lift
-    {
-        get => lift;
-        set
-        {
-            lift = value;
-            Stage.Pointer.Lifted.Remove(this);
-            if (value > 0) Stage.Pointer.Lifted.Add(this);
-            Stage.Invalidate();
-        }
-    }
+    public int Lift { get; set { field = value; Stage.Invalidate(); } }
 
     /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
     public bool IsHeld { get; set; }
@@ -132,6 +120,9 @@ public sealed partial class SceneObject
 
     public Vector2 FromWorld(Vector2 point) =>
         Matrix3x2.Invert(ToWorld, out var inverse) ? Vector2.Transform(point, inverse) : Vector2.Zero;
+
+    /// <summary>Whether a point of the stage lies in the rectangle. Nothing does if it is scaled to zero.</summary>
+    public bool Contains(Vector2 point) => Matrix3x2.Invert(ToWorld, out var inverse) && Rect.Contains(Vector2.Transform(point, inverse));
 
     /// <summary>Lower left, upper left, upper right, lower right.</summary>
     public void WorldCorners(Span<Vector2> corners)

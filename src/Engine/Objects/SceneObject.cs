@@ -9,10 +9,11 @@ public sealed partial class SceneObject : IPlaced
 {
     readonly List<SceneObject> children = [];
     readonly List<Component> components = [];
-    bool active = true;
+    bool active = true, detached;
 
     public SceneObject(Scene scene, string name, SceneObject? parent = null)
     {
+        if (parent is { IsDestroyed: true }) throw new InvalidOperationException($"{parent.Path} is destroyed; it takes no more children");
         Scene = scene;
         Stage = scene.Stage;
         Name = name;
@@ -20,7 +21,6 @@ public sealed partial class SceneObject : IPlaced
         Children = children.AsReadOnly();
         Siblings.Add(this);
         IsActive = parent?.IsActive ?? scene.IsShown;
-        if (parent is { IsDestroyed: true }) throw new InvalidOperationException($"{parent.Path} is destroyed; it takes no more children");
     }
 
     SceneObject IPlaced.Object => this;
@@ -211,13 +211,14 @@ public sealed partial class SceneObject : IPlaced
         Stage.Invalidate();
     }
 
+    /// <summary>Ends the life of all that is here, once: an object may be destroyed in the frame in which its scene leaves.</summary>
     internal void DetachAll()
     {
-        IsDestroyed = true;
-        if (lift > 0) Stage.Pointer.Lifted.Remove(this);
+        if (detached) return;
+        IsDestroyed = detached = true;
         Stage.Routines.StopAll(this);
         for (var i = children.Count - 1; i >= 0; i--) children[i].DetachAll();
-        foreach (var component in components.ToArray()) component.Detach();
+        for (var i = 0; i < components.Count; i++) components[i].Detach();
         IsActive = false;
     }
 
@@ -227,7 +228,8 @@ public sealed partial class SceneObject : IPlaced
         if (now == IsActive) return;
         IsActive = now;
         for (var i = 0; i < components.Count; i++) components[i].Refresh();
-        for (var i = 0; i < children.Count; i++) children[i].RefreshActive();
+        // A copy, since one that appears may move to the front.
+        foreach (var child in children.ToArray()) child.RefreshActive();
     }
 
     public override string ToString() => IsDestroyed ? $"{Path} (destroyed)" : Path;

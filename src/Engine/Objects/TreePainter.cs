@@ -24,10 +24,9 @@ readonly ref struct TreePainter
 
     public void Draw()
     {
-        var first = 0;
-        for (var i = 0; i < stage.Scenes.Loaded.Count; i++)
-            if (stage.Scenes.Loaded[i].IsFrozen) first = i + 1;
+        var first = stage.Scenes.Covered;
         var still = first > 0 ? stage.Still(first - 1) : null;
+        var before = canvas.Save();
         painter.Begin(canvas, stage.PixelsPerUnit);
         if (still != null)
         {
@@ -38,7 +37,7 @@ readonly ref struct TreePainter
         Draw(first, stage.Scenes.Loaded.Count - 1);
         Draw(stage.Overlay);
         painter.End();
-        canvas.ResetMatrix();
+        canvas.RestoreToCount(before);
     }
 
     /// <summary>Draws some scenes only, as they are now.</summary>
@@ -81,7 +80,13 @@ readonly ref struct TreePainter
                 canvas.SetMatrix(matrix);
                 painter.Opacity = opacity;
                 painter.Size = new(size.X, size.Y);
-                graphic.Draw(painter);
+                try { graphic.Draw(painter); }
+                catch (Exception error)
+                {
+                    // Or it would fail again in each frame.
+                    graphic.Enabled = false;
+                    stage.Report(error);
+                }
             }
         if (node.Children.Count == 0) return;
         if (node.Clips)

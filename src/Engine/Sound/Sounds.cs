@@ -29,7 +29,9 @@ public sealed class Sounds
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
         voice.Stream = speaker?.Play(clip, volume * mixer.Volume, loops) ?? 0;
         voices.Add(voice);
-        if (watch is not { IsDone: false }) watch = stage.Routines.Start(Watch(), this);
+        // It may be over before the one that is watched for.
+        watch?.Stop();
+        watch = stage.Routines.Start(Watch());
         return voice;
     }
 

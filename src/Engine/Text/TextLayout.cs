@@ -74,7 +74,8 @@ public sealed class TextLayout
         {
             // One line shrinks to the width at once; several are tried, since they break anew.
             var next = fit.SingleLine && Size.Width > area.Width ? Math.Min(Scale * area.Width / Size.Width, Scale * 0.999f) : Scale * 0.95f;
-            Scale = Math.Max(next, least);
+            // In steps, since the letters of each size are kept.
+            Scale = Math.Max(MathF.Floor(next * 50) / 50, least);
             Break(width);
         }
         tears = false;

@@ -44,7 +44,7 @@ public sealed class Routine
     {
         this.runner = runner;
         this.steps.Push(steps);
-        Owner = owner;
+        Owner = Routines.Own(owner);
     }
 
     internal object? Owner { get; }
@@ -87,8 +87,11 @@ public sealed class Routines(Stage stage)
     public void StopAll(object owner)
     {
         foreach (var routine in running.ToArray())
-            if (routine.Owner == owner) Stop(routine);
+            if (routine.Owner == Own(owner)) Stop(routine);
     }
+
+    /// <summary>What belongs to a component belongs to its object.</summary>
+    internal static object? Own(object? owner) => (owner as IPlaced)?.Object ?? owner;
 
     internal void Advance()
     {
@@ -115,7 +118,7 @@ public sealed class Routines(Stage stage)
             {
                 Wait.Delay { Real: true } => routine.due - stage.RealTime,
                 Wait.Delay => (routine.due - stage.Now) / Math.Max(stage.TimeScale, 0.001),
-                Task or Routine => double.PositiveInfinity,
+                Task { IsCompleted: false } or Routine { IsDone: false } => double.PositiveInfinity,
                 _ => 0,
             };
             next = Math.Min(next, seconds);
@@ -138,6 +141,7 @@ public sealed class Routines(Stage stage)
         if (routine.waitsFor is Task { IsFaulted: true } task)
         {
             End(routine, task.Exception.InnerException);
+            stage.Report(task.Exception.InnerException!);
             return;
         }
         if (routine.waitsFor is Routine { Error: { } error })

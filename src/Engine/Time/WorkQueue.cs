@@ -34,9 +34,10 @@ sealed class WorkQueue(Action wake) : SynchronizationContext
     /// <summary>Returning itself lets an await that is already on the main thread go on without a detour.</summary>
     public override SynchronizationContext CreateCopy() => this;
 
+    /// <summary>Does what is there, and what follows from it, as far as it comes to an end.</summary>
     public void Run(Stage stage)
     {
-        while (queue.TryDequeue(out var item))
+        for (var most = queue.Count + 1000; most > 0 && queue.TryDequeue(out var item); most--)
             try { item.Callback(item.State); }
             catch (Exception error) { stage.Report(error); }
     }

@@ -58,6 +58,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     public bool KeepsFocus { get; set; }
 
     public bool HasFocus { get; private set; }
+    bool Answers => Interactable && Object.IsInteractable;
     public string Selection => text[Start..End];
 
     int Start => Math.Min(cursor, anchor);
@@ -73,7 +74,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public void Focus()
     {
-        if (Interactable && IsRunning) Stage.Keyboard.SetFocus(this);
+        if (Answers && IsRunning) Stage.Keyboard.SetFocus(this);
     }
 
     public void Select(int from, int to)
@@ -230,7 +231,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public void On(PointerEvent touch)
     {
-        if (!Interactable || touch.Kind == PointerEventKind.EndDrag) return;
+        if (!Answers || touch.Kind == PointerEventKind.EndDrag) return;
         Focus();
         Move(IndexAt(touch.Position), select: touch.Kind != PointerEventKind.Down);
     }
