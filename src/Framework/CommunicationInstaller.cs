@@ -2,7 +2,7 @@ namespace GinRummy.Framework;
 
 /// <summary>
 /// All that speaks with the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/>,
-/// <see cref="NetworkStatusConfig"/> and <see cref="NotificationConfig"/>. They are read when a service is first asked for, so nothing may
+/// <see cref="NetworkStatusConfig"/>, <see cref="NotificationConfig"/> and <see cref="TrackingConfig"/>. They are read when a service is first asked for, so nothing may
 /// ask before they are known.
 /// </summary>
 public static class CommunicationInstaller
@@ -18,6 +18,13 @@ public static class CommunicationInstaller
         bindings.Single<NotificationService>().Lazy();
         bindings.Single<ServerTimeService>();
         bindings.Single<SocketFactory>();
+        bindings.Single<TrackingService>();
+        bindings.Single<TrackingServices>();
+        bindings.Single<TrackingCategoryMain>().Lazy();
+        bindings.Single<TrackingCategoryDev>().Lazy();
+        bindings.Single<TrackingCategoryAnonymous>().Lazy();
+        // In place of the one that only writes to the log.
+        bindings.Transient<TrackingFsmLogger>();
         bindings.Transient<IAtmosphereWebSocket>(game => new AtmosphereWebSocket(game.Resolve<SocketFactory>(), game.Resolve<Stage>()));
     }
 }

@@ -16,7 +16,7 @@ public interface ITrackingService
     void ActivateAnonymous();
 }
 
-public readonly record struct TrackingConfig(TrackingCategoryConfig main, TrackingCategoryConfig dev, TrackingCategoryConfig anonymous);
+public sealed record TrackingConfig(TrackingCategoryConfig main, TrackingCategoryConfig dev, TrackingCategoryConfig anonymous);
 
 /// <param name="bufferTime">The longest wait for a batch to fill, in milliseconds.</param>
 /// <param name="minPingTime">The network is good while pings are faster than these milliseconds; 0: always.</param>
@@ -26,7 +26,11 @@ public readonly record struct TrackingConfig(TrackingCategoryConfig main, Tracki
 /// <param name="url">Within the backend's address.</param>
 /// <param name="eventSizeLimit">In characters; 0: none.</param>
 public readonly record struct TrackingCategoryConfig(
-    int bufferTime, int minPingTime, int batchSize, int storageLimit, bool suspendInGamePlay, string? url, int eventSizeLimit);
+    int bufferTime, int minPingTime, int batchSize, int storageLimit, bool suspendInGamePlay, string? url, int eventSizeLimit)
+{
+    /// <summary>Whether it may take the place of another. Only the game's own settings may do without a limit for pings.</summary>
+    public bool IsValid() => batchSize >= 1 && storageLimit >= 1 && minPingTime >= 201 && !string.IsNullOrWhiteSpace(url);
+}
 
 /// <summary>How events and the servers name this client and the machine it runs on.</summary>
 public static class TrackingUtility

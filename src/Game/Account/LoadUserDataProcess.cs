@@ -44,7 +44,7 @@ sealed partial class LoadUserDataProcess(
             return false;
         }
         styles = document.configuration.special_offer_styles;
-        tracking.Configure(document.configuration.tracking_config ?? default);
+        if (document.configuration.tracking_config is { } config) tracking.Configure(config);
         events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
         return true;
     }

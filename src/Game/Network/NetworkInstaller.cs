@@ -31,6 +31,16 @@ static class NetworkInstaller
         bindings.Single(game => new NotificationConfig(
             $"ws{Server(game)["http".Length..]}social/ws/gin/v2/notification/{game.Resolve<Device>().Id}?Authorization=Bearer%20{{tokenData}}",
             MessageExpirationTime: TimeSpan.FromSeconds(10)));
+        bindings.Instance(new TrackingConfig(
+            main: new(
+                bufferTime: 10_000, minPingTime: 3000, batchSize: 20, storageLimit: 200, suspendInGamePlay: false,
+                url: "social/rest/gin/tracking/messages", eventSizeLimit: 0),
+            dev: new(
+                bufferTime: 10_000, minPingTime: 1000, batchSize: 20, storageLimit: 50, suspendInGamePlay: true,
+                url: "social/rest/gin/tracking/messages", eventSizeLimit: 0),
+            anonymous: new(
+                bufferTime: 100, minPingTime: 0, batchSize: 20, storageLimit: 10, suspendInGamePlay: true,
+                url: "social/rest/gin/tracking/anonymousMessages", eventSizeLimit: 0)));
     }
 
     public static void Map(DispatcherConfig app) => app

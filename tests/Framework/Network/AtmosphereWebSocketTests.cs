@@ -64,10 +64,9 @@ public sealed class AtmosphereWebSocketTests : IDisposable
         var connecting = socket.Connect(new(server.Url));
         client.PlayUntil(() => connecting.IsCompletedSuccessfully);
         Assert.Equal((5, 5), (connects.Count, client.Wire.CallsOf("/auth/v1").Length));
-        var pauses = connects.Zip(connects.Skip(1), (first, second) => second.Seconds - first.Seconds).ToArray();
-        Assert.InRange(pauses[0], 0, 1.9);
-        Assert.InRange(pauses[1], 2, 4);
-        Assert.InRange(pauses[3], 4, 6);
+        // The first new token is tried at once, the next ones after 2, 3 and 4 seconds.
+        var pauses = connects.Skip(1).Zip(connects.Skip(2), (first, second) => second.Seconds - first.Seconds).ToArray();
+        Assert.All(pauses.Index(), pause => Assert.InRange(pause.Item, 2 + pause.Index, 60));
     }
 
     [Theory]

@@ -35,6 +35,10 @@ sealed class Client : IDisposable
 
     public Backstage Server => server.Backstage!;
     public Storage Storage { get; } = new();
+    public TrackingConfig Tracking { get; set; } = new(
+        new(10_000, 3000, 20, 200, false, "social/rest/gin/tracking/messages", 0),
+        new(10_000, 1000, 20, 50, true, "social/rest/gin/tracking/messages", 0),
+        new(100, 0, 20, 10, true, "social/rest/gin/tracking/anonymousMessages", 0));
     public Wire Wire { get; }
     public double Now => test.Stage.RealTime;
 
@@ -74,7 +78,8 @@ sealed class Client : IDisposable
         bindings.Instance(new NotificationConfig(
             server.Address.Replace("http", "ws") + "/social/ws/gin/v2/notification/device?Authorization=Bearer%20{tokenData}", TimeSpan.FromSeconds(10)));
         bindings.Instance<IAuthenticationStorage>(Storage);
-        bindings.Instance<ITrackingService>(new NoTracking());
+        bindings.Instance<IPreferenceStore>(Storage);
+        bindings.Instance(Tracking);
         install?.Invoke(bindings);
     }).Start();
 
@@ -121,20 +126,10 @@ sealed class Client : IDisposable
         SynchronizationContext.SetSynchronizationContext(before);
         Directory.Delete(folder, true);
     }
-
-    sealed class NoTracking : ITrackingService
-    {
-        public void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters) { }
-        public void TrackDev(string eventName, Dictionary<string, object?>? parameters) { }
-        public void TrackAnonymously(string eventName, Dictionary<string, object?>? parameters) { }
-        public void Configure(TrackingConfig config) { }
-        public void Activate() { }
-        public void ActivateAnonymous() { }
-    }
 }
 
 /// <summary>What the player's machine remembers.</summary>
-sealed class Storage : IAuthenticationStorage
+sealed class Storage : IAuthenticationStorage, IPreferenceStore
 {
     IToken? token;
     int version = -1;
@@ -151,6 +146,22 @@ sealed class Storage : IAuthenticationStorage
     public string GetThirdPartyTokenString() => Login.Token;
     public void ClearThirdPartyToken() => Login = ("NONE", "");
     public string? GetAndroidId() => null;
+
+    /// <summary>As they lie on the disk.</summary>
+    public Dictionary<string, object> Saved { get; private set; } = [];
+
+    Dictionary<string, object> values = [];
+
+    public void SetInt(string key, int value) => values[key] = value;
+    public int GetInt(string key, int defaultValue) => (int)values.GetValueOrDefault(key, defaultValue);
+    public void SetFloat(string key, float value) => values[key] = value;
+    public float GetFloat(string key, float defaultValue) => (float)values.GetValueOrDefault(key, defaultValue);
+    public void SetString(string key, string value) => values[key] = value;
+    public string GetString(string key, string defaultValue) => (string)values.GetValueOrDefault(key, defaultValue);
+    public bool HasKey(string key) => values.ContainsKey(key);
+    public void DeleteKey(string key) => values.Remove(key);
+    public void DeleteAll() => values.Clear();
+    public void Save() => Saved = new(values);
 }
 
 /// <summary>A request and how it ended; without an answer the status is 0.</summary>

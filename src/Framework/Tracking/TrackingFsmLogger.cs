@@ -1,0 +1,26 @@
+namespace GinRummy.Framework;
+
+/// <summary>Tells the developers too what the statecharts of players' games have to say. Two hundred lines in an hour, and it is silent for good.</summary>
+sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) : IFsmLogger
+{
+    readonly FsmLogger log = new();
+    string source = "";
+
+    public void Attach(string sourceFilePath, int sourceLineNumber)
+    {
+        fuse.Init(TimeSpan.FromHours(1), 200, sourceFilePath, sourceLineNumber);
+        source = $"{Path.GetFileName(sourceFilePath)} ";
+        log.Attach(sourceFilePath, sourceLineNumber);
+    }
+
+    public void Log(LogLevel level, string message, Exception? error = null)
+    {
+        if (fuse.Load())
+        {
+            var parameters = new Dictionary<string, object?> { ["source"] = source, ["type"] = level.ToString()[..1], ["message"] = message };
+            if (error?.StackTrace is { } stack) parameters["stack"] = stack;
+            tracking.TrackDev("FSM", parameters);
+        }
+        log.Log(level, message, error);
+    }
+}
