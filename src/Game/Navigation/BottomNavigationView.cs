@@ -18,7 +18,8 @@ sealed class BottomNavigationView : Component
         // Wider than the canvas, since a window can be.
         Object.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, Height, margin: -1000).Object.Attach<TouchBlocker>();
         container = Object.Add("Items").Along(Edge.Bottom, Height);
-        container.Attach<Line>().Direction = Axis.Horizontal;
+        var line = container.Attach<Line>();
+        (line.Direction, line.Alignment) = (Axis.Horizontal, Corner.Center);
     }
 
     /// <summary>An item for a destination; null if there is no picture for it.</summary>
@@ -37,7 +38,7 @@ sealed class BottomNavigationView : Component
 }
 
 /// <summary>A picture and a name, lit up while the player is there, and a badge for news.</summary>
-sealed class BottomNavigationItemView : Component
+sealed class BottomNavigationItemView : Component, ISized
 {
     static readonly SKColor quiet = SKColor.Parse("#6D82A8"), quietName = SKColor.Parse("#8FA3C7"), lit = SKColor.Parse("#F3C65A");
     static readonly Picture light = Shapes.Panel(20, SKColor.Parse("#22365E"));
@@ -51,7 +52,6 @@ sealed class BottomNavigationItemView : Component
 
     protected override void Created()
     {
-        Object.Attach<FixedSize>().Flexible = 1;
         button = Object.Attach<Button>();
         highlight = Object.Add<Image>("Highlight").Show(light).Fill(8, 8, 8, 16);
         highlight.Object.Opacity = 0;
@@ -63,6 +63,9 @@ sealed class BottomNavigationItemView : Component
         counterValue = counterDisplay.Object.Add<Label>("Count").Write("", count).Fill(4, 0, 4, 0);
         counterValue.Fit = new(SingleLine: true, Overflows: true);
     }
+
+    /// <summary>Five fill the bar; more move closer together.</summary>
+    public Wish Measure(Axis axis) => axis == Axis.Horizontal ? new(60, 108) : new(BottomNavigationView.Height, BottomNavigationView.Height);
 
     public void SetType(string key)
     {
