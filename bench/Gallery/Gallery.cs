@@ -20,19 +20,13 @@ sealed class Gallery
         Stage = stage;
         stage.Pictures.Numbered = TextSprites.Pictures;
         var canvas = stage.Ground.Canvas;
-        backdrop = canvas.Add<Image>("Backdrop");
-        backdrop.KeepsShape = false;
-        stage.SizeChanged += FillWindow;
-        FillWindow();
-
+        backdrop = canvas.AddBackdrop(Look.Night);
         var bar = canvas.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, 110, margin: -600).Object;
         for (var i = 0; i < Pages.Length; i++) AddTab(bar, i);
         Open(Math.Max(0, Array.FindIndex(Pages, page => page.Name == first)));
     }
 
     public Stage Stage { get; }
-
-    void FillWindow() => backdrop.Size(Stage.View.Width, Stage.View.Height);
 
     void AddTab(SceneObject bar, int index)
     {

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Gallery;
 
 /// <summary>Buttons, text fields, pictures in all their states, and a popup before a blurred screen.</summary>
@@ -14,14 +12,13 @@ static class WidgetsPage
         var closed = page.AddButton("Not now").OnClick(() => { }).At(Corner.Top, -112, -176);
         closed.Interactable = false;
         foreach (var image in closed.Object.All<Image>()) image.Grey = 1;
-        page.AddButton("Jetzt kostenlos ausprobieren", ButtonKind.Gold).OnClick(() => Popup(page)).At(Corner.Top, 112, -176);
+        page.AddButton("Jetzt kostenlos ausprobieren", ButtonKind.Gold).OnClick(() => Popup(page.Stage)).At(Corner.Top, 112, -176);
 
-        var name = AddField(page, "Name", 270, "Your name", 48);
-        name.Limit = 16;
+        var name = page.AddField("Your name", 16).Along(Edge.Top, 48, 270, margin: 20);
         name.Accepts = letter => char.IsLetterOrDigit(letter) || letter is ' ' or '_';
         var count = page.Add<Label>("Count").Write("0 / 16", Look.Note, Corner.Right).Size(100, 20).At(Corner.TopRight, -24, -324);
         name.Changed.AddListener(text => count.Text = $"{text.Length} / 16");
-        AddField(page, "Message", 352, "Say something. The enter key begins a new line.", 100).HasLines = true;
+        page.AddField("Say something. The enter key begins a new line.").Along(Edge.Top, 100, 352, margin: 20).HasLines = true;
 
         for (var i = 0; i < 5; i++)
         {
@@ -40,27 +37,21 @@ static class WidgetsPage
         page.AddButton("Quieter", ButtonKind.Gold).OnClick(() => mixer.Fade(mixer.Volume < 1 ? "VolumeUp" : "VolumeDown", 0.5f)).At(Corner.Top, 112, -668);
     }
 
-    static TextField AddField(SceneObject page, string name, float offset, string placeholder, float height)
+    /// <summary>A scene of its own before a still picture of the one below.</summary>
+    static async void Popup(Stage stage)
     {
-        var field = page.Add<Image>(name).Show(Look.Field).Along(Edge.Top, height, offset, margin: 20).Object.Attach<TextField>();
-        (field.Placeholder, field.Style) = (placeholder, Look.Body);
-        return field;
-    }
-
-    static void Popup(SceneObject page)
-    {
-        var stage = page.Stage;
-        var popup = stage.Ground.Canvas.Add("Popup").Fill();
-        var behind = popup.Add<Image>("Behind").Show(stage.TakeBackdrop()).Size(stage.View.Width, stage.View.Height);
-        behind.Tint = new SKColor(150, 160, 190);
-        behind.Object.Attach<TouchBlocker>();
-        var panel = popup.Add<Image>("Panel").Show(Look.Panel).Size(440, 260);
-        panel.Object.Add<Label>("Title").Write("A popup", Look.Title).Size(380, 44).At(Corner.Top, 0, -28);
-        panel.Object.Add<Label>("Text").Write("What stood on the screen is blurred behind it.", Look.Body).Size(300, 60).At(0, 10);
-        panel.Object.AddButton("Close").OnClick(() => popup.FadeTo(0, 0.15f).Then(popup.Destroy)).At(Corner.Bottom, 0, 28);
-        popup.Opacity = 0;
-        popup.FadeTo(1, 0.15f);
-        panel.Object.Scale = new(0.9f);
-        panel.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        stage.Scenes.Register("Popup", scene =>
+        {
+            var panel = scene.Canvas.AddDialog(440, 260);
+            panel.AddTitle("A popup");
+            panel.AddBody("What stood on the screen is blurred behind it.");
+            panel.AddButton("Close").At(Corner.Bottom, 0, 28).OnClick(() =>
+            {
+                stage.Ground.IsFrozen = false;
+                stage.Scenes.Unload(scene);
+            });
+        });
+        await stage.Scenes.Load("Popup");
+        stage.Ground.IsFrozen = true;
     }
 }

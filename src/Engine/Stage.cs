@@ -251,13 +251,10 @@ public sealed class Stage : IWindowContent, IDisposable
     {
         var scene = Scenes.Loaded[last];
         if (still is { } known && known.Scene == scene && known.Size == ScreenSize) return known.Picture;
-        var picture = Backdrop.Take(ScreenSize.Width, ScreenSize.Height, PixelsPerUnit, canvas => new TreePainter(this, canvas).Draw(0, last));
+        var picture = Backdrop.Take(ScreenSize, PixelsPerUnit, canvas => new TreePainter(this, canvas).Draw(0, last));
         still = (scene, ScreenSize, picture);
         return picture;
     }
-
-    /// <summary>What is on the screen now, blurred, to stand behind a popup. It fills <see cref="View"/>.</summary>
-    public Picture TakeBackdrop() => Backdrop.Take(View.Width * PixelsPerUnit, View.Height * PixelsPerUnit, PixelsPerUnit, Draw);
 
     void IWindowContent.PointerMoved(SKPoint position) => Pointer.Moved(FromWindow(position));
     void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));

@@ -8,13 +8,13 @@ static class Backdrop
     /// <summary>Blurring hides the missing pixels, and a sixteenth of them is blurred in a moment, without the graphics card.</summary>
     const float Scale = 0.25f;
 
-    public static Picture Take(float width, float height, float pixelsPerUnit, Action<SKCanvas> draw)
+    public static Picture Take(SKSizeI size, float pixelsPerUnit, Action<SKCanvas> draw)
     {
         using var recorder = new SKPictureRecorder();
-        draw(recorder.BeginRecording(new(0, 0, width, height)));
+        draw(recorder.BeginRecording(SKRect.Create(size)));
         using var picture = recorder.EndRecording();
 
-        var info = new SKImageInfo((int)MathF.Ceiling(width * Scale), (int)MathF.Ceiling(height * Scale));
+        var info = new SKImageInfo((int)MathF.Ceiling(size.Width * Scale), (int)MathF.Ceiling(size.Height * Scale));
         using var surface = SKSurface.Create(info);
         using var blur = SKImageFilter.CreateBlur(3, 3, SKShaderTileMode.Clamp, null, SKRect.Create(info.Width, info.Height));
         using var paint = new SKPaint { ImageFilter = blur };

@@ -20,6 +20,4 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     public bool Overlaps(Rect other) => Left < other.Right && other.Left < Right && Bottom < other.Top && other.Bottom < Top;
 
     public Vector2 At(Vector2 fraction) => new(X + Width * fraction.X, Y + Height * fraction.Y);
-
-    public Rect Grow(float by) => new(X - by, Y - by, Width + 2 * by, Height + 2 * by);
 }
