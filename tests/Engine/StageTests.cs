@@ -159,6 +159,22 @@ public class StageTests
         box.Position += new System.Numerics.Vector2(1, 0);
         test.Frame();
         Assert.Equal(drawn + 1, test.Redraws);
+
+        // Nobody sees what moves out of sight.
+        var hidden = test.Canvas.Add("Panel").Hidden().Add("Box");
+        test.Stage.Scenes.Register("Popup", _ => { });
+        test.Stage.Scenes.Load("Popup");
+        test.Play(0.1);
+        hidden.TurnTo(90, 0.2f);
+        test.Play(0.3);
+        Assert.Equal(drawn + 2, test.Redraws);
+        test.Stage.Ground.IsFrozen = true;
+        box.TurnTo(90, 0.2f);
+        test.Play(0.3);
+        Assert.Equal(drawn + 3, test.Redraws);
+        test.Stage.Ground.IsFrozen = false;
+        test.Frame();
+        Assert.Equal(drawn + 4, test.Redraws);
     }
 
     [Fact]

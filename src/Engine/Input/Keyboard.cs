@@ -47,7 +47,7 @@ public sealed class Keyboard(Stage stage)
     }
 
     /// <summary>Whether the focused widget is out of sight behind a popup. It gets its keys again when that closes.</summary>
-    bool IsCovered => Focus is Component { Object.Scene: var scene } && stage.Scenes.Loaded.Take(stage.Scenes.Covered).Contains(scene);
+    bool IsCovered => Focus is Component { Object.Scene.IsCovered: true };
 }
 
 public interface IKeyTarget

@@ -73,11 +73,7 @@ public sealed class Particles : Graphic, IUpdate
         if (count == 0 && Rate <= 0) Sleep();
     }
 
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        count = 0;
-    }
+    protected override void OnDisabled() => count = 0;
 
     /// <summary>They fade in the last third of their lives.</summary>
     public override void Draw(Painter painter)

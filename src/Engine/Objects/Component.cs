@@ -24,7 +24,7 @@ public abstract class Component : IPlaced
             enabled = value;
             Refresh();
             Stage.Layouts.Changed(Object);
-            Stage.Invalidate();
+            Object.Invalidate();
         }
     }
 
@@ -106,8 +106,5 @@ public abstract class Graphic : Component
     /// <summary>Draws into (0, 0) to (width, height) in stage units, here with y pointing down as text and pictures do.</summary>
     public abstract void Draw(Painter painter);
 
-    protected void Invalidate() => Stage.Invalidate();
-
-    protected override void OnEnabled() => Invalidate();
-    protected override void OnDisabled() => Invalidate();
+    protected void Invalidate() => Object.Invalidate();
 }

@@ -30,9 +30,13 @@ public sealed class Scene
         {
             if (field == value) return;
             field = value;
+            Stage.Scenes.Cover();
             Stage.Invalidate();
         }
     }
+
+    /// <summary>Whether a still picture stands in the scene's place.</summary>
+    public bool IsCovered { get; internal set; }
 
     internal bool IsShown { get; private set; }
 
@@ -83,8 +87,14 @@ public sealed class Scenes(Stage stage)
 
     public Scene Last => loaded[^1];
 
-    /// <summary>How many scenes, from the lowest up, are out of sight behind a still picture.</summary>
-    internal int Covered => loaded.FindLastIndex(static scene => scene.IsFrozen) + 1;
+    /// <summary>How many scenes are out of sight: the highest frozen one, and all below it.</summary>
+    internal int Covered { get; private set; }
+
+    internal void Cover()
+    {
+        Covered = loaded.FindLastIndex(static scene => scene.IsFrozen) + 1;
+        for (var i = 0; i < loaded.Count; i++) loaded[i].IsCovered = i < Covered;
+    }
 
     /// <summary>Says what a scene is made of. The content may wait for pictures or other data before it is done.</summary>
     public void Register(string name, Func<Scene, Task> build) => contents[name] = build;
@@ -135,6 +145,7 @@ public sealed class Scenes(Stage stage)
         catch (Exception error)
         {
             loaded.Remove(load.Scene);
+            Cover();
             load.Scene.Clear();
             load.Fail(error);
             yield break;
@@ -148,6 +159,7 @@ public sealed class Scenes(Stage stage)
     internal void Add(Scene scene)
     {
         loaded.Add(scene);
+        Cover();
         scene.IsLoaded = true;
         scene.Show();
     }
@@ -162,6 +174,7 @@ public sealed class Scenes(Stage stage)
         {
             loaded.Remove(scene);
             scene.Clear();
+            Cover();
             done.TrySetResult();
         });
         return done.Task;

@@ -58,15 +58,15 @@ public sealed partial class SceneObject
         {
             if (opacity == value) return;
             opacity = value;
-            Stage.Invalidate();
+            Invalidate();
         }
     }
 
     /// <summary>Shows nothing of the children outside this rectangle; touches outside miss them too.</summary>
-    public bool Clips { get; set { field = value; Stage.Invalidate(); } }
+    public bool Clips { get; set { field = value; Invalidate(); } }
 
     /// <summary>Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.</summary>
-    public int Lift { get; set { field = value; Stage.Invalidate(); } }
+    public int Lift { get; set { field = value; Invalidate(); } }
 
     /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
     public bool IsHeld { get; set; }
@@ -75,7 +75,7 @@ public sealed partial class SceneObject
     public bool Touchable { get; set; } = true;
 
     /// <summary>Off: buttons and fields on it and below it are shown, but don't answer.</summary>
-    public bool Interactable { get; set { field = value; Stage.Invalidate(); } } = true;
+    public bool Interactable { get; set; } = true;
 
     public bool IsInteractable => Interactable && (Parent?.IsInteractable ?? true);
 
@@ -164,7 +164,7 @@ public sealed partial class SceneObject
     void Moved()
     {
         Forget();
-        Stage.Invalidate();
+        Invalidate();
     }
 
     /// <summary>The size may be another one now, and so the layout of what is inside and around.</summary>

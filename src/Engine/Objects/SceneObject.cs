@@ -57,6 +57,12 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>From the root down: "/Canvas/Panel/Label".</summary>
     public string Path => $"{Parent?.Path}/{Name}";
 
+    /// <summary>Asks for the picture to be drawn again, if the object is in it.</summary>
+    public void Invalidate()
+    {
+        if (IsActive && !Scene.IsCovered) Stage.Invalidate();
+    }
+
     List<SceneObject> Siblings => Parent?.children ?? Scene.roots;
 
     public int SiblingIndex
@@ -69,7 +75,7 @@ public sealed partial class SceneObject : IPlaced
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
             Stage.Layouts.Changed(this);
-            Stage.Invalidate();
+            Invalidate();
         }
     }
 
@@ -90,7 +96,7 @@ public sealed partial class SceneObject : IPlaced
         components.Add(component);
         component.Attach(this);
         Stage.Layouts.Changed(this);
-        Stage.Invalidate();
+        Invalidate();
         return component;
     }
 

@@ -26,7 +26,6 @@ public class Button : Component, IPointerTarget
             interactable = value;
             if (!value) SetHeld(false);
             InteractableChanged.Invoke(value);
-            Stage.Invalidate();
         }
     }
 

@@ -103,7 +103,6 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     protected override void OnDisabled()
     {
         if (HasFocus) Stage.Keyboard.SetFocus(null);
-        base.OnDisabled();
     }
 
     IEnumerator Blink()
