@@ -17,7 +17,7 @@ public sealed class Stage : IWindowContent, IDisposable
     const double LongestStep = 0.1;
 
     readonly WorkQueue work;
-    readonly List<Action> beforeFrame = [], endOfFrame = [];
+    readonly List<Action> beforeFrame = [], starts = [], endOfFrame = [];
     readonly List<SceneObject> graves = [];
     readonly long start;
     long last;
@@ -115,7 +115,6 @@ public sealed class Stage : IWindowContent, IDisposable
     internal Painter Painter { get; }
     internal List<(SceneObject Node, float Opacity)> Lifted { get; } = [];
 
-    internal void BeforeNextFrame(Action action) => beforeFrame.Add(action);
     public void AtEndOfFrame(Action action) => endOfFrame.Add(action);
 
     /// <summary>Await it to go on in the next frame.</summary>
@@ -137,6 +136,7 @@ public sealed class Stage : IWindowContent, IDisposable
     public Task Delay(float seconds, CancellationToken cancellation = default) =>
         Tweens.Call(seconds, static () => { }).Task.WaitAsync(cancellation);
 
+    internal void BeforeItIsSeen(Action start) => starts.Add(start);
     internal void Bury(SceneObject node) => graves.Add(node);
 
     public void Report(Exception error)
@@ -172,14 +172,15 @@ public sealed class Stage : IWindowContent, IDisposable
         work.Run(this);
         Run(beforeFrame);
         Routines.Advance();
+        StartAll();
         Updates.Advance(seconds);
         Tweens.Advance();
-        Layouts.Advance();
+        Settle();
         Routines.EndFrame();
         Run(endOfFrame);
         work.Run(this);
         BuryTheDead();
-        Layouts.Advance();
+        Settle();
         if (still is { Scene.IsFrozen: false }) still = null;
         var draw = changed;
         changed = false;
@@ -204,6 +205,23 @@ public sealed class Stage : IWindowContent, IDisposable
         var count = actions.Count;
         for (var i = 0; i < count; i++) Guard(actions[i]);
         actions.RemoveRange(0, count);
+    }
+
+    /// <summary>Gets everything ready to be seen.</summary>
+    void Settle()
+    {
+        do
+        {
+            StartAll();
+            Layouts.Advance();
+        }
+        while (starts.Count > 0);
+    }
+
+    void StartAll()
+    {
+        for (var i = 0; i < starts.Count; i++) Guard(starts[i]);
+        starts.Clear();
     }
 
     void BuryTheDead()
@@ -236,7 +254,8 @@ public sealed class Stage : IWindowContent, IDisposable
         foreach (var scene in Scenes.Loaded.Append(Overlay))
             foreach (var root in scene.Roots) root.Reshaped();
         Invalidate();
-        SizeChanged?.Invoke();
+        using var _ = work.Enter();
+        if (SizeChanged is { } handlers) Guard(handlers);
     }
 
     /// <summary>From pixels of the window, y down, to the stage.</summary>

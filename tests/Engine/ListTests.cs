@@ -247,4 +247,24 @@ public class ListTests
         test.Frame();
         Assert.Equal(480, list.RowOf(50)!.Object.WorldBounds.Center.Y, 0.1f);
     }
+
+    [Fact]
+    public void Pages_that_a_touch_has_stopped_on_their_way_come_to_rest_and_leave_the_wheel_to_the_list_around_them()
+    {
+        var view = test.Canvas.Add<ScrollView>("View").Size(400, 400);
+        view.Content.Attach<Line>().SizesAlong = false;
+        var pages = view.Content.Add<ListView<int>>("Pages").Size(400, 200);
+        (pages.Direction, pages.FillsView, pages.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
+        pages.Make = _ => new Page();
+        pages.SetItems([1, 2, 3]);
+        view.Content.Add("More").Size(10, 1000);
+        test.Frame();
+        var middle = pages.Object.WorldBounds.Center;
+        test.Drag(middle, middle - new Vector2(200, 0)).Press(middle).Play(1);
+        Assert.InRange(pages.Offset, 150, 390);
+        test.Release(middle).Play(1);
+        Assert.Equal(400, pages.Offset, 0.01);
+        test.Scroll(middle, -1).Play(1);
+        Assert.Equal((400, 90), (pages.Offset, view.Offset));
+    }
 }

@@ -92,4 +92,30 @@ public class PointerTests
         test.TapAt(new(270, 480)).TapAt(new(20, 20));
         Assert.Equal("Above Click", Take());
     }
+
+    [Fact]
+    public void An_event_sent_in_the_middle_of_another_does_not_take_its_place()
+    {
+        var box = test.Canvas.Add("Box");
+        box.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => test.Stage.Pointer.CancelClick());
+        box.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => log.Add("Down")).On(PointerEventKind.Up, _ => log.Add("Up"));
+        test.Press(new(270, 480)).Frame();
+        Assert.Equal("Up, Down", Take());
+    }
+
+    [Fact]
+    public void A_second_tap_in_the_same_frame_does_not_reach_a_popup_that_the_first_has_closed()
+    {
+        var clicks = 0;
+        test.Stage.Scenes.Register("Popup", scene => scene.Canvas.Add<Button>("Buy").OnClick(() =>
+        {
+            clicks++;
+            test.Stage.Scenes.Unload(scene);
+        }));
+        test.Stage.Scenes.Load("Popup");
+        test.Play(0.1);
+        var middle = new Vector2(270, 480);
+        test.Press(middle).Release(middle).Press(middle).Release(middle).Frame();
+        Assert.Equal(1, clicks);
+    }
 }

@@ -111,6 +111,15 @@ public class SceneObjectTests
         Assert.Empty(witness.Object.Children);
     }
 
+    [Fact]
+    public void Components_start_before_anybody_sees_them()
+    {
+        Witness? witness = null;
+        test.Stage.Tweens.Call(0.05f, () => witness = test.Canvas.Add<Witness>("Child"));
+        test.PlayUntil(() => witness != null);
+        Assert.Equal("created enabled started", witness!.Take());
+    }
+
     static Vector2 Round(Vector2 value) => new(MathF.Round(value.X, 2), MathF.Round(value.Y, 2));
 
     sealed class Witness : Component

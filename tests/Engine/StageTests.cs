@@ -264,6 +264,10 @@ public class StageTests
         var unload = test.Stage.Scenes.Unload(load.Scene);
         Assert.Throws<AggregateException>(() => test.Frame());
         Assert.Equal((2, 1, true), (test.TakeErrors().Length, good, unload.IsCompleted));
+
+        test.Stage.SizeChanged += () => throw new InvalidOperationException($"{SynchronizationContext.Current == test.Stage.Context}");
+        test.Stage.Resized(600, 960, 1);
+        Assert.Equal("True", Assert.Single(test.TakeErrors()).Message);
     }
 
     sealed class Faulty : Graphic

@@ -83,7 +83,8 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = WasPressed = true;
         var hit = Hit(touch.Position);
-        if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true) stage.Keyboard.SetFocus(null);
+        if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
+            stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;
         touch.PressPosition = touch.Position;
         touch.PressTime = stage.RealTime;
@@ -160,10 +161,12 @@ public sealed class Pointer(Stage stage)
     public void Send(SceneObject? node, PointerEventKind kind, Vector2 delta = default)
     {
         if (node == null) return;
-        touch.Kind = kind;
-        touch.Delta = delta;
+        // Who hears of one event may send another, and the first goes on its way after that.
+        var before = (touch.Kind, touch.Delta);
+        (touch.Kind, touch.Delta) = (kind, delta);
         try { Deliver(node, touch); }
         catch (Exception error) { stage.Report(error); }
+        finally { (touch.Kind, touch.Delta) = before; }
     }
 
     internal static bool Deliver(SceneObject node, PointerEvent touch)
@@ -171,7 +174,7 @@ public sealed class Pointer(Stage stage)
         var found = false;
         for (var i = 0; i < node.Components.Count; i++)
         {
-            if (node.IsDestroyed) break;
+            if (node.IsDestroyed || node.Scene.IsLeaving) break;
             if (node.Components[i] is not IPointerTarget target || !node.Components[i].Enabled || !target.Wants(touch.Kind)) continue;
             found = true;
             target.On(touch);

@@ -19,7 +19,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     double offset;
     double? rest;
     float speed, moved;
-    bool dragging, passing, swiped;
+    bool touched, dragging, passing, swiped;
     Tween glide;
     TaskCompletionSource? arrived;
 
@@ -124,11 +124,15 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
             moved = 0;
             return;
         }
+        touched &= Stage.Pointer.IsDown;
+        if (touched) return;
         var end = rest ?? Math.Clamp(offset, 0, Range);
         var isStill = rest != null || end != offset ? Spring(end, seconds) : Roll(seconds);
         if (!isStill) return;
-        (speed, rest) = (0, null);
-        Sleep();
+        speed = 0;
+        // A touch or the wheel may have left it between two places to rest at.
+        rest = RestNear(offset) is { } place && Math.Abs(place - offset) > 0.3 ? place : null;
+        if (rest == null) Sleep();
     }
 
     /// <summary>Draws the content to where it shall rest, without swinging back. True when it is there.</summary>
@@ -163,7 +167,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
             case PointerEventKind.BeginDrag: Begin(touch); break;
             case PointerEventKind.Drag when dragging: Drag(Along(touch.Delta)); break;
             case PointerEventKind.EndDrag when dragging: End(); break;
-            case PointerEventKind.Scroll when Range > 0: Wheel(touch); break;
+            case PointerEventKind.Scroll when TakesWheel(touch.Delta): Wheel(touch.Delta); break;
             default:
                 if (passing) Swipe(touch);
                 touch.PassOn(this);
@@ -174,8 +178,10 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>Stops a moving content. That touch is no tap on whatever happened to pass by.</summary>
     void Press(PointerEvent touch)
     {
-        var wasFast = Math.Abs(speed) > 50;
+        var wasFast = Math.Abs(speed) > 50 || glide.IsRunning;
         Stop();
+        touched = true;
+        Wake();
         touch.PassOn(this);
         if (wasFast) Stage.Pointer.CancelClick();
     }
@@ -222,9 +228,16 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         Swiped.Invoke(Math.Sign(Across(way)));
     }
 
-    void Wheel(PointerEvent touch)
+    /// <summary>The usual wheel turns up and down. It moves a horizontal content only if that doesn't lie in another one.</summary>
+    bool TakesWheel(Vector2 lines)
     {
-        var lines = touch.Delta.Y != 0 ? touch.Delta.Y : -touch.Delta.X;
+        var isSideways = Math.Abs(lines.X) > Math.Abs(lines.Y);
+        return Range > 0 && (isSideways == (Direction == Axis.Horizontal) || !isSideways && Object.Parent?.Above<Scroller>() == null);
+    }
+
+    void Wheel(Vector2 turned)
+    {
+        var lines = Math.Abs(turned.X) > Math.Abs(turned.Y) ? -turned.X : turned.Y;
         var from = rest ?? offset;
         Stop();
         rest = Math.Clamp(from - lines * WheelStep, 0, Range);

@@ -51,7 +51,7 @@ public abstract class Component : IPlaced
         running = shouldRun;
         if (running)
         {
-            if (!started) Stage.BeforeNextFrame(Start);
+            if (!started) Stage.BeforeItIsSeen(Start);
             if (!asleep && this is IUpdate update) Stage.Updates.Add(update);
             if (this is IArranges) Stage.Layouts.Changed(Object);
             OnEnabled();
