@@ -3,8 +3,6 @@ namespace GinRummy.Server;
 /// <summary>Lets only one server at a time use a data folder, and tells the others where it is.</summary>
 sealed class DataLock : IDisposable
 {
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
-
     readonly string file, addressFile;
     FileStream? taken;
 
@@ -15,6 +13,21 @@ sealed class DataLock : IDisposable
         (file, addressFile) = (Path.Combine(folder, "server.lock"), Path.Combine(folder, "server.address"));
     }
 
+    /// <summary>Of the server that has the folder. None while it starts.</summary>
+    public string? Address
+    {
+        get
+        {
+            try { return File.ReadAllText(addressFile); }
+            catch (IOException) { return null; }
+        }
+        set
+        {
+            File.WriteAllText(addressFile + ".new", value);
+            File.Move(addressFile + ".new", addressFile, overwrite: true);
+        }
+    }
+
     public bool TryTake()
     {
         try { taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
@@ -23,20 +36,7 @@ sealed class DataLock : IDisposable
         return true;
     }
 
-    public void WriteAddress(string address)
-    {
-        File.WriteAllText(addressFile + ".new", address);
-        File.Move(addressFile + ".new", addressFile, overwrite: true);
-    }
-
-    /// <summary>The address of the server that has the folder. It may only just be starting.</summary>
-    public async Task<string> ReadAddress()
-    {
-        for (var end = DateTime.UtcNow + Patience; ; await Task.Delay(20))
-            try { return await File.ReadAllTextAsync(addressFile); }
-            catch (IOException) when (DateTime.UtcNow < end) { }
-    }
-
+    /// <summary>Gives the folder back, if it was taken.</summary>
     public void Dispose()
     {
         if (taken == null) return;

@@ -1,5 +1,6 @@
 using System.Net;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.Extensions.DependencyInjection;
@@ -14,6 +15,8 @@ namespace GinRummy.Server;
 public sealed class LocalServer : IAsyncDisposable
 {
     const long MaxRequest = 1024 * 1024;
+
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
 
     readonly ServerOptions options;
     readonly DataLock? dataLock;
@@ -39,17 +42,59 @@ public sealed class LocalServer : IAsyncDisposable
         var server = new LocalServer(options);
         try
         {
-            if (server.dataLock?.TryTake() != false) await server.Open(options.Port);
-            else
-            {
-                server.Address = await server.dataLock.ReadAddress();
-                server.succession = server.Succeed();
-            }
+            await server.OpenOrJoin();
             return server;
         }
         catch
         {
             await server.DisposeAsync();
+            throw;
+        }
+    }
+
+    /// <summary>A program that has the data but no address is about to run the server, or about to end.</summary>
+    async Task OpenOrJoin()
+    {
+        for (var end = DateTime.UtcNow + Patience; !await TryOpen(options.Port); await Task.Delay(20))
+        {
+            if (dataLock!.Address is { } address)
+            {
+                Address = address;
+                succession = Succeed(new Uri(address).Port);
+                return;
+            }
+            if (DateTime.UtcNow > end) throw new TimeoutException("Another program has the players' data, but runs no server.");
+        }
+    }
+
+    /// <summary>Waits until the program that runs the server ends and its port is free, and takes its place.</summary>
+    async Task Succeed(int port)
+    {
+        try
+        {
+            while (!end.IsCancellationRequested)
+            {
+                await Task.Delay(250, end.Token);
+                try { if (await TryOpen(port)) return; }
+                catch (IOException error) when (error.InnerException is AddressInUseException) { }
+            }
+        }
+        catch (OperationCanceledException) { }
+        catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
+    }
+
+    /// <summary>False if another program has the data.</summary>
+    async Task<bool> TryOpen(int port)
+    {
+        if (dataLock?.TryTake() == false) return false;
+        try
+        {
+            await Open(port);
+            return true;
+        }
+        catch
+        {
+            await Close();
             throw;
         }
     }
@@ -76,25 +121,7 @@ public sealed class LocalServer : IAsyncDisposable
         await app.StartAsync();
         Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
         Backstage = backstage;
-        dataLock?.WriteAddress(Address);
-    }
-
-    /// <summary>Waits until the program that runs the server ends, and takes its place.</summary>
-    async Task Succeed()
-    {
-        try
-        {
-            while (!dataLock!.TryTake()) await Task.Delay(250, end.Token);
-            while (Backstage == null)
-                try { await Open(new Uri(Address).Port); }
-                catch (IOException) // Somebody has the port for a moment.
-                {
-                    await Close();
-                    await Task.Delay(250, end.Token);
-                }
-        }
-        catch (OperationCanceledException) { }
-        catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
+        if (dataLock != null) dataLock.Address = Address;
     }
 
     async Task Close()
@@ -106,6 +133,7 @@ public sealed class LocalServer : IAsyncDisposable
         }
         world?.Dispose();
         (app, world) = (null, null);
+        dataLock?.Dispose();
     }
 
     public async ValueTask DisposeAsync()
@@ -113,7 +141,6 @@ public sealed class LocalServer : IAsyncDisposable
         await end.CancelAsync();
         await succession;
         await Close();
-        dataLock?.Dispose();
     }
 
     /// <summary>The program decides when it ends, not the server in it.</summary>

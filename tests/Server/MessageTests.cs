@@ -47,4 +47,20 @@ public class MessageTests
         Assert.Equal("""{"id":2,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":10,"item_type":"currency"}}""", await socket.Receive());
         Assert.Equal("""{"id":3,"type":"notification","key":"balance_update","value":{"consumable":"chips","old_value":4500,"new_value":5400,"item_type":"currency"}}""", await socket.Receive());
     }
+
+    [Theory]
+    [InlineData("nonsense"), InlineData("[]"), InlineData("""{"key":"dance"}"""), InlineData("""{"key":"ack","value":[1]}""")]
+    [InlineData("""{"key":"ack","value":{"id":1,"id":2}}"""), InlineData("""{"key":"\ud800"}""")]
+    public async Task What_nobody_understands_ends_no_connection(string text)
+    {
+        await using var test = await TestServer.Start();
+        using var client = await test.SignIn("marta");
+        using var socket = await client.Listen();
+        await socket.Send(text);
+        test.Backstage.Push("seasonEnded");
+        Assert.Contains("seasonEnded", await socket.Receive());
+        await socket.AskForReplay();
+        Assert.Contains("seasonEnded", await socket.Receive());
+        test.Errors.Clear();
+    }
 }

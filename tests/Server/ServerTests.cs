@@ -1,7 +1,9 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
+using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -50,6 +52,7 @@ public class ServerTests
         using var paul = await test.SignIn("paul");
 
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", "{\"query\": ", marta.Token));
+        Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", $$"""{"query":"{{{string.Concat(Enumerable.Range(0, 5000).Select(i => $"a{i}:me {{userId}} "))}}}"}""", marta.Token));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "[]"));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "{}"));
         Assert.Equal(HttpStatusCode.RequestEntityTooLarge, await Post("/social/rest/gin/graphql", new string(' ', 50_000_000), marta.Token));
@@ -168,5 +171,67 @@ public class ServerTests
 
         while (second.Backstage == null) await Task.Delay(20, TestServer.Cancel);
         Assert.Equal("1", await client.UserId());
+    }
+
+    [Fact]
+    public async Task A_program_whose_server_cannot_run_does_not_keep_the_others_from_playing()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+        using var stranger = new TcpListener(IPAddress.Loopback, 0);
+        stranger.Start();
+        var before = new DataLock(options.DataFolder);
+        Assert.True(before.TryTake());
+        var starting = LocalServer.Start(options);
+        before.Address = $"http://{stranger.LocalEndpoint}";
+        await using var waiting = await starting;
+
+        // Its port is taken by a program that knows nothing of us.
+        before.Dispose();
+        await Task.Delay(500, TestServer.Cancel);
+        await using var next = await LocalServer.Start(options);
+        Assert.NotNull(next.Backstage);
+        Assert.Null(waiting.Backstage);
+    }
+
+    [Fact]
+    public async Task A_program_that_ends_while_it_starts_leaves_the_server_to_the_next()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+        var before = new DataLock(options.DataFolder);
+        Assert.True(before.TryTake());
+        var starting = LocalServer.Start(options);
+        await Task.Delay(50, TestServer.Cancel);
+        before.Dispose();
+        await using var server = await starting;
+        Assert.NotNull(server.Backstage);
+    }
+
+    [Fact]
+    public async Task While_players_cannot_be_saved_they_play_on_and_are_saved_later()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            Run("ALTER TABLE players RENAME TO away");
+            test.Backstage.SetBalance("chips", 4500);
+            Assert.Equal(4500, await marta.Chips());
+            Assert.NotEmpty(test.Errors);
+            test.Errors.Clear();
+            Run("ALTER TABLE away RENAME TO players");
+        }
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            Assert.Equal(4500, await marta.Chips());
+        }
+
+        void Run(string sql)
+        {
+            using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
+            database.Open();
+            using var command = new SqliteCommand(sql, database);
+            command.ExecuteNonQuery();
+        }
     }
 }

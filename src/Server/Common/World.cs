@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Http;
+using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
@@ -52,8 +53,15 @@ sealed partial class World : IDisposable
         lock (turn)
         {
             try { return act(); }
-            finally { Players.Save(); }
+            finally { Save(); }
         }
+    }
+
+    /// <summary>When that fails, as on a full disk, they play on, and are saved at the end of a later turn.</summary>
+    void Save()
+    {
+        try { Players.Save(); }
+        catch (SqliteException error) { Journal.Error($"Players can't be saved: {error.Message}"); }
     }
 
     /// <summary>The player whose token comes with the request, if it is a good one.</summary>
@@ -63,5 +71,12 @@ sealed partial class World : IDisposable
     public Player? Identify(string token) =>
         Tokens.Read(token, Now) is { } id ? Turn(() => Players.Find(id)) : null;
 
-    public void Dispose() => Turn(Players.Dispose);
+    public void Dispose()
+    {
+        lock (turn)
+        {
+            Save();
+            Players.Dispose();
+        }
+    }
 }

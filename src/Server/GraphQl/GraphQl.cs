@@ -14,7 +14,8 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class GraphQl(World world)
 {
-    const int MaxKnownQueries = 500;
+    /// <summary>The longest that a client has is 9,000 characters. A longer one only keeps the others waiting.</summary>
+    const int MaxQuery = 20_000, MaxKnownQueries = 200;
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
 
@@ -36,13 +37,13 @@ sealed class GraphQl(World world)
     async Task Answer(HttpContext context, Func<OperationType, object> root)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
-        if (request?.Query == null) throw new JsonException("There is no query.");
-        context.Note(request.Query[..Math.Min(request.Query.Length, 60)].ReplaceLineEndings(" "));
+        if (request?.Query is not { Length: <= MaxQuery } query) throw new JsonException("There is no query, or too long a one.");
+        context.Note(query[..Math.Min(query.Length, 60)].ReplaceLineEndings(" "));
 
         var answer = new ArrayBufferWriter<byte>();
         try
         {
-            var operation = Parse(request.Query).Definitions.OfType<GraphQLOperationDefinition>().FirstOrDefault()
+            var operation = Parse(query).Definitions.OfType<GraphQLOperationDefinition>().FirstOrDefault()
                 ?? throw new NotSupportedException("The text has no operation.");
             if (await world.Faults.Strike(context, fault => Asks(operation.SelectionSet, fault, depth: 2))) return;
             world.Turn(() => Write(answer, request, operation, root(operation.Operation)));

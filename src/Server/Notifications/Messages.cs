@@ -59,16 +59,15 @@ sealed class Messages(World world)
 
     void Handle(Player player, Connection connection, string text)
     {
-        JsonObject? message = null;
-        try { message = JsonNode.Parse(text) as JsonObject; }
+        Reply? reply = null;
+        try { reply = JsonSerializer.Deserialize<Reply>(text, Json.Options); }
         catch (JsonException) { }
-        switch (message?["key"]?.ToString())
+        switch (reply)
         {
-            case "ack":
-                var id = (message["value"] as JsonObject)?["id"]?.ToString();
-                if (player.Unseen.RemoveAll(unseen => unseen.Id.ToString() == id) > 0) world.Players.Changed(player);
+            case { Key: "ack", Value.Id: var id }:
+                if (player.Unseen.RemoveAll(unseen => unseen.Id == id) > 0) world.Players.Changed(player);
                 break;
-            case "replay":
+            case { Key: "replay" }:
                 foreach (var unseen in player.Unseen) Send(connection, unseen);
                 break;
             default:
@@ -76,6 +75,10 @@ sealed class Messages(World world)
                 break;
         }
     }
+
+    sealed record Reply(string? Key, Receipt? Value);
+
+    sealed record Receipt(int Id);
 
     static void Send(Connection connection, Message message) => connection.Send(JsonSerializer.Serialize(message, Json.Options));
 

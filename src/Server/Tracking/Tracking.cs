@@ -32,5 +32,5 @@ sealed class Tracking(World world)
     }
 
     static string NameOf(JsonElement item) =>
-        item.ValueKind == JsonValueKind.Object && item.TryGetProperty("event_name", out var name) ? name.ToString() : "?";
+        item.ValueKind == JsonValueKind.Object && item.TryGetProperty("event_name", out var name) ? name.GetRawText().Trim('"') : "?";
 }
