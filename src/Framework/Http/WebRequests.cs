@@ -13,7 +13,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
-    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false }) { Timeout = Timeout.InfiniteTimeSpan };
+    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false, Proxy = new OuterProxy() }) { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Failures are told by the response. Only a cancelled call throws.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken cancellation = default)
@@ -118,4 +118,17 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     }
 
     public void Dispose() => client.Dispose();
+}
+
+/// <summary>The system's proxy, which can't know the servers on this machine.</summary>
+sealed class OuterProxy : IWebProxy
+{
+    public ICredentials? Credentials
+    {
+        get => HttpClient.DefaultProxy.Credentials;
+        set => throw new NotSupportedException();
+    }
+
+    public Uri? GetProxy(Uri destination) => HttpClient.DefaultProxy.GetProxy(destination);
+    public bool IsBypassed(Uri host) => host.IsLoopback || HttpClient.DefaultProxy.IsBypassed(host);
 }

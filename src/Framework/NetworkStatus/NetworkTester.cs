@@ -47,7 +47,10 @@ sealed class NetworkTester : INetworkTester, IDisposable
         device.Networks.Any(network => network.Name.Length > 1 && names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
 
     public bool HasAddress(IPAddress address) =>
-        device.Networks is not { Count: > 0 } networks || networks.Any(network => network.Addresses.Contains(address));
+        device.Networks is not { Count: > 0 } networks || networks.SelectMany(network => network.Addresses).Any(own => AreSame(own, address));
+
+    /// <summary>Whatever network they are seen from.</summary>
+    static bool AreSame(IPAddress one, IPAddress other) => one.GetAddressBytes().AsSpan().SequenceEqual(other.GetAddressBytes());
 
     void Tell(object? sender, EventArgs change) => Changed?.Invoke();
 
