@@ -102,7 +102,6 @@ sealed partial class CardAnimationService
         ClearTable();
         foreach (var animator in new[] { view.playerHandAnimator, view.opponentHandAnimator }) animator.SetTrigger("HandActive");
         stock.Reset();
-        view.dealerPile.pileAnimator.SetTrigger("FadeOutDisable");
         view.discardPileAnimator.SetTrigger("FadeOutDisable");
     }
 

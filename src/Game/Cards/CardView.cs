@@ -27,17 +27,17 @@ sealed class CardView : Component
     protected override void Created()
     {
         Object.Size = CardPictures.Size;
-        AddPicture(Object, "Lift", "card-lift").Object.Opacity = 0;
         var body = Object.Add("Tilt").Fill().Add("Body").Fill();
         AddPicture(body, "Glow", "card-glow").Object.Opacity = 0;
         sides = body.Add("Sides").Fill();
+        AddPicture(sides, "Lift", "card-lift").Object.Opacity = 0;
         cardBack = AddPicture(sides, "Back", "card-back");
         cardFace = sides.Add<Image>("Face").Fill();
         cardFace.Enabled = false;
         AddPicture(body, "Group1", "card-group-1").Object.Opacity = 0;
         AddPicture(body, "Group2", "card-group-2").Object.Opacity = 0;
         AddPicture(body, "Shade", "card-shade").Object.Opacity = 0;
-        AddPicture(body, "Lock", "card-lock").Size(22, 22).At(Corner.TopRight, -7, -7).Object.Opacity = 0;
+        AddPicture(body, "Lock", "card-lock").At(Corner.BottomLeft, 6, 7).Size(18, 18).Object.Opacity = 0;
         body.Attach<CardViewListener>();
         animator = Object.Attach(new Animator(CardMachine.Table));
     }

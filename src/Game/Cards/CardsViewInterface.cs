@@ -50,7 +50,7 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(520, 34).At(0, -288);
+        playerHand = areas.Add("Player's hand").Size(512, 34).At(0, -279);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
@@ -128,7 +128,7 @@ sealed class DealerPileViewInterface
 
     static readonly Machine StockMachine = new Machine("Form")
         .Any("Forming", "Form").Any("Faded", "FadeOut").Any("Rest", "FadeOutDisable")
-        .State("Rest", new Clip(0.2f).Fade(1))
+        .State("Rest", new Clip(0.2f).Fade(1).Turn("Pile", 0))
         .State("Forming", new Clip(0.3f)
             .Fade(1).During(0, 0.1f)
             .Turn("Pile", 5).During(0, 0.1f).Turn("Pile", -3).During(0.1f, 0.1f).Turn("Pile", 0).During(0.2f, 0.1f)
