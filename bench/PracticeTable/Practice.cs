@@ -25,6 +25,10 @@ sealed class Practice
         match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
         match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
         view.SetArchLayout(false);
+        view.SetMeldProtectionTutorialEnabled(true);
+        view.onMeldProtectionTutorialStartTriggered.AddListener(view.StartMeldProtectionTutorial);
+        view.onMeldProtectionTutorialShown.AddListener(() => view.SetMeldProtectionTutorialEnabled(false));
+        view.onMeldProtectionTutorialFinished.AddListener(() => Protect(true));
         AddControls();
     }
 
@@ -51,21 +55,18 @@ sealed class Practice
             isArch = !isArch;
             UpdateLayout();
         });
-        Add("Lock", 1, () =>
-        {
-            isProtected = !isProtected;
-            UpdateLayout();
-            view.SetMeldProtection(isProtected);
-        });
-        view.onMeldProtectionButtonClicked.AddListener(() =>
-        {
-            isProtected = false;
-            UpdateLayout();
-            view.SetMeldProtection(false);
-        });
+        Add("Lock", 1, () => Protect(!isProtected));
+        view.onMeldProtectionButtonClicked.AddListener(() => Protect(false));
 
         void Add(string text, int place, System.Action action) =>
             controls.AddButton(text, ButtonKind.Quiet).OnClick(action).Size(92, 44).At(Corner.Right, place * -100);
+    }
+
+    void Protect(bool protects)
+    {
+        isProtected = protects;
+        UpdateLayout();
+        view.SetMeldProtection(protects);
     }
 
     void UpdateLayout()

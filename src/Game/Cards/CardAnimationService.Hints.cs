@@ -86,4 +86,24 @@ sealed partial class CardAnimationService
         _ = MoveMeldProtectionButton(0.3f);
         StopReminderOnLockedMelds();
     }
+
+    /// <summary>Shakes a card of a meld that the player wants to take, and explains why melds can be locked.</summary>
+    /// <param name="shown">Called when the explanation can be read; the game goes on then.</param>
+    /// <param name="finished">Called when it goes.</param>
+    public async Task ExplainMeldProtection(HandCard card, System.Action shown, System.Action finished)
+    {
+        if (card.CardFace is { } face) await SelectPlayerCard(face);
+        var notice = view.meldBreakNotificationAnimator;
+        await runner.Until(notice.Play("Enter", "Enter"), card.View.SetCardError());
+        shown();
+        notice.Ended.AddListener(Finish);
+        await DeselectPlayerCards();
+
+        void Finish(AnimatorState state)
+        {
+            if (!state.Is("NotificationShown")) return;
+            notice.Ended.RemoveListener(Finish);
+            finished();
+        }
+    }
 }

@@ -27,7 +27,7 @@ sealed class CardsViewInterface
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
     public readonly SceneObject playerHand, opponentHand, discardPile, discardArea, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
-    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator;
+    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
     public readonly DealerPileViewInterface dealerPile;
 
@@ -57,6 +57,11 @@ sealed class CardsViewInterface
         meldProtectionButton = table.Add<Button>("Meld protection").Size(44, 44).At(0, 0);
         meldProtectionButton.Face = meldProtectionButton.Object.Add<Image>("Face").Show(pictures.Get("card-lock")).Size(32, 32).Object;
         meldProtectionAnimator = meldProtectionButton.Object.Attach(new Animator(LockMachine));
+
+        var notice = table.Add<Image>("Meld protection notice").Show(Look.Menu).Size(380, 84).At(0, -150).Object;
+        notice.AddText("table.meldProtection").Fill(20, 10, 20, 10);
+        notice.Touchable = false;
+        meldBreakNotificationAnimator = notice.Attach(new Animator(NoticeMachine));
     }
 
     /// <summary>Cards count their places from the left end of their hand.</summary>
@@ -84,6 +89,13 @@ sealed class CardsViewInterface
         .Any("Shown", "FadeOutDisable").Any("Faded", "FadeOut")
         .State("Shown", new Clip(0.2f).Fade(1))
         .State("Faded", new Clip(0.3f).Fade(0));
+
+    static readonly Machine NoticeMachine = new Machine()
+        .Any("Enter", "Enter")
+        .State("Hidden", new Clip().Fade(0))
+        .State("Enter", new Clip(0.25f).Fade(1).From(0).Scale(1).From(0.9f).Ease(Easing.OutBack)).Then("NotificationShown")
+        .State("NotificationShown", 3.5f).Then("Out")
+        .State("Out", new Clip(0.2f).Fade(0)).Then("Hidden");
 
     static readonly Machine LockMachine = new Machine()
         .State("Hidden", new Clip(0.15f).Fade(0).Scale(0.6f)).Go("Shown", "isProtectionActive")

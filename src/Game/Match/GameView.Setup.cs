@@ -90,8 +90,17 @@ sealed partial class GameView
         cardRunnerService.Run(() => cardAnimationService.SetMeldProtection(isEnabled));
     }
 
+    /// <summary>Until it has been explained, a touch on a meld begins the explanation.</summary>
+    public void SetMeldProtectionTutorialEnabled(bool isEnabled) => playerHand.IsMeldProtectionTutorialEnabled = isEnabled;
+    public void SetMeldProtectionTutorialRunning(bool isRunning) => playerHand.IsMeldProtectionTutorialRunning = isRunning;
+
+    public void StartMeldProtectionTutorial(HandCard card) => cardRunnerService.Run(() =>
+        cardAnimationService.ExplainMeldProtection(card, onMeldProtectionTutorialShown.Invoke, onMeldProtectionTutorialFinished.Invoke));
+
+    /// <summary>Once for each table.</summary>
     void OnMeldProtectionTutorialStartTriggered(HandCard card)
     {
+        playerHand.onMeldProtectionTutorialStartTriggered.RemoveListener(OnMeldProtectionTutorialStartTriggered);
         onPlayerCardGotSelected.Invoke();
         onMeldProtectionTutorialStartTriggered.Invoke(card);
     }

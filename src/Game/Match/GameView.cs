@@ -56,6 +56,9 @@ sealed partial class GameView : IDisposable
     public Signal onMeldProtectionButtonClicked { get; } = new();
     public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
 
+    public Signal onMeldProtectionTutorialShown { get; } = new();
+    public Signal onMeldProtectionTutorialFinished { get; } = new();
+
     /// <summary>The player wants to discard a card of the hand.</summary>
     public Signal<Card> onDiscardPlayerHandCard { get; } = new();
 
