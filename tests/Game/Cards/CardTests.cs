@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace GinRummy.Game.Tests;
 
 public class CardTests
