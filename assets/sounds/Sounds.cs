@@ -33,6 +33,7 @@ Write("box-open", 1.1, t => 0.5 * Wood(t, 130, 0.05) + Each(5, i => 0.14 * Bell(
 // Music that does not ask for attention: a marimba over a soft bass, four chords around.
 Music("music-menu", 0.42, [[0, 4, 7, 11], [9, 12, 16, 19], [5, 9, 12, 16], [7, 11, 14, 17]]);
 Music("music-table", 0.5, [[9, 12, 16, 19], [5, 9, 12, 16], [2, 5, 9, 12], [4, 8, 11, 14]]);
+Music("music-table-short", 0.38, [[9, 12, 16, 19], [7, 11, 14, 17], [5, 9, 12, 16], [4, 8, 11, 14]]);
 
 static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
 

@@ -1,4 +1,11 @@
 using GinRummy.Engine;
 using GinRummy.Game;
+using GinRummy.Server;
 
-return GameWindow.Run("Gin Rummy", window => new Stage(window).Open());
+// The server starts while the window opens.
+var server = Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
+var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address()));
+await (await server).DisposeAsync();
+return exitCode;
+
+async Task<string> Address() => (await server).Address;

@@ -84,6 +84,9 @@ public sealed class TestStage : IDisposable
 
     public TestStage Type(string text) => With(content => content.TextEntered(text)).Frame();
 
+    public TestStage Minimise() => With(content => content.Minimised()).Frame();
+    public TestStage Restore() => With(content => content.Restored()).Frame();
+
     TestStage With(Action<IWindowContent> action)
     {
         action(Stage);

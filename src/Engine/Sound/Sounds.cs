@@ -14,15 +14,19 @@ public sealed class Sounds
     {
         (this.stage, this.speaker) = (stage, speaker);
         Master = new Mixer(stage, null);
+        Effects = Master.Add();
     }
 
     public Mixer Master { get; }
+
+    /// <summary>Where sounds go for which no other group is named.</summary>
+    public Mixer Effects { get; }
 
     /// <summary>How many sounds can be heard now.</summary>
     public int Count => voices.Count;
 
     /// <summary>Plays a sound of the assets folder once.</summary>
-    public void Play(string name, float volume = 1) => Play(SoundClip.Get(name), Master, volume, loops: false);
+    public void Play(string name, float volume = 1) => Play(SoundClip.Get(name), Effects, volume, loops: false);
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {

@@ -7,7 +7,7 @@ public sealed class SoundSource : Component
 
     public SoundClip? Clip { get; set; }
 
-    /// <summary>The group that it is faded with; the master by default.</summary>
+    /// <summary>The group that it is faded with; the effects by default.</summary>
     public Mixer? Mixer { get; set; }
 
     public float Volume { get; set; } = 1;
@@ -30,7 +30,7 @@ public sealed class SoundSource : Component
     /// <summary>Plays it once more, over the one that still sounds: for coins that land one after another.</summary>
     public void PlayOver()
     {
-        if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Master, Volume, Loops);
+        if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Effects, Volume, Loops);
     }
 
     public void Stop()

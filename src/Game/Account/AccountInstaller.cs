@@ -12,6 +12,6 @@ static class AccountInstaller
     }
 
     public static void Map(DispatcherConfig app) => app
-        .AddReducer<UserDataReadyAction, UserDataReadyReducer>()
+        .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();
 }

@@ -20,3 +20,38 @@ partial struct AppState
     public FacebookData facebook;
     public FacebookLoginData previousFacebookLoginData;
 }
+
+enum ThirdPartyConnectionState { Idle, Connecting, Connected, NotAuthenticated, NeedsOverwrite }
+
+partial struct AppState
+{
+    /// <summary>How far the linking of an account is.</summary>
+    public ThirdPartyConnectionState connectionProgressState;
+
+    /// <summary>The accounts that are linked.</summary>
+    public ThirdPartyConnectFlags thirdPartyConnections;
+
+    public AppleConnectData appleConnect;
+}
+
+/// <summary>The player's name and picture have come from the linked account.</summary>
+sealed class ThirdPartyDataLoadingCompleteAction(string? avatarUrl, string? name) : Action
+{
+    public readonly string? avatarUrl = avatarUrl, name = name;
+}
+
+sealed class FacebookDataLoadingFailedAction(string? error) : Action
+{
+    public readonly string? error = error;
+}
+
+/// <summary>What Facebook answered.</summary>
+sealed record FacebookGraphResult(string? error, string? rawResult);
+
+/// <summary>Facebook has refused a question.</summary>
+sealed class FacebookRequestErrorAction : Action
+{
+    public FacebookGraphResult? rawResult;
+    public int httpError, facebookErrorCode;
+    public string? message, type;
+}

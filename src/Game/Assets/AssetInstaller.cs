@@ -11,4 +11,8 @@ static class AssetInstaller
         bindings.Single<BundleLoader>();
         bindings.Single<AssetManager>();
     }
+
+    public static void Map(DispatcherConfig app) => app
+        .AddCommand<GamePlayStartedAction, PauseDownloadsCommand>()
+        .AddCommand<GamePlayFinishedAction, PauseDownloadsCommand>();
 }

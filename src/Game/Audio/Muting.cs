@@ -20,11 +20,42 @@ sealed class MutingReducer
 
 partial struct AppState { public bool musicMuted, soundMuted; }
 
+/// <summary>Does it, and remembers it for the next start.</summary>
+sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
+    : ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>, ICommand<UnMuteSoundAction>
+{
+    public void Execute(AppState state, MuteMusicAction action)
+    {
+        audio.MuteMusic();
+        storage.SetMusicMuted(true);
+    }
+
+    public void Execute(AppState state, UnMuteMusicAction action)
+    {
+        audio.UnMuteMusic();
+        storage.SetMusicMuted(false);
+    }
+
+    public void Execute(AppState state, MuteSoundAction action)
+    {
+        audio.MuteSound();
+        storage.SetSoundMuted(true);
+    }
+
+    public void Execute(AppState state, UnMuteSoundAction action)
+    {
+        audio.UnMuteSound();
+        storage.SetSoundMuted(false);
+    }
+}
+
 static class AudioInstaller
 {
+    public static void Install(Bindings bindings) => bindings.Single<AudioManager>();
+
     public static void Map(DispatcherConfig app) => app
-        .AddReducer<MuteMusicAction, MutingReducer>()
-        .AddReducer<UnMuteMusicAction, MutingReducer>()
-        .AddReducer<MuteSoundAction, MutingReducer>()
-        .AddReducer<UnMuteSoundAction, MutingReducer>();
+        .Add<MuteMusicAction, MutingReducer, MutingCommand>()
+        .Add<UnMuteMusicAction, MutingReducer, MutingCommand>()
+        .Add<MuteSoundAction, MutingReducer, MutingCommand>()
+        .Add<UnMuteSoundAction, MutingReducer, MutingCommand>();
 }

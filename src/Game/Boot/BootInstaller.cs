@@ -1,7 +1,26 @@
 namespace GinRummy.Game;
 
+/// <summary>The way from the first picture to the first screen on which the player can do something.</summary>
 static class BootInstaller
 {
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single(_ => VLBuildConfig.Read());
+        bindings.Single<EngineLogForwarder>();
+        bindings.Single<AppLifeCycleService>();
+        bindings.Single<CheckAppVersionProcess>();
+        bindings.Screen<BootSceneInstaller>(SceneNames.Boot);
+        bindings.Single<BootProcess>();
+    }
+
     public static void Map(DispatcherConfig app) => app
-        .AddReducer<AppStartedAction, AppStartedReducer>();
+        .Add<AppStartedAction, AppStartedReducer, AppStartedCommand>()
+        .AddReducer<VersionValidAction, VersionReducer>()
+        .AddReducer<VersionInvalidAction, VersionReducer>()
+        .AddCommand<ConfigSelectedAction, FinalizePreBootCommand>()
+        .AddCommand<EnterForegroundAction, EnterForegroundCommand>()
+        .AddCommand<EnterBackgroundAction, EnterBackgroundCommand>()
+        .AddCommand<UpdateCurrentSceneAction, OnCurrentSceneUpdatedCommand>()
+        .AddCommand<OpenStoreAction, OpenStoreCommand>()
+        .AddCommand<CloseApplicationAction, CloseApplicationCommand>();
 }

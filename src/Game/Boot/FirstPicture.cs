@@ -1,16 +1,14 @@
 namespace GinRummy.Game;
 
-/// <summary>What stands in the window while the game is still being made: the night sky and the name.</summary>
-public static class FirstPicture
+/// <summary>What the player sees from the first moment on: the game's name at night, and how far the start is.</summary>
+static class FirstPicture
 {
-    public static Stage Open(this Stage stage)
+    public static ProgressBar Build(SceneObject canvas)
     {
-        stage.Pictures.Numbered = TextSprites.Pictures;
-        var canvas = stage.Ground.Canvas;
         var night = canvas.Add<Image>("Night").Show(Look.Night);
         night.KeepsShape = false;
         night.Object.Attach<WholeWindow>();
-        canvas.AddText("Gin Rummy", Look.Title).Size(400, 60);
-        return stage;
+        canvas.AddPicture("Logo", 400, 245).At(0, 90);
+        return canvas.AddProgressBar(Tone.Gold).Size(320, 18).At(Corner.Bottom, 0, 214);
     }
 }

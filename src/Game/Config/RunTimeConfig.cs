@@ -15,6 +15,13 @@ sealed record RunTimeConfig
     /// <summary>Answers 204 if the network can be reached: a whole address, or one within the server's.</summary>
     public string probeUrl = "";
 
+    /// <summary>The server is the one that the program brings along.</summary>
+    public bool IsPlayedHere => baseUrl == "http://localhost";
+
+    /// <summary>The server's whole address. Only one on this machine is reached without encryption.</summary>
+    public string Server =>
+        new Uri(UrlUtil.AddSchema(baseUrl)) is { Scheme: "http", IsLoopback: false } ? "https" + baseUrl["http".Length..] : UrlUtil.AddSchema(baseUrl);
+
     /// <summary>Whether the server is asked if this version may still play, and where.</summary>
     public bool checkVersion;
     public string checkVersionUrl = "";

@@ -48,6 +48,20 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     /// <summary>A listener removed while an action is being handled still hears that one.</summary>
     public void RemoveListener<T>(Action<T, AppState> listener) where T : Action => For<T>().Remove(listener);
 
+    /// <summary>The next action of a kind that this table sees.</summary>
+    public Task<T> Next<T>() where T : Action
+    {
+        var next = new TaskCompletionSource<T>();
+        AddListener<T>(Hear);
+        return next.Task;
+
+        void Hear(T action, AppState state)
+        {
+            RemoveListener<T>(Hear);
+            next.TrySetResult(action);
+        }
+    }
+
     /// <summary>Queues an action that only this table will see, even if the table is gone by then.</summary>
     public void Enqueue(Action action)
     {

@@ -10,10 +10,86 @@ static class NotYet
     public static void Install(Bindings bindings)
     {
         bindings.Single<NoDivisionLeaderboard>();
+        bindings.Single<NoAdvertisingId>();
+        bindings.Single<NoShop>();
+        bindings.Single<UpdateInboxProcess>();
+        bindings.Single<AppInboxService>();
+        bindings.Single<OnboardingService>();
+        bindings.Single<ConsecutiveActivityBonusService>();
+        bindings.Single<UserMigrationService>();
+        bindings.Single<WinStreakService>();
+        bindings.Single<FacebookService>();
+        bindings.Single<LoadFacebookDataProcess>();
     }
 }
 
 sealed class NoDivisionLeaderboard : ILeagueDivisionLeaderboardService
 {
     public Task GetLeagueDivisionLeaderboard(int limit) => Task.CompletedTask;
+}
+
+sealed class NoAdvertisingId : IAdvertisingHelper
+{
+    public Task<AdvertisingInfo> GetInfo() => Task.FromResult(new AdvertisingInfo(AdvertisingInfo.None, IsLimited: true));
+}
+
+sealed class NoShop(IEventStreamDispatcher events) : IShopService
+{
+    public ShopConfig shopConfig { get; } = new();
+    public void RequestStoreProducts(List<ShopCategory> categories) => events.Enqueue(new PaymentDataReadyAction([]));
+}
+
+/// <summary>The inbox of the server's messages.</summary>
+sealed class UpdateInboxProcess
+{
+    public Task Execute() => Task.CompletedTask;
+}
+
+/// <summary>The inbox that players read.</summary>
+sealed class AppInboxService
+{
+    public List<object> GetUnreadMessages() => [];
+}
+
+/// <summary>Nobody is led by the hand.</summary>
+sealed class OnboardingService
+{
+    public bool IsFtueActive() => false;
+    public bool ShouldShowLoginPopup() => false;
+    public bool ShouldChangePlayerNameDuringFTUE() => false;
+}
+
+sealed class ConsecutiveActivityBonusService
+{
+    public bool IsAvailable() => false;
+}
+
+/// <summary>Nobody comes from another game of ours.</summary>
+sealed class UserMigrationService
+{
+    public bool IsMigrationDue() => false;
+}
+
+sealed class WinStreakService
+{
+    public (int winStreakCount, bool lastGameLost)? GetProgress() => (0, false);
+}
+
+sealed class FacebookService
+{
+    public void SetAccessToken(FacebookAccessToken? token) { }
+}
+
+sealed class LoadFacebookDataProcess(IEventStreamDispatcher events)
+{
+    /// <summary>The answer to the last question, if there was one.</summary>
+    public FacebookGraphResult? graphResult;
+
+    public void Execute() => events.Enqueue(new FacebookDataLoadingFailedAction("There is no way to Facebook."));
+}
+
+static class HomeShortcutReferences
+{
+    /// <summary>The template of each shortcut.</summary>
+    public static readonly Dictionary<string, string> ReferenceDict = [];
 }

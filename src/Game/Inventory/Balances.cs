@@ -26,11 +26,13 @@ sealed class InventoryBalanceUpdateReducer(InventoryService inventory) : IReduce
     }
 }
 
-/// <summary>Has the inventory loaded anew if the server speaks of something that it lacks.</summary>
-sealed class InventoryBalanceUpdateCommand(IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+/// <summary>Shows the player the new amount, and has the inventory loaded anew if the server speaks of something that it lacks.</summary>
+sealed class InventoryBalanceUpdateCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
+        if (action.inventoryItemName == CurrencyType.Gems) texts.SetLocaleData("playerHardCurrency", state.hardCurrencyBalance);
+        else if (action.inventoryItemName == CurrencyType.Chips) texts.SetLocaleData("playerSoftCurrency", state.softCurrencyBalance);
         if (state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
     }
 }

@@ -12,6 +12,7 @@ static class InventoryInstaller
     }
 
     public static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, InitializeInventoryCommand>()
         .Add<InventoryBalanceUpdateAction, InventoryBalanceUpdateReducer, InventoryBalanceUpdateCommand>()
         .Add<LoadInventoryAction, LoadInventoryUpdateReducer, LoadInventoryCommand>()
         .Add<InventoryUpdateSuccessAction, InventoryUpdatedSuccessReducer, InventoryUpdateSuccessCommand>()

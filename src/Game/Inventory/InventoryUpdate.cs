@@ -80,6 +80,12 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
     }
 }
 
+/// <summary>The player's things come with the document.</summary>
+sealed class InitializeInventoryCommand(InventoryService inventory) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action) => inventory.Initialize(state.inventory!, state.inventoryClientConfig);
+}
+
 sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events)
     : ICommand<InventoryUpdateSuccessAction>
 {

@@ -50,10 +50,5 @@ static class NetworkInstaller
         .AddCommand<NewUserIdAction, NewUserIdCommand>()
         .AddCommand<UserDataReadyAction, SetNetworkThresholdsCommand>();
 
-    /// <summary>Only a server on this machine is reached without encryption.</summary>
-    static string Server(Container game)
-    {
-        var address = UrlUtil.AddSchema(game.Resolve<RunTimeConfigService>().CurrentConfig.baseUrl).TrimEnd('/') + "/";
-        return new Uri(address) is { Scheme: "http", IsLoopback: false } ? "https" + address["http".Length..] : address;
-    }
+    static string Server(Container game) => game.Resolve<RunTimeConfigService>().CurrentConfig.Server + "/";
 }

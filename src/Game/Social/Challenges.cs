@@ -32,6 +32,9 @@ sealed class ChallengeInvitationAbortedReceivedAction(string? challengeId) : Act
 struct ChallengeData
 {
     public LobbyDirectChallengeConfig? challengeConfig;
+
+    /// <summary>The match is one between friends, and whether it was the player who asked for it.</summary>
+    public bool isDirectChallenge, isDirectChallengeHost;
 }
 
 partial struct AppState { public ChallengeData challengeData; }

@@ -39,3 +39,8 @@ sealed record SpecialEventWinStreakUserEntryDTO
     public bool lastGameLost, restartPossible;
     public ShopPurchasable? purchasableForNewAttempt;
 }
+
+/// <summary>Whether the next match belongs to an event, and to which of its modes.</summary>
+record struct SpecialEventGameData(bool isSpecialEvent, int modeId);
+
+partial struct AppState { public SpecialEventGameData specialEventGameData; }

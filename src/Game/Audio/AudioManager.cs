@@ -1,0 +1,77 @@
+namespace GinRummy.Game;
+
+/// <summary>Plays the music, one piece at a time, and silences music and sounds for players who want it quiet.</summary>
+sealed class AudioManager
+{
+    const string Mute = "Mute", UnMute = "UnMute", VolumeDown = "VolumeDown", VolumeUp = "VolumeUp";
+
+    readonly Stage stage;
+    readonly Mixer sfxMaster, musicMaster, appMusic, gameMusic;
+    readonly SoundSource menuMusic, gameMusicShort, gameMusicLong;
+    SoundSource? currentlyPlaying;
+
+    public AudioManager(Stage stage)
+    {
+        this.stage = stage;
+        sfxMaster = stage.Sounds.Effects;
+        musicMaster = stage.Sounds.Master.Add();
+        (appMusic, gameMusic) = (musicMaster.Add(), musicMaster.Add());
+        var sources = stage.Ground.Add("Music");
+        menuMusic = Add("music-menu", appMusic);
+        gameMusicShort = Add("music-table-short", gameMusic);
+        gameMusicLong = Add("music-table", gameMusic);
+
+        SoundSource Add(string name, Mixer mixer)
+        {
+            var source = sources.Add<SoundSource>(name);
+            (source.Mixer, source.Loops) = (mixer, true);
+            return source;
+        }
+    }
+
+    public void Init(bool musicMuted, bool soundMuted)
+    {
+        appMusic.Fade(Mute, 0);
+        gameMusic.Fade(Mute, 0);
+        musicMaster.Fade(musicMuted ? Mute : UnMute, 0);
+        sfxMaster.Fade(soundMuted ? Mute : UnMute, 0);
+    }
+
+    /// <summary>As after the start of the program: silent until some music is asked for.</summary>
+    public void Restart(bool musicMuted, bool soundMuted)
+    {
+        currentlyPlaying = null;
+        Init(musicMuted, soundMuted);
+    }
+
+    public void MuteSound() => sfxMaster.Fade(Mute, 0);
+    public void UnMuteSound() => sfxMaster.Fade(UnMute, 0);
+    public void MuteMusic() => musicMaster.Fade(Mute, 0.5f);
+    public void UnMuteMusic() => musicMaster.Fade(UnMute, 0.5f);
+
+    public void GameMusicVolumeDown(float fadeTime) => gameMusic.Fade(VolumeDown, fadeTime);
+    public void GameMusicVolumeUp(float fadeTime) => gameMusic.Fade(VolumeUp, fadeTime);
+
+    public void PlayMenuMusic() => Play(menuMusic, appMusic, gameMusic, pause: 0).Forget();
+
+    // At the table the menu's music ends first.
+    public void PlayGameMusicShort() => Play(gameMusicShort, gameMusic, appMusic, pause: 1).Forget();
+    public void PlayGameMusicLong() => Play(gameMusicLong, gameMusic, appMusic, pause: 1).Forget();
+
+    /// <summary>Fades from one kind of music to the other. Whoever asks last is heard, also while an earlier wish is still on its way.</summary>
+    async Task Play(SoundSource source, Mixer mixer, Mixer other, float pause)
+    {
+        const float FadeTime = 2;
+        if (currentlyPlaying == source) return;
+        currentlyPlaying = source;
+        other.Fade(Mute, FadeTime);
+        if (pause > 0) await stage.Delay(pause);
+        source.Clip ??= await Task.Run(() => SoundClip.Get(source.Object.Name));
+        if (currentlyPlaying != source) return;
+        if (!source.IsPlaying) source.Play();
+        mixer.Fade(UnMute, FadeTime);
+        await stage.Delay(FadeTime);
+        foreach (var silent in new[] { menuMusic, gameMusicShort, gameMusicLong })
+            if (silent != currentlyPlaying) silent.Stop();
+    }
+}

@@ -1,0 +1,90 @@
+namespace GinRummy.Game;
+
+/// <summary>The game starts for the first time on this device.</summary>
+sealed class AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action
+{
+    public readonly string clientId = clientId, vendorId = vendorId, advertisingId = advertisingId;
+}
+
+sealed class AppQuitAction : Action;
+
+/// <summary>The window was minimised.</summary>
+sealed class EnterBackgroundAction : Action;
+
+sealed class EnterForegroundAction : Action;
+
+/// <summary>A match begins.</summary>
+sealed class GamePlayStartedAction : Action;
+
+sealed class GamePlayFinishedAction : Action;
+
+/// <summary>The id under which adverts know this device, if it has one.</summary>
+/// <param name="IsLimited">The player doesn't want adverts that follow him.</param>
+readonly record struct AdvertisingInfo(string Id, bool IsLimited)
+{
+    public const string None = "00000000-0000-0000-0000-000000000000";
+}
+
+interface IAdvertisingHelper
+{
+    Task<AdvertisingInfo> GetInfo();
+}
+
+/// <summary>Gives this installation its name, and tells the game what happens to the program as a whole.</summary>
+sealed class AppLifeCycleService(
+    ILifeCycleEventSource lifeCycle, ILocalStorage storage, IAdvertisingHelper advertising, Device device, Stage stage, IEventStreamDispatcher events)
+{
+    /// <summary>The game starts also if nobody knows the advertising id.</summary>
+    static readonly TimeSpan advertisingTimeout = TimeSpan.FromSeconds(25);
+
+    string advertisingId = "";
+    bool trackingEnabled;
+
+    /// <summary>After this the installation has a client id.</summary>
+    public async Task Init()
+    {
+        lifeCycle.OnQuitApplicationEvent.AddListener(() => events.Enqueue(new AppQuitAction()));
+        lifeCycle.OnEnterBackgroundEvent.AddListener(() => events.Enqueue(new EnterBackgroundAction()));
+        lifeCycle.OnEnterForegroundEvent.AddListener(() => events.Enqueue(new EnterForegroundAction()));
+        lifeCycle.OnBackButtonEvent.AddListener(() => events.Enqueue(new BackButtonAction()));
+        lifeCycle.OnGamePlayStart.AddListener(() => events.Enqueue(new GamePlayStartedAction()));
+        lifeCycle.OnGamePlayFinish.AddListener(() => events.Enqueue(new GamePlayFinishedAction()));
+
+        await RequestAdvertisingId();
+        if (storage.HasClientId()) return;
+        storage.SetClientId(Guid.NewGuid().ToString());
+        events.Enqueue(new AppInstalledAction(storage.GetClientId(), device.Id, advertisingId));
+    }
+
+    async Task RequestAdvertisingId()
+    {
+        try
+        {
+            var info = await advertising.GetInfo().WaitAsync(advertisingTimeout, stage.Time);
+            advertisingId = string.IsNullOrEmpty(info.Id) ? AdvertisingInfo.None : info.Id;
+            trackingEnabled = !info.IsLimited && advertisingId != AdvertisingInfo.None;
+        }
+        catch (Exception error)
+        {
+            Log.Warn("RequestAdvertisingIdentifierError " + error.Message);
+        }
+    }
+
+    /// <summary>Tells the game that it starts, and what it remembers.</summary>
+    public void Start() => events.Enqueue(new AppStartedAction
+    {
+        appVersion = device.AppVersion,
+        clientId = storage.GetClientId(),
+        vendorId = device.Id,
+        advertisingId = advertisingId,
+        trackingEnabled = trackingEnabled,
+        musicMuted = storage.GetMusicMuted(),
+        soundMuted = storage.GetSoundMuted(),
+        isMeldProtectionEnabled = storage.GetMeldProtection(),
+        isMeldProtectionTutorialEnabled = storage.IsMeldProtectionTutorialEnabled(),
+        cardLayout = storage.GetCardLayout(),
+        leaguePositionInLastSession = storage.GetLastLeaguePosition(),
+        leagueChanges = storage.GetLeagueChanges(),
+        facebookAccessToken = storage.GetFacebookToken(),
+    });
+}

@@ -1,0 +1,110 @@
+namespace GinRummy.Game;
+
+/// <summary>Which build of the game this is.</summary>
+sealed record VLBuildConfig
+{
+    public string buildNumber = "", buildType = "";
+
+    public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
+}
+
+/// <summary>A tester has chosen the world to play in.</summary>
+sealed class ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action
+{
+    public readonly RuntimeConfigType env = env;
+    public readonly string? baseUrl = baseUrl;
+    public readonly bool restoreUser = restoreUser, blockCrmMessages = blockCrmMessages;
+}
+
+/// <summary>The first thing that runs: chooses the world to play in, wakes the services, and opens the loading screen.</summary>
+sealed class BootProcess(
+    Dispatcher dispatcher, VLBuildConfig build, RunTimeConfigService settings, ILocalStorage storage, LocalizationService texts,
+    AppLifeCycleService lifeCycle, SceneService scenes, ITrackingService tracking, Lazy<IServerTimeService> serverTime, OwnServer ownServer,
+    Stage stage, Device device) : IInitializable
+{
+    /// <summary>Testers may choose another server, and see more.</summary>
+    bool backendSelectEnabled;
+
+    public void Initialize()
+    {
+        Track();
+        dispatcher.Start();
+        if (BuildTypeUtils.isStore(build.buildType) || BuildTypeUtils.isHockeyLive(build.buildType))
+            Boot(RuntimeConfigType.Live, restoreOldUser: true, blockCrmMessages: false).Forget();
+        else
+        {
+            backendSelectEnabled = true;
+            var world = storage.GetSelectedEnvironment() ?? RuntimeConfigType.Inhouse;
+            Boot(world, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked()).Forget();
+        }
+    }
+
+    async Task Boot(RuntimeConfigType world, bool restoreOldUser, bool blockCrmMessages)
+    {
+        await FinalizeBootProcess(world, null, restoreOldUser, blockCrmMessages);
+        scenes.LoadBoot(addCurrentSceneToHistory: false);
+    }
+
+    /// <summary>Tells the developers on what machines the game is played.</summary>
+    void Track()
+    {
+        var card = stage.Window.Card;
+        var basics = new Dictionary<string, object?>
+        {
+            ["app_version"] = device.AppVersion,
+            ["guest_id"] = device.Id,
+            ["app_platform"] = TrackingUtility.GetPlatform(),
+        };
+        tracking.TrackAnonymously("Boot_Tracing", new(basics)
+        {
+            ["app_genuine"] = true,
+            ["device_model"] = device.Model,
+            ["device_type"] = device.Kind.ToString(),
+            ["graphics_device_name"] = card.Name,
+            ["graphics_device_type"] = stage.Window.Graphics == null ? "Memory" : "OpenGL",
+            ["graphics_device_vendor"] = card.Vendor,
+            ["graphics_device_version"] = card.Version,
+            ["graphics_memory_size"] = card.MemoryMegabytes,
+            ["network_interfaces"] = string.Join(',', device.Networks.Select(network => network.Name)),
+        });
+        tracking.TrackDev("Boot_Tracing", basics);
+    }
+
+    public async Task FinalizeBootProcess(RuntimeConfigType configType, string? overrideBaseUrl, bool restoreOldUser, bool blockCrmMessages)
+    {
+        if (backendSelectEnabled)
+        {
+            if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) storage.SetBackendOverride(overrideBaseUrl);
+            overrideBaseUrl = storage.GetBackendOverrideUrl();
+        }
+        settings.Load(configType, overrideBaseUrl);
+        settings.CurrentConfig.allowDebug |= backendSelectEnabled;
+        if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
+        storage.SetSelectedEnvironment(configType);
+        storage.SetRestorePreviousUserDisabled(restoreOldUser);
+        storage.SetCrmMessagesBlocked(blockCrmMessages);
+        EngineConsole.Metadata["environment"] = configType.ToString();
+
+        texts.LoadAppLocale(device.Culture);
+        texts.SetLocaleData("mobile", true);
+        texts.SetLocaleData("os", PlatformUtil.GetPlatform().ToString());
+
+        await lifeCycle.Init();
+        tracking.Activate();
+        lifeCycle.Start();
+        scenes.OnAppStart();
+        serverTime.Value.Update().Forget();
+    }
+}
+
+/// <summary>Goes on with the world that the tester has chosen.</summary>
+sealed class FinalizePreBootCommand(BootProcess boot, SceneService scenes) : ICommand<ConfigSelectedAction>
+{
+    public void Execute(AppState state, ConfigSelectedAction action) => Boot(action).Forget();
+
+    async Task Boot(ConfigSelectedAction action)
+    {
+        await boot.FinalizeBootProcess(action.env, action.baseUrl, action.restoreUser, action.blockCrmMessages);
+        scenes.LoadBoot(addCurrentSceneToHistory: false);
+    }
+}

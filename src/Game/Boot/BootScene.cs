@@ -1,0 +1,173 @@
+namespace GinRummy.Game;
+
+sealed class BootSceneViewInterface : ViewInterface
+{
+    public ProgressBar loadingBar = null!;
+    public Label loadingLabel = null!, patienceMessage = null!;
+
+    public override void Build(SceneObject canvas)
+    {
+        loadingBar = FirstPicture.Build(canvas);
+        loadingLabel = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 172);
+        patienceMessage = canvas.AddText("", Look.Note).Size(400, 48).At(Corner.Bottom, 0, 108).Hidden();
+        canvas.AddText("boot.version", Look.Note with { Colour = Look.Quiet.WithAlpha(140) }).Size(400, 20).At(Corner.Bottom, 0, 24);
+    }
+}
+
+sealed class BootSceneView(BootSceneViewInterface widgets)
+{
+    /// <summary>The bar glides, so that short steps are seen as well.</summary>
+    const float Glide = 0.25f;
+
+    public void ShowLoadingBar() => widgets.loadingBar.SetProgress(0);
+
+    public void SetLoadingProgress(float progress)
+    {
+        widgets.loadingBar.StopTweens();
+        widgets.loadingBar.GlideTo(progress, Glide);
+    }
+
+    public void SetLoadingText(string? text) => widgets.loadingLabel.Text = text ?? "";
+
+    public void ShowPatienceMessage(string? message)
+    {
+        widgets.patienceMessage.Text = message ?? "";
+        widgets.patienceMessage.Object.Active = true;
+    }
+
+    public void HidePatienceMessage() => widgets.patienceMessage.Object.Active = false;
+}
+
+sealed class BootSceneMapping : IMapping
+{
+    public void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, BootSceneReadyReducer, BootSceneReadyCommand>()
+        .Add<AppSetupProcessCompleteAction, AppSetupProcessCompleteReducer, LoadNextSceneCommand>()
+        .Add<AppSetupFailedAction, AppSetupFailedReducer, OnBootErrorCommand>()
+        .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
+        .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
+        .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
+        .AddReducer<ThirdPartyDataLoadingCompleteAction, FacebookDataLoadingSilentLoginCompleteReducer>()
+        .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
+        .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
+        .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
+        .AddCommand<LoadingProgressResetAction, LoadingBarCommand>();
+}
+
+sealed class BootSceneReadyReducer(ILocalStorage storage) : IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        state.currentUserXpData ??= new();
+        state.nextScene = SceneNames.Home;
+        state.appleConnect = storage.GetAppleConnectData();
+        if (state.appleConnect.userId != null) state.thirdPartyConnections |= ThirdPartyConnectFlags.Apple;
+        return state;
+    }
+}
+
+sealed class BootSceneReadyCommand(
+    ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, AudioManager audio, LoadingProgressService progress,
+    SetupAppProcess setup) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        storage.SetActiveThirdPartyToken(null);
+        texts.SetLocaleData("buildNumber", build.buildNumber);
+        texts.SetLocaleData("appVersion", device.AppVersion);
+        progress.StepComplete();
+        audio.PlayMenuMusic();
+        setup.Execute().Forget();
+    }
+}
+
+/// <summary>Chooses the first screen on which the player can do something.</summary>
+sealed class AppSetupProcessCompleteReducer(
+    SceneService scenes, UserMigrationService migration, OnboardingService onboarding, ConsecutiveActivityBonusService dailyBonus)
+    : IReducer<AppSetupProcessCompleteAction>
+{
+    public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
+    {
+        // A popup that is still loading must not keep the player here.
+        scenes.SetInProgress(false);
+        state.monitorOnlineState = true;
+        state.nextScene =
+            migration.IsMigrationDue() ? SceneNames.PlayerMigration
+            : onboarding.IsFtueActive() || onboarding.ShouldShowLoginPopup() ? SceneNames.HomeOnboarding
+            : state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? SceneNames.FacebookReauthenticate
+            : dailyBonus.IsAvailable() ? SceneNames.DailyBonus
+            : !string.IsNullOrWhiteSpace(state.deeplinkScene) ? state.deeplinkScene
+            : state.userProfile?.shouldUpdateProfile == true ? SceneNames.PlayerProfileForcedUpdate
+            : SceneNames.Home;
+        return state;
+    }
+}
+
+sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>
+{
+    public void Execute(AppState state, AppSetupProcessCompleteAction action)
+    {
+        SetConnected("facebookConnectionState", ThirdPartyConnectFlags.Facebook);
+        SetConnected("appleConnectionState", ThirdPartyConnectFlags.Apple);
+        scenes.LoadSceneByName(state.nextScene, addCurrentSceneToHistory: true);
+
+        void SetConnected(string id, ThirdPartyConnectFlags party) =>
+            texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
+    }
+}
+
+sealed class AppSetupFailedReducer : IReducer<AppSetupFailedAction>
+{
+    public AppState Reduce(AppState state, AppSetupFailedAction action) =>
+        state with { lastError = action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError };
+}
+
+sealed class OnBootErrorCommand(IPopupService popups) : ICommand<AppSetupFailedAction>
+{
+    public void Execute(AppState state, AppSetupFailedAction action)
+    {
+        // The player who has to sign in again is asked on a screen of its own.
+        if (action.error != BootError.FacebookNotAuthenticated) popups.ShowErrorMessagePopup();
+    }
+}
+
+/// <summary>Tries the start once more.</summary>
+sealed class OnLoadUserDataProcessFailedConfirmedCommand(IPopupService popups, LoadingProgressService progress, SetupAppProcess setup)
+    : ICommand<UserDataProcessFailedConfirmedAction>
+{
+    public void Execute(AppState state, UserDataProcessFailedConfirmedAction action)
+    {
+        popups.Close();
+        progress.Reset();
+        setup.Execute().Forget();
+    }
+}
+
+sealed class LoadingBarCommand(BootSceneView view)
+    : ICommand<SetupLoadingBarAction>, ICommand<LoadingProgressUpdateAction>, ICommand<LoadingPatienceTimeoutAction>, ICommand<LoadingProgressResetAction>
+{
+    public void Execute(AppState state, SetupLoadingBarAction action) => view.ShowLoadingBar();
+
+    public void Execute(AppState state, LoadingProgressUpdateAction action)
+    {
+        view.SetLoadingProgress(action.currentProgress);
+        view.SetLoadingText(action.loadingText);
+    }
+
+    public void Execute(AppState state, LoadingPatienceTimeoutAction action) => view.ShowPatienceMessage(action.message);
+    public void Execute(AppState state, LoadingProgressResetAction action) => view.HidePatienceMessage();
+}
+
+/// <summary>The loading screen.</summary>
+sealed class BootSceneInstaller : SceneInstaller<BootSceneMapping, BootSceneViewInterface, BootSceneView, LoadingProgressService>
+{
+    protected override void Install(Bindings bindings)
+    {
+        bindings.Transient<SetupAppProcess>();
+        bindings.Transient<UpdateLocaleProcess>();
+        bindings.Transient<InitializeAssetManagerProcess>();
+        bindings.Transient<CheckLinkedAccountProcess>();
+        bindings.Transient<PreloadShopAssetsProcess>();
+        bindings.Transient<PreloadHomeShortcutAssetsProcess>();
+    }
+}

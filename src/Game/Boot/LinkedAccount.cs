@@ -1,0 +1,78 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>The Facebook login of the last time still holds.</summary>
+sealed class FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action
+{
+    public readonly FacebookAccessToken facebookAccessToken = facebookAccessToken;
+}
+
+/// <summary>Finds out, while the game starts, whether the Facebook login of the last time still holds. The start goes on either way.</summary>
+sealed class CheckLinkedAccountProcess(
+    FacebookService facebook, LoadFacebookDataProcess profile, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+{
+    public async Task Execute()
+    {
+        if (dispatcher.AppState.previousFacebookLoginData.facebookToken is not { } token) return;
+        facebook.SetAccessToken(token);
+        var (loaded, failed) = (boot.Next<ThirdPartyDataLoadingCompleteAction>(), boot.Next<FacebookDataLoadingFailedAction>());
+        profile.Execute();
+        if (await Task.WhenAny(loaded, failed) == loaded)
+        {
+            events.Enqueue(new FacebookTokenValidAction(token));
+            return;
+        }
+        if (profile.graphResult is { } result) events.Enqueue(Describe(result));
+        if (dispatcher.AppState.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
+            events.Enqueue(new AppSetupFailedAction(BootError.FacebookNotAuthenticated));
+    }
+
+    static FacebookRequestErrorAction Describe(FacebookGraphResult result)
+    {
+        if (result.error is not ("400 Bad Request" or "HTTP/1.1 400 Bad Request")) return new() { rawResult = result };
+        FacebookError? error;
+        try { error = Json.Read<FacebookAnswer>(result.rawResult ?? "")?.error; }
+        catch (JsonException) { error = new(0, "None", "None"); }
+        return new() { rawResult = result, httpError = 400, facebookErrorCode = error?.code ?? 0, type = error?.type, message = error?.message };
+    }
+
+    sealed record FacebookAnswer(FacebookError? error = null);
+
+    sealed record FacebookError(int code = 0, string? type = null, string? message = null);
+}
+
+sealed class FacebookTokenValidReducer : IReducer<FacebookTokenValidAction>
+{
+    public AppState Reduce(AppState state, FacebookTokenValidAction action)
+    {
+        state.connectionProgressState = ThirdPartyConnectionState.Idle;
+        state.thirdPartyConnections |= ThirdPartyConnectFlags.Facebook;
+        state.previousFacebookLoginData.facebookToken = null;
+        return state;
+    }
+}
+
+/// <summary>The player has to sign in there again.</summary>
+sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
+{
+    public AppState Reduce(AppState state, FacebookRequestErrorAction action)
+    {
+        if (action.type != "OAuthException") return state;
+        state.connectionProgressState = ThirdPartyConnectionState.NotAuthenticated;
+        state.thirdPartyConnections &= ~ThirdPartyConnectFlags.Facebook;
+        return state;
+    }
+}
+
+/// <summary>Takes over the player's picture there, which may have changed.</summary>
+sealed class FacebookDataLoadingSilentLoginCompleteReducer(InventoryService inventory) : IReducer<ThirdPartyDataLoadingCompleteAction>
+{
+    public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
+    {
+        if (AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl)) state.userProfile!.avatarUrl = action.avatarUrl;
+        state.facebook.avatarUrl = action.avatarUrl;
+        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+        return state;
+    }
+}

@@ -1,0 +1,43 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>Fetches the look of the shop's offers, so that they show at once.</summary>
+sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
+{
+    /// <summary>Fails if something can't be had; the rest is loaded all the same.</summary>
+    public Task Execute(ShopConfig shop) =>
+        Task.WhenAll(shop.hardCurrencyShopItems.Where(item => item.isShopOffer).SelectMany(offer => PreloadItem(offer.style)));
+
+    IEnumerable<Task> PreloadItem(string? offer)
+    {
+        if (styles.GetShopOfferTemplateStyle(offer) is { Length: > 0 } tile) yield return assets.Get<ViewTemplate>(tile);
+        if (styles.GetSpecialOfferPopupStyle(offer) is { Length: > 0 } popup) yield return LoadPopupStyle(offer!, popup);
+        if (styles.GetOfferHomeTemplateStyle(offer) is { Length: > 0 } home) yield return assets.Get<ViewTemplate>(home);
+    }
+
+    async Task LoadPopupStyle(string offer, string file)
+    {
+        var text = await assets.Get<string>(file);
+        try
+        {
+            if (Json.Read<SpecialOfferStyle>(text) is { } style) styles.AddSpecialOfferPopupStyle(offer, style);
+        }
+        catch (JsonException error)
+        {
+            Log.Warn($"{file} is no style: {error.Message}");
+        }
+    }
+}
+
+/// <summary>Fetches the shortcuts of the home screen. One that is missing is missed there, not here.</summary>
+sealed class PreloadHomeShortcutAssetsProcess(IAssetManager assets)
+{
+    public Task Execute() => Task.WhenAll(HomeShortcutReferences.ReferenceDict.Values.Select(Preload));
+
+    async Task Preload(string template)
+    {
+        try { await assets.Get<ViewTemplate>(template); }
+        catch (Exception error) { EngineConsole.Warn(error.Message); }
+    }
+}

@@ -1,0 +1,78 @@
+namespace GinRummy.Game;
+
+/// <summary>Why the game can't start.</summary>
+enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
+
+/// <summary>All that the first screen needs is there.</summary>
+sealed class AppSetupProcessCompleteAction : Action;
+
+sealed class AppSetupFailedAction(BootError error) : Action
+{
+    public readonly BootError error = error;
+}
+
+/// <summary>
+/// Brings together all that the first screen needs: the player's document, then side by side what the document names. Each step
+/// that is done moves the loading bar.
+/// </summary>
+sealed class SetupAppProcess(
+    CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
+    UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeShortcutAssetsProcess homeAssets,
+    IShopService shop, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+{
+    /// <summary>The outcome is an action.</summary>
+    public async Task Execute() =>
+        events.Enqueue(await Prepare() is { } error ? new AppSetupFailedAction(error) : new AppSetupProcessCompleteAction());
+
+    async Task<BootError?> Prepare()
+    {
+        if (VersionStatusHelper.IsAppInvalid(dispatcher.AppState.appVersionStatus)) return BootError.InvalidVersion;
+        if (VersionStatusHelper.IsAppInvalid(await version.Execute())) return BootError.InvalidVersion;
+        progress.StepComplete();
+
+        // The document brings forth the question for the prices, so they may be here before it is.
+        var prices = boot.Next<PaymentDataReadyAction>();
+        if (!await userData.Execute()) return BootError.LoadingUserDataFailed;
+        progress.StepComplete();
+
+        var state = dispatcher.AppState;
+        var media = state.urls?.media ?? "";
+        var assetsReady = assets.Execute(media, state.assetManagerConfigUrl ?? "");
+        Task<BootError?>[] steps =
+        [
+            Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),
+            PrepareAssets(),
+            WithAssets(homeAssets.Execute),
+            WithAssets(PreloadShop),
+            Extra(prices),
+            Extra(inbox.Execute()),
+        ];
+        await foreach (var step in Task.WhenEach(steps))
+        {
+            if (await step is { } error) return error;
+            progress.StepComplete();
+        }
+        return null;
+
+        async Task<BootError?> PrepareAssets() => await assetsReady ? await Extra(linkedAccount.Execute()) : BootError.AssetManagerInitializeFailed;
+
+        async Task<BootError?> WithAssets(Func<Task> step) => await assetsReady ? await Extra(step()) : null;
+
+        async Task PreloadShop()
+        {
+            await prices;
+            await shopAssets.Execute(shop.shopConfig);
+        }
+    }
+
+    /// <summary>A step without which the game doesn't start.</summary>
+    static async Task<BootError?> Vital(Task<bool> step, BootError error) => await step ? null : error;
+
+    /// <summary>A step that the game waits for, but not in vain.</summary>
+    static async Task<BootError?> Extra(Task step)
+    {
+        try { await step; }
+        catch (Exception error) { error.Log(); }
+        return null;
+    }
+}

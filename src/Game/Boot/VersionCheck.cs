@@ -1,0 +1,73 @@
+namespace GinRummy.Game;
+
+/// <summary>The game may go on: its version is good, or nobody could say.</summary>
+sealed class VersionValidAction(VersionStatus status) : Action
+{
+    public readonly VersionStatus status = status;
+}
+
+/// <summary>The game is too old to be played.</summary>
+sealed class VersionInvalidAction(VersionStatus status) : Action
+{
+    public readonly VersionStatus status = status;
+}
+
+static class VersionStatusHelper
+{
+    /// <summary>Only a clear no keeps the player out.</summary>
+    public static bool IsAppInvalid(VersionStatus status) => status == VersionStatus.AppTooOld;
+}
+
+/// <summary>Asks the server whether this version of the game may still be played. Without a network it goes on asking.</summary>
+sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests web, Device device, Stage stage, IEventStreamDispatcher events)
+{
+    const float RetryPause = 3;
+
+    /// <summary>The answer is also an action.</summary>
+    public async Task<VersionStatus> Execute()
+    {
+        var config = settings.CurrentConfig;
+        var isAsked = config.checkVersion && device.AppVersion.Split('.').Length == 3;
+        var status = isAsked
+            ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
+            : VersionStatus.NotMarkedToCheck;
+        events.Enqueue(VersionStatusHelper.IsAppInvalid(status) ? new VersionInvalidAction(status) : new VersionValidAction(status));
+        return status;
+    }
+
+    async Task<VersionStatus> Ask(string url)
+    {
+        var request = new WebRequest(url)
+        {
+            Method = HttpMethod.Get,
+            Headers = new Dictionary<string, string> { ["Content-Type"] = "application/x-www-form-urlencoded" },
+            MaxRetries = 0,
+        };
+        while (true)
+        {
+            var answer = await web.Send(request);
+            switch (answer.StatusCode)
+            {
+                case 204: return VersionStatus.Valid;
+                case 400: return VersionStatus.UnkownDevice;
+                case 404: return VersionStatus.AppTooOld;
+                case 500: return VersionStatus.StatusCheckError;
+                case 503: return VersionStatus.Maintenance;
+                case 0: break;
+                default:
+                    Log.Warn($"Unexpected responseCode: '{answer.StatusCode}', error: '{answer.ErrorMessage}'");
+                    return VersionStatus.Unknown;
+            }
+            Log.Info("Request retry in 3 seconds...");
+            await stage.Delay(RetryPause);
+        }
+    }
+}
+
+sealed class VersionReducer : IReducer<VersionValidAction>, IReducer<VersionInvalidAction>
+{
+    public AppState Reduce(AppState state, VersionValidAction action) => state with { appVersionStatus = action.status };
+
+    public AppState Reduce(AppState state, VersionInvalidAction action) =>
+        state with { appVersionStatus = action.status, lastError = AppError.InvalidAppVersion };
+}

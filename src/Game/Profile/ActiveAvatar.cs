@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+/// <summary>Has the picture in use follow the one on the profile, which may have been changed elsewhere.</summary>
+sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        var (active, url) = (AvatarHelper.GetActiveAvatarItem(inventory), state.userProfile?.avatarUrl);
+        var wanted = AvatarHelper.IsFacebookAvatar(url) ? AvatarHelper.GetFacebookAvatarItem(inventory) : AvatarHelper.FindAvatarItemByLegacyUrl(inventory, url);
+        if (wanted != null && wanted != active) activation.Execute(wanted, active).Forget();
+        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+    }
+}

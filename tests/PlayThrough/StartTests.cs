@@ -1,0 +1,58 @@
+using GinRummy.Game;
+using GinRummy.Server;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>From the first picture to home.</summary>
+public sealed class StartTests
+{
+    const string Document = "configuration";
+
+    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && evening.Shows("5,000");
+
+    [Fact]
+    public async Task The_first_start_leads_home_and_the_next_one_finds_the_same_player()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        var player = evening.State.userProfile!.serverUserId;
+        Assert.Contains("50", evening.Texts);
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(player, evening.State.userProfile!.serverUserId);
+        Assert.Single(evening.Requests, line => line.Contains("/auth/v1"));
+    }
+
+    [Fact]
+    public async Task A_game_that_is_too_old_asks_for_an_update_and_for_nothing_else()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Fail(new("/version") { Status = 404 });
+        evening.Start().UntilShown("Time for an update").Pass(1);
+        Assert.DoesNotContain(evening.Requests, line => line.Contains("/graphql "));
+        evening.Backstage.Fail(new("/version") { Status = 503 });
+        evening.Start().Until(() => IsHome(evening));
+    }
+
+    [Fact]
+    public async Task A_start_that_failed_can_be_tried_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
+        evening.Start().UntilShown("We can’t reach the card room").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("We can’t reach the card room"));
+    }
+
+    [Fact]
+    public async Task A_slow_start_keeps_the_player_company()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Fail(new(Document) { Delay = Timeout.InfiniteTimeSpan });
+        evening.Start().UntilShown("Opening the card room");
+        foreach (var (seconds, text) in new[] { (4.2, "Lighting the lamps"), (3, "Counting your chips"), (4, "Shuffling the cards"), (4, "Taking your seat") })
+            Assert.Contains(text, evening.Pass(seconds).Texts);
+        Assert.DoesNotContain(evening.Pass(9).Texts, text => text.StartsWith("This takes longer"));
+        Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This takes longer"));
+        evening.Backstage.Heal();
+        evening.Until(() => IsHome(evening));
+    }
+}
