@@ -37,7 +37,6 @@ sealed class PopupService(
     readonly List<Popup> visible = [];
     Popup? loading;
     DateTime startTime;
-    bool backKey;
 
     sealed class Popup(string name, bool blocks)
     {
@@ -46,6 +45,9 @@ sealed class PopupService(
 
         /// <summary>Null until it is loaded.</summary>
         public Scene? Scene { get; set; }
+
+        /// <summary>The back key was pressed before that.</summary>
+        public bool GotBackKey { get; set; }
     }
 
     public void Show(string name, bool blockBackground = true)
@@ -78,11 +80,13 @@ sealed class PopupService(
         }
         finally
         {
-            loading = null;
-            scenes.SetInProgress(false);
+            // The start of the game doesn't wait for popups, so another one may be loading by now.
+            if (loading == popup)
+            {
+                loading = null;
+                scenes.SetInProgress(false);
+            }
         }
-        var pressed = backKey;
-        backKey = false;
         if (!visible.Contains(popup))
         {
             Remove(popup.Scene);
@@ -90,7 +94,7 @@ sealed class PopupService(
         }
         if (popup.Blocks) snapshots.SnapshotSceneBefore(popup.Scene);
         Block();
-        if (pressed) events.Enqueue(new BackButtonAction());
+        if (popup.GotBackKey) events.Enqueue(new BackButtonAction());
     }
 
     public void PopupLoadingDone()
@@ -98,7 +102,7 @@ sealed class PopupService(
         if (loading != null) tracing.Value.PopupLoaded(loading.Name, clock.UtcNow - startTime);
     }
 
-    public bool KeepBackKey() => loading != null && (backKey = true);
+    public bool KeepBackKey() => loading != null && (loading.GotBackKey = true);
 
     public void Close()
     {

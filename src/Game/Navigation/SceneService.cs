@@ -62,7 +62,10 @@ sealed class SceneService(
     readonly Stack<string> sceneHistory = new();
     readonly Dictionary<string, SceneLoad> preloaded = [];
     IDisposable? networkStatus;
-    bool inProgress, engineSceneLoadingInProgress, retained;
+
+    /// <summary>A scene is on its way until it stands; it may open popups a little earlier.</summary>
+    bool inProgress, sceneInProgress;
+    bool popupInProgress, retained;
     bool startup = true;
     Disturbance whileLoading, whileStarting;
 
@@ -141,7 +144,7 @@ sealed class SceneService(
 
     bool MayLoad(string name)
     {
-        if (inProgress || engineSceneLoadingInProgress)
+        if (inProgress || IsInProgress())
         {
             EngineConsole.Info($"SceneService: {name} is dropped, another screen is loading");
             return false;
@@ -154,7 +157,7 @@ sealed class SceneService(
     async Task LoadSceneAsync(string name, bool addToSceneHistory, bool force)
     {
         lifeCycle.InGamePlay = SceneNames.IsGameplayScene(name);
-        inProgress = engineSceneLoadingInProgress = true;
+        inProgress = sceneInProgress = true;
         whileLoading = default;
         var (startTime, before) = (clock.UtcNow, currentSceneName);
         try
@@ -165,7 +168,7 @@ sealed class SceneService(
             navigation.AddNonPopup(name);
             if (name == before && !force)
             {
-                engineSceneLoadingInProgress = false;
+                sceneInProgress = false;
                 Fade(name, fadeIn: true).Forget();
                 return;
             }
@@ -190,7 +193,7 @@ sealed class SceneService(
         }
         catch
         {
-            engineSceneLoadingInProgress = false;
+            sceneInProgress = false;
             if (name != before) Return(before);
             throw;
         }
@@ -215,7 +218,7 @@ sealed class SceneService(
         if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
         while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
         // From here on the new scene may open popups.
-        engineSceneLoadingInProgress = false;
+        sceneInProgress = false;
         load.Release();
         return await load;
     }
@@ -261,8 +264,10 @@ sealed class SceneService(
     public bool IsShopActive() => stage.Scenes[SceneNames.Shop] != null;
 
     /// <summary>Whether a scene or a popup is on its way.</summary>
-    public bool IsInProgress() => engineSceneLoadingInProgress;
-    public void SetInProgress(bool flag) => engineSceneLoadingInProgress = flag;
+    public bool IsInProgress() => sceneInProgress || popupInProgress;
+
+    /// <summary>A popup begins or ends to load.</summary>
+    public void SetInProgress(bool flag) => popupInProgress = flag;
 
     public void RetainLoadingSceneProcess() => retained = true;
     public void ReleaseLoadingSceneProcess() => retained = false;

@@ -57,6 +57,33 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
+    public void The_back_key_is_for_the_popup_that_was_loading_even_if_it_fails()
+    {
+        Home();
+        game.Popups.Show("Broken");
+        game.Test.PressKey(Key.Escape).Play(0.5);
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5);
+        Assert.True(IsOpen("Upper"));
+    }
+
+    [Fact]
+    public void A_popup_that_comes_too_late_lets_no_other_one_into_the_change_of_scenes()
+    {
+        game.Open(SceneNames.Boot).Popups.Show("Upper");
+        // The start of the game doesn't wait for it.
+        game.Scenes.SetInProgress(false);
+        game.Scenes.LoadHome(true);
+        while (game.Scenes.currentSceneName == SceneNames.Boot)
+        {
+            game.Popups.Show("Lower");
+            game.Test.Frame();
+        }
+        game.Test.Play(1);
+        Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
+    }
+
+    [Fact]
     public void One_popup_after_the_other_lets_no_click_through()
     {
         Home();
