@@ -71,7 +71,6 @@ sealed class LocaleText : Component
         Register();
     }
 
-    public string GetXmlKey() => xmlKey;
     public string GetText() => label.Text;
 
     /// <summary>Without a text the old one stays.</summary>

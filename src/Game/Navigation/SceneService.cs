@@ -260,7 +260,6 @@ sealed class SceneService(
     /// <summary>Puts a scene on the way back that was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
-    public string? GetCurrentSceneName() => currentSceneName;
     public bool IsShopActive() => stage.Scenes[SceneNames.Shop] != null;
 
     /// <summary>Whether a scene or a popup is on its way.</summary>

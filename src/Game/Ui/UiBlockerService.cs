@@ -1,19 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>Keeps touches from everything in and below one scene.</summary>
-sealed class UiBlockerService(Stage stage)
+sealed class UiBlockerService
 {
     SceneObject? blocker;
 
-    /// <summary>Blocks the topmost scene, unless another one is blocked already.</summary>
-    public void Show()
-    {
-        if (blocker is not { IsDestroyed: false }) Cover(stage.Scenes.Last);
-    }
-
-    public void Remove() => Cover(null);
-
-    /// <summary>Blocks this scene and no other.</summary>
+    /// <summary>Blocks this scene and no other. Null: none.</summary>
     public void Cover(Scene? scene)
     {
         if (blocker is { IsDestroyed: false } && blocker.Scene == scene) return;
