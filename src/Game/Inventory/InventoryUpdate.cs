@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace GinRummy.Game;
 
 /// <summary>The inventory is out of date and must be loaded anew.</summary>
@@ -15,53 +13,56 @@ sealed class InventoryUpdateFailedAction : Action;
 /// <summary>An attempt to load the inventory has ended, well or not.</summary>
 sealed class UpdateInventoryAction : Action;
 
-/// <summary>Asks for the whole inventory, once at a time. The outcome is an action.</summary>
+/// <summary>
+/// Asks for the whole inventory, once at a time, and once more if there was news meanwhile. The outcome is an action.
+/// </summary>
 sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
     const string Query = "{me {inventory {currencies {chips gems }inventoryCategories {activationGroup category items " +
         "{active {status }amount name expireTs clientConfig type }}}}}";
 
-    bool running;
+    bool isRunning, isOutdated;
 
     public async Task Execute()
     {
-        if (running) return;
-        running = true;
-        Action outcome;
+        isOutdated = true;
+        if (isRunning) return;
+        isRunning = true;
+        Action? outcome = null;
         try
         {
-            outcome = new InventoryUpdateSuccessAction(await backend.Ask(new(Query), (AllUserData data) => data.me?.inventory));
-        }
-        catch (ResponseException)
-        {
-            outcome = new InventoryUpdateFailedAction();
+            while (isOutdated)
+            {
+                isOutdated = false;
+                outcome = await Load();
+            }
         }
         finally
         {
-            running = false;
+            isRunning = false;
         }
-        events.Enqueue(outcome);
+        events.Enqueue(outcome!);
+    }
+
+    async Task<Action> Load()
+    {
+        try { return new InventoryUpdateSuccessAction(await backend.Ask(new(Query), (AllUserData data) => data.me?.inventory)); }
+        catch (ResponseException) { return new InventoryUpdateFailedAction(); }
     }
 }
 
 /// <summary>Loads the inventory anew when the next thing in it expires.</summary>
-sealed class InventoryTimerService(Stage stage, IServerTimeService serverTime, IEventStreamDispatcher events)
+sealed class InventoryTimerService(TimerService timers, IServerTimeService serverTime)
 {
-    Routine? timer;
+    TimerTask? timer;
 
     public void HandleTemporaryItems(IEnumerable<UserInventoryItem> items)
     {
         var now = (long)serverTime.Time.Value.GetInterpolatedTime();
         var next = items.Where(item => item.expireTs > now).Select(item => item.expireTs).DefaultIfEmpty().Min();
         if (next == 0) return;
-        timer?.Stop();
-        timer = stage.Routines.Start(LoadIn(next - now));
-    }
-
-    IEnumerator LoadIn(float seconds)
-    {
-        yield return Wait.RealSeconds(seconds);
-        events.Enqueue(new LoadInventoryAction());
+        if (timer != null) timers.Stop(timer);
+        timer = timers.StartTimer(next - now, new LoadInventoryAction());
     }
 }
 

@@ -59,6 +59,8 @@ sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
 
     public void Execute(AppState state, ActivateInventoryItemProcessFailedAction action)
     {
+        // The player may have chosen another one meanwhile.
+        if (inventory.GetItem(action.failedActivateItem.name) is not { IsActive: true }) return;
         inventory.SetItemInactive(action.failedActivateItem);
         inventory.SetItemActive(action.previousActiveItem);
     }

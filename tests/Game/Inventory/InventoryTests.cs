@@ -54,6 +54,9 @@ public sealed class InventoryTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("joker", 0, 1, "cJoker"));
         Assert.Equal("box_rare_1", Assert.Single(Service.GetPendingSuitcases()).name);
         Assert.Single(backend.Requests);
+        // The joker came after the question.
+        backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"inventoryCategories": []}}}}""");
+        game.Test.Frame();
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");
         game.Test.Frame();
         Assert.Equal((9, 8, false), (State.softCurrencyBalance, State.hardCurrencyBalance, State.inventoryUpdateNeeded));
@@ -91,6 +94,21 @@ public sealed class InventoryTests : IDisposable
         backend.Answer("activateItem", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "blue", "type": "cardBack", "amount": 1}]}}}""");
         game.Test.Frame();
         Assert.Same(blue, Service.GetSelectedCardback());
+    }
+
+    [Fact]
+    public void A_late_refusal_leaves_the_item_that_was_chosen_meanwhile()
+    {
+        Own(Category("cardBack", ActivationGroup.SINGLE, [.. new[] { "red", "blue", "green" }.Select(name => Item(name, 1) with { type = "cardBack" })]));
+        var process = game.Game.Resolve<ActivateInventoryItemProcess>();
+        var (red, blue, green) = (Service.GetItem("red")!, Service.GetItem("blue")!, Service.GetItem("green")!);
+        Service.SetItemActive(red);
+        process.Execute(blue, red).Forget();
+        process.Execute(green, blue).Forget();
+        backend.Answer("green", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "green", "type": "cardBack", "amount": 1}]}}}""");
+        backend.Fail("blue");
+        game.Test.Frame();
+        Assert.Equal([green], Service.GetInventoryItems().Where(item => item.IsActive));
     }
 
     [Fact]
