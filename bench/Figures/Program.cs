@@ -8,6 +8,7 @@ var figures = new Dictionary<string, Action>
     ["actions"] = Actions.Measure,
     ["popup"] = Popup.Measure,
     ["texts"] = Texts.Measure,
+    ["frames"] = Frames.Measure,
 };
 foreach (var (name, measure) in figures)
     if (args.Length == 0 || args.Contains(name)) measure();

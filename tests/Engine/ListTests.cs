@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 
 namespace GinRummy.Engine.Tests;
@@ -56,21 +55,17 @@ public class ListTests
     {
         var list = List(10_000);
         var objects = 0;
-        var watch = new Stopwatch();
         for (var fling = 0; fling < 20; fling++)
         {
             test.Press(new(270, 300)).Frame();
             for (var i = 1; i <= 6; i++) test.Move(new(270, 300 + i * 60)).Frame();
             test.Release(new(270, 660));
-            watch.Start();
             test.Play(0.5);
-            watch.Stop();
             Check(list);
             objects = Math.Max(objects, list.Object.Children.Count);
         }
         Assert.True(list.Offset > 20_000, $"Only got to {list.Offset}");
         Assert.InRange(objects, 8, 40);
-        Assert.InRange(watch.Elapsed.TotalMilliseconds / 600, 0, 2);
         test.Play(10);
         Assert.False(list.IsMoving);
         Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10);

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 using SkiaSharp;
 
 namespace GinRummy.Engine.Tests;
@@ -9,14 +8,12 @@ public class StageTests
     readonly TestStage test = new();
 
     [Fact]
-    public void Ten_minutes_pass_in_less_than_a_second()
+    public void The_clock_of_the_stage_is_the_one_it_was_given()
     {
         var rang = 0;
         test.Stage.Routines.Start(Ring());
-        var watch = Stopwatch.StartNew();
         test.Play(600);
         Assert.Equal(10, rang);
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 1);
 
         IEnumerator Ring()
         {
@@ -115,22 +112,22 @@ public class StageTests
     }
 
     [Fact]
-    public async Task Awaits_go_on_on_the_main_thread()
+    public void Awaits_go_on_on_the_main_thread()
     {
-        var main = Environment.CurrentManagedThreadId;
+        var answer = new TaskCompletionSource();
         var threads = new List<int>();
         test.Stage.Post(async () =>
         {
-            await Task.Run(() => Thread.Sleep(5));
+            await answer.Task;
             threads.Add(Environment.CurrentManagedThreadId);
         });
-        for (var i = 0; i < 5000 && threads.Count == 0; i++)
-        {
-            test.Frame();
-            Thread.Sleep(2);
-        }
-        Assert.Equal(main, Assert.Single(threads));
-        await Task.CompletedTask;
+        test.Frame();
+        var other = new Thread(answer.SetResult);
+        other.Start();
+        other.Join();
+        Assert.Empty(threads);
+        test.Frame();
+        Assert.Equal([Environment.CurrentManagedThreadId], threads);
     }
 
     [Fact]

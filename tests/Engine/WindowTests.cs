@@ -26,22 +26,23 @@ public class WindowTests
             stage.Quitting += () => quit = true;
             stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++);
             stage.Ground.Canvas.Add<Shade>("Shade").Fill();
-            stage.Keyboard.Unhandled += key => typed += key.Kind == KeyEventKind.Pressed ? key.Key : "";
-            stage.Tweens.Value(0, 1, 0.5f, _ => stage.Invalidate());
             window.Shown += _ => frames++;
-            _ = Task.Run(async () =>
+            // Whatever happens next, happens on another thread, while this one may sleep.
+            stage.Tweens.Value(0, 1, 0.3f, _ => stage.Invalidate()).Then(() => Task.Run(() =>
             {
-                await Task.Delay(600);
                 Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
                 Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP);
                 Push(SDL_EventType.SDL_EVENT_KEY_DOWN);
-                await Task.Delay(100);
-                stage.Post(() => Push(SDL_EventType.SDL_EVENT_QUIT));
-            });
+            }));
+            stage.Keyboard.Unhandled += key =>
+            {
+                typed += key.Key;
+                Task.Run(() => stage.Post(() => Push(SDL_EventType.SDL_EVENT_QUIT)));
+            };
             return stage;
         });
         Assert.Equal((0, 1, "Escape", true), (code, clicks, typed, quit));
-        Assert.InRange(frames, 5, moving.Elapsed.TotalSeconds * 60 + 5);
+        Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
     }
 
     static unsafe void Push(SDL_EventType type)
