@@ -15,6 +15,9 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     readonly TimeProvider time = time ?? TimeProvider.System;
     readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false, Proxy = new OuterProxy() }) { Timeout = Timeout.InfiniteTimeSpan };
 
+    /// <summary>Sockets go the same way as requests.</summary>
+    internal HttpMessageHandler? Carrier => handler;
+
     /// <summary>Failures are told by the response. Only a cancelled call throws.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken cancellation = default)
     {

@@ -13,19 +13,19 @@ static class Handshake
 
     /// <returns>The connection, and this machine's address on it.</returns>
     /// <exception cref="HttpRequestException">There is no server, or none that speaks the protocol.</exception>
-    public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, CancellationToken cancellation)
+    public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, HttpMessageHandler? carrier, CancellationToken cancellation)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var url)) throw new HttpRequestException("The address is none");
         if (url.Scheme is not ("ws" or "wss")) throw new HttpRequestException($"Unsupported protocol: {url.Scheme}");
         if (url is { Scheme: "ws", IsLoopback: false }) throw new HttpRequestException("Only this machine may be reached without encryption");
         IPAddress? own = null;
-        using var client = new HttpMessageInvoker(new SocketsHttpHandler
+        using var client = new HttpMessageInvoker(carrier ?? new SocketsHttpHandler
         {
             AllowAutoRedirect = false,
             UseCookies = false,
             UseProxy = !url.IsLoopback,
             ConnectCallback = Connect,
-        });
+        }, disposeHandler: carrier == null);
         var key = Convert.ToBase64String(RandomNumberGenerator.GetBytes(16));
         using var request = new HttpRequestMessage(HttpMethod.Get, url);
         request.Headers.TryAddWithoutValidation("Connection", "Upgrade");

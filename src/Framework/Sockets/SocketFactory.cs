@@ -3,14 +3,14 @@ using R3;
 namespace GinRummy.Framework;
 
 /// <summary>Opens sockets in the name of the player.</summary>
-sealed class SocketFactory(IAuthenticationService authentication, INetworkTester network, Stage stage)
+sealed class SocketFactory(IAuthenticationService authentication, INetworkTester network, WebRequests web, Stage stage)
 {
     /// <summary>Waits for the player's token if need be. The socket itself tells whether there is a connection.</summary>
     public async Task<WebSocket> Open(
         Func<IToken, string> url, TimeSpan pingInterval, string? subProtocol = null, CancellationToken cancellation = default)
     {
         var loan = await Borrow(cancellation);
-        var socket = new WebSocket(stage.Time, network);
+        var socket = new WebSocket(stage.Time, network, web.Carrier);
         using (cancellation.Register(socket.Close)) await socket.Connect(url(loan.Token), pingInterval, subProtocol);
         GiveBack(loan, socket).Forget();
         cancellation.ThrowIfCancellationRequested();

@@ -9,7 +9,8 @@ namespace GinRummy.Framework;
 /// A connection that carries texts, and knows how long they travel. It is connected once; whoever loses it makes a new one. It belongs
 /// to the main thread, though the network is read on others.
 /// </summary>
-sealed class WebSocket(TimeProvider time, INetworkTester network) : INetworkQualityMonitor, IDisposable
+/// <param name="carrier">What carries the handshake, in place of the network.</param>
+sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHandler? carrier = null) : INetworkQualityMonitor, IDisposable
 {
     const int PingAverageCount = 3;
 
@@ -52,7 +53,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network) : INetworkQual
         {
             using var limit = new CancellationTokenSource(connectTimeout, time);
             using var either = CancellationTokenSource.CreateLinkedTokenSource(limit.Token, end.Token);
-            (var stream, localAddress) = await Handshake.Shake(url, subProtocol, either.Token);
+            (var stream, localAddress) = await Handshake.Shake(url, subProtocol, carrier, either.Token);
             frames = new(stream);
         }
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)

@@ -7,7 +7,7 @@ namespace GinRummy.Framework.Tests;
 
 public sealed class AtmosphereWebSocketTests : IDisposable
 {
-    readonly Client client = new() { HasSockets = true };
+    readonly Client client = new();
     readonly IAtmosphereWebSocket socket;
     readonly List<string> heard = [];
     readonly List<double> frames = [];

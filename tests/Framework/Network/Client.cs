@@ -1,7 +1,5 @@
-using System.Collections.Concurrent;
 using GinRummy.Engine;
 using GinRummy.Server;
-using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Framework.Tests;
 
@@ -44,9 +42,6 @@ sealed class Client : IDisposable
 
     public T Get<T>() where T : notnull => services.Resolve<T>();
 
-    /// <summary>Sockets need a moment of real time in each frame, since nobody knows when something is on its way.</summary>
-    public bool HasSockets { get; set; }
-
     public void Minimise() => ((IWindowContent)test.Stage).Minimised();
     public void Restore() => ((IWindowContent)test.Stage).Restored();
 
@@ -62,6 +57,7 @@ sealed class Client : IDisposable
     public void Restart()
     {
         services.Dispose();
+        Wire.Settle();
         Wire.Forget();
         services = Open();
     }
@@ -92,12 +88,8 @@ sealed class Client : IDisposable
     /// <summary>Lets time pass until something is true.</summary>
     public void PlayUntil(Func<bool> condition, double seconds = 90)
     {
-        for (var start = Now; !condition(); Frame())
-        {
-            if (Now > start + seconds) throw new TimeoutException($"Not within {seconds} s");
-            // A busy machine gets the more time the longer it needs.
-            if (HasSockets) Thread.Sleep((int)(Now - start) / 5);
-        }
+        for (var end = Now + seconds; !condition(); Frame())
+            if (Now > end) throw new TimeoutException($"Not within {seconds} s");
     }
 
     /// <summary>Lets time pass until a task has ended.</summary>
@@ -113,7 +105,6 @@ sealed class Client : IDisposable
     void Frame()
     {
         Wire.Settle();
-        if (HasSockets) Thread.Sleep(1);
         test.Frame(0.1);
     }
 
@@ -162,72 +153,4 @@ sealed class Storage : IAuthenticationStorage, IPreferenceStore
     public void DeleteKey(string key) => values.Remove(key);
     public void DeleteAll() => values.Clear();
     public void Save() => Saved = new(values);
-}
-
-/// <summary>A request and how it ended; without an answer the status is 0.</summary>
-sealed record Call(string Path, string Query, string Headers, string Body, double Seconds, int Status);
-
-/// <summary>Carries the requests, and remembers them.</summary>
-sealed class Wire(FakeTimeProvider time) : DelegatingHandler(new SocketsHttpHandler())
-{
-    readonly ConcurrentQueue<Call> calls = new();
-    readonly DateTimeOffset start = time.GetUtcNow();
-    volatile int open, hanging;
-
-    public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
-
-    public double[] PausesOf(string path)
-    {
-        var calls = CallsOf(path);
-        return [.. calls.Zip(calls.Skip(1), (first, second) => Math.Round(second.Seconds - first.Seconds))];
-    }
-
-    public void Forget() => calls.Clear();
-
-    /// <summary>Waits until nothing is on its way. For what hangs, time only slows down.</summary>
-    public void Settle()
-    {
-        SpinWait.SpinUntil(() => open <= hanging, 1000);
-        hanging = open;
-        if (hanging > 0) Thread.Sleep(1);
-    }
-
-    /// <summary>From now on requests are late and get lost, and so do answers.</summary>
-    public Random? Storm { get; set; }
-
-    protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
-    {
-        if (Storm is not { } storm) return await Carry(request, cancellation).ConfigureAwait(false);
-        await Task.Delay(TimeSpan.FromSeconds(storm.NextDouble() * 5), time, cancellation);
-        if (storm.Next(5) == 0) throw new HttpRequestException("The request got lost");
-        var response = await Carry(request, cancellation);
-        return storm.Next(5) == 0 ? throw new HttpRequestException("The answer got lost") : response;
-    }
-
-    Task<HttpResponseMessage> Carry(HttpRequestMessage request, CancellationToken cancellation)
-    {
-        Interlocked.Increment(ref open);
-        // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.
-        var result = new TaskCompletionSource<HttpResponseMessage>();
-        var seconds = (time.GetUtcNow() - start).TotalSeconds;
-        Task.Run(async () =>
-        {
-            var body = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancellation);
-            var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), body, seconds, 0);
-            try
-            {
-                var response = await base.SendAsync(request, cancellation);
-                await response.Content.LoadIntoBufferAsync(cancellation);
-                calls.Enqueue(call with { Status = (int)response.StatusCode });
-                result.SetResult(response);
-            }
-            catch (Exception error)
-            {
-                calls.Enqueue(call);
-                result.SetException(error);
-            }
-            Interlocked.Decrement(ref open);
-        }, CancellationToken.None);
-        return result.Task;
-    }
 }

@@ -15,7 +15,7 @@ public sealed class NotificationTests : IDisposable
     readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
 
     public NotificationTests() =>
-        client = new(options => options with { DataFolder = folder, Errors = errors.Add, Requests = Note }) { HasSockets = true };
+        client = new(options => options with { DataFolder = folder, Errors = errors.Add, Requests = Note });
 
     public void Dispose()
     {
@@ -68,7 +68,7 @@ public sealed class NotificationTests : IDisposable
             while (await socket.ReceiveAsync(buffer, default) is { MessageType: WebSocketMessageType.Text } part)
                 acknowledged.Add(JsonDocument.Parse(buffer.AsMemory(0, part.Count)).RootElement.GetProperty("value").GetProperty("id").GetString()!);
         });
-        using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url, default))) { HasSockets = true };
+        using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url, default)));
         client.Get<INotificationService>().WhenNotificationReceived.Subscribe(message => received.Add($"{message.Id}{message.Value["key"]}"));
         client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 5);
         Assert.Equal(["5a", "6b", "1c", "5a", "0d", "0d", "7e", "0end"], received);
@@ -120,9 +120,7 @@ public sealed class NotificationTests : IDisposable
             client.Play(1);
             Assert.False(Service.IsConnected.Value);
             client.Server.Push("missed");
-            client.HasSockets = false;
             client.Play(minutes * 60);
-            client.HasSockets = true;
             client.Restore();
             client.PlayUntil(() => Service.IsConnected.Value);
             Assert.Equal(minutes == 6 ? 1 : 0, outages);

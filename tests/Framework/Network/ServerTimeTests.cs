@@ -44,9 +44,10 @@ public sealed class ServerTimeTests
     {
         using var client = new Client();
         var time = client.Get<IServerTimeService>();
-        client.Server.Fail(new("serverUnixTime") { Delay = Timeout.InfiniteTimeSpan });
+        client.Wire.Silent = "/public";
         Assert.ThrowsAny<OperationCanceledException>(() => client.Finish(time.Update()));
-        Assert.InRange(client.Now, 9.9, 30);
+        Assert.Equal(10, client.Now, 0.2);
+        client.Wire.Silent = null;
         client.Finish(time.Update());
     }
 }

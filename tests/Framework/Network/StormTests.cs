@@ -27,7 +27,7 @@ public sealed class StormTests : IDisposable
     public void Nothing_is_lost_told_or_left_over()
     {
         var random = new Random(Seed);
-        using var client = new Client(options => options with { DataFolder = folder, Errors = _ => { } }) { HasSockets = true };
+        using var client = new Client(options => options with { DataFolder = folder, Errors = _ => { } });
         var (pushes, received, calls) = (0, new List<int>(), new List<Task<IResponse>>());
         client.Ask(Query);
         var notifications = client.Get<INotificationService>();
