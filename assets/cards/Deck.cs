@@ -41,16 +41,13 @@ string Face(Suit suit, int rank) => $"""
       <rect width="96" height="140" rx="10" fill="#D9D2C2"/>
       <rect x=".6" y=".6" width="94.8" height="138.8" rx="9.4" fill="url(#paper)"/>
     {(rank switch { 0 => Ace(suit), < 10 => Pips(rank + 1), _ => Court(suit, rank) })}
-      <g id="index">
-        {Index(suit, rank)}
-        <use xlink:href="#suit" transform="translate(15.5 44.5) scale(.2)"/>
-      </g>
-      <use xlink:href="#index" transform="rotate(180 48 70)"/>
+      {Index(suit, rank)}
+      <use xlink:href="#suit" transform="translate(17.5 48.5) scale(.225)"/>
     </svg>
 
     """;
 
-// A lattice in dark red under a golden seal. It looks the same from both sides of the table.
+// A lattice in dark red under a golden seal.
 string Back(Suit spades)
 {
     var lattice = from row in Enumerable.Range(0, 13)
@@ -73,28 +70,27 @@ string Back(Suit spades)
           <g clip-path="url(#inside)" fill="#FFFFFF" fill-opacity=".13">{string.Concat(lattice)}</g>
           <rect x="9.5" y="9.5" width="77" height="121" rx="3.5" fill="none" stroke="#F3C65A" stroke-opacity=".75" stroke-width="1.2"/>
           <g transform="translate(48 70)">
-            <path d="M0 -31 L22 0 L0 31 L-22 0Z" fill="#7C2034" stroke="#F3C65A" stroke-width="1.5" stroke-linejoin="round"/>
-            <circle r="17" fill="#8E2840" stroke="url(#gold)" stroke-width="2.2"/>
-            <use xlink:href="#spade" transform="translate(0 -5.800) scale(.135)" fill="url(#gold)"/>
-            <use xlink:href="#spade" transform="translate(0 5.800) rotate(180) scale(.135)" fill="url(#gold)"/>
+            <circle r="21" fill="#7C2034"/>
+            <circle r="19" fill="#8E2840" stroke="url(#gold)" stroke-width="2.6"/>
+            <use xlink:href="#spade" transform="translate(0 -.500) scale(.25)" fill="url(#gold)"/>
           </g>
         </svg>
 
         """;
 }
 
-// The rank stands in the corner, so that a hand of cards can be read from their left edges.
+// Rank and suit have the left edge of the card for themselves: that is what shows of it in a hand.
 string Index(Suit suit, int rank)
 {
     var text = rank switch { 0 => "A", 10 => "J", 11 => "Q", 12 => "K", _ => (rank + 1).ToString() };
-    using var font = new SKFont(Fonts.Inter(700), 28) { ScaleX = rank == 9 ? 0.8f : 1 };
+    using var font = new SKFont(Fonts.Inter(700), 32) { ScaleX = rank == 9 ? 0.8f : 1 };
     var outlines = text.Select(letter => font.GetTextPath(letter.ToString(), new SKPoint(0, 0))).ToArray();
     const float Gap = 1.4f;
-    var x = 15.5f - (outlines.Sum(outline => outline.TightBounds.Width + Gap) - Gap) / 2;
+    var x = 17.5f - (outlines.Sum(outline => outline.TightBounds.Width + Gap) - Gap) / 2;
     var letters = "";
     foreach (var outline in outlines)
     {
-        letters += $"""<path d="{Short(outline)}" transform="translate({x - outline.TightBounds.Left:0.##} 30)"/>""";
+        letters += $"""<path d="{Short(outline)}" transform="translate({x - outline.TightBounds.Left:0.##} 33)"/>""";
         x += outline.TightBounds.Width + Gap;
     }
     return $"""<g fill="{suit.Ink}">{letters}</g>""";
@@ -105,19 +101,19 @@ static string Short(SKPath path) =>
 
 string Pips(int count)
 {
-    const double Left = 36, Middle = 48, Right = 60, Top = 25, Inner = 55;
+    const double Left = 50, Middle = 64, Right = 78, Top = 26, Inner = 55;
     (double X, double Y)[] places = count switch
     {
-        2 => [(Middle, Top + 2)],
-        3 => [(Middle, Top + 2), (Middle, 70)],
+        2 => [(Middle, 34)],
+        3 => [(Middle, 29), (Middle, 70)],
         4 => [(Left, Top), (Right, Top)],
         5 => [(Left, Top), (Right, Top), (Middle, 70)],
         6 => [(Left, Top), (Right, Top), (Left, 70), (Right, 70)],
-        7 or 8 => [(Left, Top), (Right, Top), (Left, 70), (Right, 70), (Middle, 47.5)],
-        9 => [(Left, Top), (Right, Top), (Left, Inner), (Right, Inner), (Middle, 70)],
-        _ => [(Left, Top), (Right, Top), (Left, Inner), (Right, Inner), (Middle, 40)],
+        7 or 8 => [(Left, Top), (Right, Top), (Left, 70), (Right, 70), (Middle, 48)],
+        9 => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 70)],
+        _ => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 39)],
     };
-    var size = count < 4 ? 0.28 : count < 9 ? 0.185 : 0.17;
+    var size = count < 4 ? 0.34 : count < 9 ? 0.235 : 0.205;
     var pips = places.Select(at => Pip(at.X, at.Y, size, turned: false));
     // What stands above the middle stands below it as well, upside down; only the seven has one pip less there.
     var below = places.Where(at => at.Y != 70 && !(count == 7 && at.X == Middle)).Select(at => Pip(at.X, 140 - at.Y, size, turned: true));
@@ -128,36 +124,38 @@ static string Pip(double x, double y, double size, bool turned) =>
     $"""  <use xlink:href="#suit" transform="translate({x} {y}){(turned ? " rotate(180)" : "")} scale({size})"/>""";
 
 string Ace(Suit suit) => $"""
-      <circle cx="48" cy="70" r="30" fill="{suit.Tint}"/>
-      <circle cx="48" cy="70" r="27" fill="none" stroke="{suit.Ink}" stroke-opacity=".2" stroke-width="1" stroke-dasharray=".1 3.29" stroke-linecap="round"/>
-      <use xlink:href="#suit" transform="translate(48 70) scale(.44)"/>
+      <circle cx="61" cy="84" r="29" fill="{suit.Tint}"/>
+      <circle cx="61" cy="84" r="26" fill="none" stroke="{suit.Ink}" stroke-opacity=".2" stroke-width="1" stroke-dasharray=".1 3.29" stroke-linecap="round"/>
+      <use xlink:href="#suit" transform="translate(61 84) scale(.44)"/>
     """;
 
-// Two busts, one upside down, with a sash between them. The frame leaves the corners to the index.
+// Two busts, one upside down, with a sash between them.
 string Court(Suit suit, int rank) => $"""
       <defs>
-        <path id="frame" d="M33 7 H84 Q90 7 90 13 V79 Q90 85 84 85 H74 Q68 85 68 91 V127 Q68 133 62 133 H12 Q6 133 6 127 V61 Q6 55 12 55 H22 Q28 55 28 49 V13 Q28 7 33 7Z"/>
+        <rect id="frame" x="-27" y="-63" width="54" height="126" rx="6"/>
         <clipPath id="inside"><use xlink:href="#frame"/></clipPath>
-        <clipPath id="above"><path d="M0 0 H96 V79 L0 61Z"/></clipPath>
+        <clipPath id="above"><path d="M-40 -70 H40 V7.500 L-40 -7.500Z"/></clipPath>
         <path id="robe" d="M-40 48 C-39 28 -25 21 -8 17 L8 17 C25 21 39 28 40 48Z"/>
         <clipPath id="in-robe"><use xlink:href="#robe"/></clipPath>
         <path id="head" d="M-11 -5 C-11 -16 11 -16 11 -5 C11 6 6.5 13.5 0 13.5 C-6.5 13.5 -11 6 -11 -5Z"/>
         <clipPath id="in-head"><use xlink:href="#head"/></clipPath>
         <linearGradient id="gold" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFD978"/><stop offset="1" stop-color="#E59A1F"/></linearGradient>
       </defs>
-      <use xlink:href="#frame" fill="{suit.Tint}"/>
-      <g clip-path="url(#inside)">
-        <g id="half" clip-path="url(#above)">
-          <g transform="translate(59 39)">
-            <circle cy="-4" r="26" fill="#FFFFFF" opacity=".55"/>
+      <g transform="translate(64 70)">
+        <use xlink:href="#frame" fill="{suit.Tint}"/>
+        <g clip-path="url(#inside)">
+          <g id="half" clip-path="url(#above)">
+            <g transform="translate(0 -31)">
+              <circle cy="-4" r="26" fill="#FFFFFF" opacity=".55"/>
     {(rank switch { 10 => Jack(suit), 11 => Queen(suit), _ => King(suit) })}
+            </g>
           </g>
+          <use xlink:href="#half" transform="rotate(180)"/>
+          <path d="M-40 -10.500 L40 4.500 V10.500 L-40 -4.500Z" fill="url(#gold)"/>
+          <path d="M-40 -7.500 L40 7.500" stroke="#A8660B" stroke-width="1.6" stroke-dasharray="1.6 3.2"/>
         </g>
-        <use xlink:href="#half" transform="rotate(180 48 70)"/>
-        <path d="M0 58 L96 76 V82 L0 64Z" fill="url(#gold)"/>
-        <path d="M0 61 L96 79" stroke="#A8660B" stroke-width="1.6" stroke-dasharray="1.6 3.2"/>
+        <use xlink:href="#frame" fill="none" stroke="{suit.Ink}" stroke-opacity=".28" stroke-width="1"/>
       </g>
-      <use xlink:href="#frame" fill="none" stroke="{suit.Ink}" stroke-opacity=".28" stroke-width="1"/>
     """;
 
 string King(Suit suit) => $"""
