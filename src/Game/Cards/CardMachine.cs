@@ -24,11 +24,12 @@ static class CardMachine
             .Fade("Lift", 0.8f).During(0, 0.1f).Fade("Lift", 0).During(0.2f, 0.14f)).Then("Rest")
         .State("PickupHand", Lift(0.18f).Sound("card-take"))
         .State("PickupDealerPile.CardPickupDealerPile_Start", Lift(0.18f).Sound("card-take"))
-        .State("PickupDealerPile.CardPickupDealerPile_Player_End", 0.2f)
+        .State("PickupDealerPile.CardPickupDealerPile_Player_End", new Clip(0.3f)
+            .Scale("Body", 1.24f).During(0, 0.16f).Scale("Body", Lifted).During(0.16f, 0.14f).Ease(Easing.InOutSine))
         .State("PickupDiscardPile.CardPickupDiscardPile", Lift(0.2f).Sound("card-take"))
         .State("Sort.SortStart", Lift(0.12f))
         .State("Sort.SortEnd", Land(0.16f)).Then("Rest")
-        .State("Discard", Land(0.16f).Sound("card-place")).Then("Rest")
+        .State("Discard", Land(0.16f).Sound("card-place", 0.1f)).Then("Rest")
 
         .Layer("Group")
         .Any("Off", "GroupOff").Any("Group1", "Group1").Any("Group2", "Group2")
@@ -64,7 +65,8 @@ static class CardMachine
 
     static Clip Lift(float seconds) => new Clip(seconds).Scale("Body", Lifted).Fade("Lift", 1);
 
-    static Clip Land(float seconds) => new Clip(seconds).Scale("Body", 1).Fade("Lift", 0);
+    /// <summary>The card drops faster and faster.</summary>
+    static Clip Land(float seconds) => new Clip(seconds).Scale("Body", 1).Ease(Easing.InQuad).Fade("Lift", 0).Ease(Easing.InQuad);
 
     static Clip Shake(float seconds, float degrees)
     {
@@ -73,5 +75,5 @@ static class CardMachine
         return clip.Sound("error");
     }
 
-    static Clip Sound(this Clip clip, string name) => clip.Call(0, card => card.Stage.Sounds.Play(name, 0.6f));
+    static Clip Sound(this Clip clip, string name, float time = 0) => clip.Call(time, card => card.Stage.Sounds.Play(name, 0.6f));
 }

@@ -7,12 +7,12 @@ namespace GinRummy.Game;
 sealed class CardsViewInterface
 {
     /// <summary>A dealt card first falls towards the middle of the table, then slides into its place.</summary>
-    public readonly float dealDrawTimeX = 0.1f, dealMoveTimeX = 0.24f;
+    public readonly float dealDrawTimeX = 0.12f, dealMoveTimeX = 0.26f;
 
     /// <summary>From one dealt card to the next.</summary>
     public readonly float cardDealDelay = 0.085f;
 
-    public readonly Func<float, float> dealEasing = new Curve((0, 0), (0.35f, 0.5f), (1, 1)).At;
+    public readonly Func<float, float> dealEasing = Easing.InOutSine;
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
     public readonly float cardReminderStartDelay = 6, cardReminderIterationTimeout = 5;
@@ -50,7 +50,7 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(512, 34).At(0, -279);
+        playerHand = areas.Add("Player's hand").Size(512, 34).At(0, -271);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
@@ -58,7 +58,7 @@ sealed class CardsViewInterface
         meldProtectionButton.Face = meldProtectionButton.Object.Add<Image>("Face").Show(pictures.Get("card-lock")).Size(32, 32).Object;
         meldProtectionAnimator = meldProtectionButton.Object.Attach(new Animator(LockMachine));
 
-        var notice = table.Add<Image>("Meld protection notice").Show(Look.Menu).Size(380, 84).At(0, -150).Object;
+        var notice = table.Add<Image>("Meld protection notice").Show(Look.Menu).Size(380, 84).At(0, -122).Object;
         notice.AddText("table.meldProtection").Fill(20, 10, 20, 10);
         notice.Touchable = false;
         meldBreakNotificationAnimator = notice.Attach(new Animator(NoticeMachine));

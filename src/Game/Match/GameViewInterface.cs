@@ -17,14 +17,14 @@ sealed class GameViewInterface : ViewInterface
     {
         backgroundContainer = canvas.Add("Background").Fill();
         backgroundContainer.AddBackdrop(Look.Felt);
-        canvas.AddPicture("table-ring", 480, 344).At(0, 40);
+        canvas.AddPicture("table-ring", 480, 344).At(0, 55);
 
         opponent = new(canvas.Add("Opponent").Size(250, 64).At(Corner.TopLeft, 16, -20), "table.opponent");
         player = new(canvas.Add("Player").Size(250, 64).At(Corner.BottomLeft, 16, 20), "table.player");
         playerDoubleUp = player.Object.Add<Image>("Double up").Show(Look.Badge).Size(36, 24).At(Corner.TopRight, 8, 8).Hidden().Object;
         playerDoubleUp.AddText("table.doubleUp", Look.OnBadge).Fill();
 
-        deadWoodBox = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -151).Object;
+        deadWoodBox = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -115).Object;
         deadWoodBox.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
         deadWoodBox.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
         deadWoodBoxAnimator = deadWoodBox.Attach(new Animator(DeadwoodMachine));
