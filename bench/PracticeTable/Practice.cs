@@ -7,6 +7,7 @@ sealed class Practice
     readonly PracticeMatch match;
     readonly GameViewInterface widgets;
     readonly LocalizationService texts = new();
+    Button layoutButton = null!, protectionButton = null!;
     bool isArch = true, isProtected;
 
     public Practice(Stage stage, int seed = 0)
@@ -49,17 +50,28 @@ sealed class Practice
 
     void AddControls()
     {
-        var controls = Stage.Ground.Canvas.Add("Controls").Size(200, 44).At(Corner.TopRight, -16, -30);
-        Add("Layout", 0, () =>
+        layoutButton = Add(place: 0, () =>
         {
             isArch = !isArch;
             UpdateLayout();
         });
-        Add("Lock", 1, () => Protect(!isProtected));
+        protectionButton = Add(place: 1, () => Protect(!isProtected));
         view.onMeldProtectionButtonClicked.AddListener(() => Protect(false));
+        NameControls();
 
-        void Add(string text, int place, System.Action action) =>
-            controls.AddButton(text, ButtonKind.Quiet).OnClick(action).Size(92, 44).At(Corner.Right, place * -100);
+        Button Add(int place, System.Action action)
+        {
+            var button = Stage.Ground.Canvas.AddButton("", ButtonKind.Quiet).OnClick(action).Size(118, 44).At(Corner.TopRight, -16 - place * 126, -30);
+            button.Object.Named("Text")!.Get<Label>()!.Style = Look.OnButton with { Size = 16 };
+            return button;
+        }
+    }
+
+    /// <summary>Each button says what it will do.</summary>
+    void NameControls()
+    {
+        layoutButton.SetText(isArch ? "Lay in a row" : "Fan out");
+        protectionButton.SetText(isProtected ? "Free melds" : "Lock melds");
     }
 
     void Protect(bool protects)
@@ -71,6 +83,7 @@ sealed class Practice
 
     void UpdateLayout()
     {
+        NameControls();
         if (isArch) view.UpdateToArchLayout(isProtected);
         else view.UpdateToStraightLayout(isProtected);
     }
