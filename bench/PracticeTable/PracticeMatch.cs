@@ -1,4 +1,4 @@
-using Rules = GinRummy.Server.Rules;
+using Rules = GinRummy.Server;
 
 namespace GinRummy.PracticeTable;
 

@@ -1,5 +1,3 @@
-using GinRummy.Server.Rules;
-
 namespace GinRummy.Server.Tests;
 
 public class MeldTests

@@ -7,22 +7,46 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>All open sockets, of whatever feature.</summary>
-sealed class Connections
+sealed class Connections(World world)
 {
     readonly HashSet<Connection> open = [];
 
-    /// <summary>Texts can be sent on it at once; they leave when it runs.</summary>
-    public Connection Open()
+    /// <summary>Runs a socket for the player whose token stands in its address. Each call is made in a turn.</summary>
+    public async Task Serve(
+        HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Player, Connection> end)
     {
-        var connection = new Connection(Forget);
-        lock (open) open.Add(connection);
-        return connection;
+        if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
+        using var connection = Open();
+        if (world.Identify(TokenOf(context.Request)) is not { } player)
+        {
+            await connection.Refuse(context);
+            return;
+        }
+        context.Note($"player {player.Id}");
+        world.Turn(() => begin(player, connection));
+        try { await connection.Run(context, text => world.Turn(() => receive(player, connection, text))); }
+        finally { world.Turn(() => end(player, connection)); }
     }
 
     /// <summary>As if the network had failed.</summary>
     public void Drop() => ForEach(connection => connection.Drop());
 
     public void Close() => ForEach(connection => connection.Close(WebSocketCloseStatus.EndpointUnavailable, "The server stops"));
+
+    /// <summary>Read by hand, since a query turns the plus signs of a token into blanks.</summary>
+    static string TokenOf(HttpRequest request)
+    {
+        const string Start = "Authorization=";
+        var value = request.QueryString.Value!.TrimStart('?').Split('&').FirstOrDefault(pair => pair.StartsWith(Start, StringComparison.Ordinal));
+        return value == null ? "" : Uri.UnescapeDataString(value[Start.Length..]).Split(' ')[^1];
+    }
+
+    Connection Open()
+    {
+        var connection = new Connection(Forget);
+        lock (open) open.Add(connection);
+        return connection;
+    }
 
     void Forget(Connection connection)
     {
@@ -37,7 +61,10 @@ sealed class Connections
     }
 }
 
-/// <summary>A socket that carries texts. Sending never waits; a client that doesn't keep up is cut off.</summary>
+/// <summary>
+/// A socket that carries texts. Sending never waits: what is sent before the socket runs leaves then, and a client that doesn't keep up is
+/// cut off.
+/// </summary>
 sealed class Connection(Action<Connection> forget) : IDisposable
 {
     const int MaxWaiting = 1000, MaxLength = 64 * 1024;

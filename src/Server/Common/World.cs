@@ -23,6 +23,7 @@ sealed partial class World : IDisposable
         Catalogue = Catalogue.Read(Path.Combine(folder, "items.json"));
         Players = new(options.DataFolder);
         Tokens = new(Players.Secret);
+        Connections = new(this);
         Messages = new(this);
         Tracking = new(this);
     }
@@ -41,7 +42,7 @@ sealed partial class World : IDisposable
     public Messages Messages { get; }
     public Tracking Tracking { get; }
     public Faults Faults { get; } = new();
-    public Connections Connections { get; } = new();
+    public Connections Connections { get; }
 
     public long Now => Time.GetUtcNow().ToUnixTimeSeconds();
 

@@ -42,22 +42,13 @@ sealed class Messages(World world)
             if (listener == player) Send(connection, message);
     }
 
-    public async Task Answer(HttpContext context)
-    {
-        if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
-        using var connection = world.Connections.Open();
-        if (world.Identify(TokenOf(context.Request)) is not { } player)
-        {
-            await connection.Refuse(context);
-            return;
-        }
-        context.Note($"player {player.Id}");
-        world.Turn(() => listeners.Add((player, connection)));
-        try { await connection.Run(context, text => world.Turn(() => Handle(player, connection, text))); }
-        finally { world.Turn(() => listeners.Remove((player, connection))); }
-    }
+    public Task Answer(HttpContext context) => world.Connections.Serve(
+        context,
+        begin: (player, connection) => listeners.Add((player, connection)),
+        Receive,
+        end: (player, connection) => listeners.Remove((player, connection)));
 
-    void Handle(Player player, Connection connection, string text)
+    void Receive(Player player, Connection connection, string text)
     {
         Reply? reply = null;
         try { reply = JsonSerializer.Deserialize<Reply>(text, Json.Options); }
@@ -81,12 +72,4 @@ sealed class Messages(World world)
     sealed record Receipt(int Id);
 
     static void Send(Connection connection, Message message) => connection.Send(JsonSerializer.Serialize(message, Json.Options));
-
-    /// <summary>Read by hand, since a query turns the plus signs of a token into blanks.</summary>
-    static string TokenOf(HttpRequest request)
-    {
-        const string Start = "Authorization=";
-        var value = request.QueryString.Value!.TrimStart('?').Split('&').FirstOrDefault(pair => pair.StartsWith(Start, StringComparison.Ordinal));
-        return value == null ? "" : Uri.UnescapeDataString(value[Start.Length..]).Split(' ')[^1];
-    }
 }

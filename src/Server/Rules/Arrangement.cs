@@ -1,4 +1,4 @@
-namespace GinRummy.Server.Rules;
+namespace GinRummy.Server;
 
 public enum MeldKind { Set, Sequence }
 

@@ -1,4 +1,4 @@
-namespace GinRummy.Server.Rules;
+namespace GinRummy.Server;
 
 public enum Rank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack, Queen, King }
 

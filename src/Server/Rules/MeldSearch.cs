@@ -1,6 +1,6 @@
 using static System.Numerics.BitOperations;
 
-namespace GinRummy.Server.Rules;
+namespace GinRummy.Server;
 
 /// <summary>
 /// Tries every way to sort a hand and keeps the best. Cards are bits, four for each rank, and are decided from the lowest up: the
