@@ -29,7 +29,7 @@ public sealed class LogTests : IDisposable
     public void Lines_go_to_the_console_with_their_place_unless_a_word_is_filtered()
     {
         Log.AddWordFilter("Noise");
-        Log.Trace("hi", "/home/me/src/Game/LogTests.cs", 42);
+        Log.Trace("hi", "/usr/src/gin/src/Game/LogTests.cs", 42);
         Log.Warn("more noise", "LogTests.cs", 1);
         Log.Fatal("Noise!", "LogTests.cs", 2);
         new Log.Delegate("LogTests.cs", 3).Log("delegated");

@@ -60,7 +60,7 @@ public static class Log
     public static string Format(string message, string file, int line)
     {
         const string sources = "src";
-        var root = file.IndexOf(sources, StringComparison.Ordinal);
+        var root = file.LastIndexOf(sources, StringComparison.Ordinal);
         return $"{(root < 0 ? file : file[Math.Min(root + sources.Length + 1, file.Length)..])}:{line} {message}";
     }
 
