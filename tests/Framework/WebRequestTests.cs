@@ -88,7 +88,8 @@ public sealed class WebRequestTests
 
     [Theory]
     [InlineData("PUT", Url, "Unsupported WebRequest method: 'PUT'")]
-    [InlineData("GET", "http://media.example/a.png", "Only this machine is reached without encryption, not media.example")]
+    [InlineData("GET", "http://media.example/a.png", "Only this machine is reached without encryption, not http://media.example")]
+    [InlineData("GET", "file:///etc/passwd", "Only this machine is reached without encryption, not file://")]
     [InlineData("GET", "not a url", "Invalid URI: The format of the URI could not be determined.")]
     public async Task An_impossible_request_is_a_failed_one(string method, string url, string message)
     {

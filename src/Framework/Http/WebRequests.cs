@@ -38,7 +38,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     {
         HttpRequestMessage message;
         try { message = MakeMessage(request); }
-        catch (Exception error) when (error is InvalidOperationException or FormatException)
+        catch (Exception error)
         {
             Log.Error(error.ToString());
             return (new(false, 0, null, false, error.Message), false);
@@ -91,7 +91,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
         var url = isForm ? request.Url : UrlUtil.MakeUrl(request.Url, request.Parameters);
         var uri = new Uri(url);
-        if (uri.Scheme != Uri.UriSchemeHttps && !uri.IsLoopback) throw new InvalidOperationException($"Only this machine is reached without encryption, not {uri.Host}");
+        if (uri.Scheme != Uri.UriSchemeHttps && (uri.Scheme != Uri.UriSchemeHttp || !uri.IsLoopback))
+            throw new InvalidOperationException($"Only this machine is reached without encryption, not {uri.GetLeftPart(UriPartial.Authority)}");
         var message = new HttpRequestMessage(request.Method, uri) { Content = content };
         foreach (var (name, value) in headers)
             if (!message.Headers.TryAddWithoutValidation(name, value)) content?.Headers.TryAddWithoutValidation(name, value);
