@@ -20,7 +20,7 @@ static class Actions
         DispatcherConfig Table() => game.Game.Open(bindings => bindings.Single<DispatcherConfig>()).Resolve<DispatcherConfig>();
     }
 
-    sealed class CountAction : Game.Action;
+    sealed record CountAction : Game.Action;
 
     sealed class CountReducer : IReducer<CountAction>
     {

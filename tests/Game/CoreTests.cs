@@ -3,10 +3,7 @@ namespace GinRummy.Game.Tests;
 
 public class CoreTests
 {
-    sealed class Numbered(int number) : Action
-    {
-        public int Number => number;
-    }
+    sealed record Numbered(int Number) : Action;
 
     [Fact]
     public void An_enqueue_wakes_the_listener_once_and_its_own_actions_wait_their_turn()

@@ -35,21 +35,15 @@ partial struct AppState
 }
 
 /// <summary>The player's name and picture have come from the linked account.</summary>
-sealed class ThirdPartyDataLoadingCompleteAction(string? avatarUrl, string? name) : Action
-{
-    public readonly string? avatarUrl = avatarUrl, name = name;
-}
+sealed record ThirdPartyDataLoadingCompleteAction(string? avatarUrl, string? name) : Action;
 
-sealed class FacebookDataLoadingFailedAction(string? error) : Action
-{
-    public readonly string? error = error;
-}
+sealed record FacebookDataLoadingFailedAction(string? error) : Action;
 
 /// <summary>What Facebook answered.</summary>
 sealed record FacebookGraphResult(string? error, string? rawResult);
 
 /// <summary>Facebook has refused a question.</summary>
-sealed class FacebookRequestErrorAction : Action
+sealed record FacebookRequestErrorAction : Action
 {
     public FacebookGraphResult? rawResult;
     public int httpError, facebookErrorCode;

@@ -1,10 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
-sealed class LoadUserDataFailedAction(string? error) : Action
-{
-    public readonly string? error = error;
-}
+sealed record LoadUserDataFailedAction(string? error) : Action;
 
 /// <summary>
 /// Loads the player's document, and with it the ranking of the player's division. <see cref="UserDataReadyAction"/> hands it out

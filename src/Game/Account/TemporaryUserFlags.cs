@@ -16,10 +16,7 @@ readonly record struct TemporaryUserFlags(List<string>? flags)
 partial struct AppState { public TemporaryUserFlags temporaryUserFlags; }
 
 /// <summary>The list of flags is now this.</summary>
-sealed class TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Action
-{
-    public readonly List<string> temporaryUserFlags = temporaryUserFlags;
-}
+sealed record TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Action;
 
 sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAction>
 {

@@ -1,12 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
-sealed class UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action
-{
-    public readonly VelloranUserData userData = userData;
-    public readonly VelloranConfiguration configuration = configuration;
-    public readonly VelloranUrls? urls = urls;
-}
+sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
 
 /// <summary>Spreads the player's document over the state. What the document leaves out keeps its value, or becomes empty.</summary>
 sealed class UserDataReadyReducer(TablesService tables) : IReducer<UserDataReadyAction>

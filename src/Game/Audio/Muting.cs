@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-sealed class MuteMusicAction : Action;
+sealed record MuteMusicAction : Action;
 
-sealed class UnMuteMusicAction : Action;
+sealed record UnMuteMusicAction : Action;
 
 /// <summary>No sounds but the music.</summary>
-sealed class MuteSoundAction : Action;
+sealed record MuteSoundAction : Action;
 
-sealed class UnMuteSoundAction : Action;
+sealed record UnMuteSoundAction : Action;
 
 sealed class MutingReducer
     : IReducer<MuteMusicAction>, IReducer<UnMuteMusicAction>, IReducer<MuteSoundAction>, IReducer<UnMuteSoundAction>

@@ -1,22 +1,19 @@
 namespace GinRummy.Game;
 
 /// <summary>The game starts for the first time on this device.</summary>
-sealed class AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action
-{
-    public readonly string clientId = clientId, vendorId = vendorId, advertisingId = advertisingId;
-}
+sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action;
 
-sealed class AppQuitAction : Action;
+sealed record AppQuitAction : Action;
 
 /// <summary>The window was minimised.</summary>
-sealed class EnterBackgroundAction : Action;
+sealed record EnterBackgroundAction : Action;
 
-sealed class EnterForegroundAction : Action;
+sealed record EnterForegroundAction : Action;
 
 /// <summary>A match begins.</summary>
-sealed class GamePlayStartedAction : Action;
+sealed record GamePlayStartedAction : Action;
 
-sealed class GamePlayFinishedAction : Action;
+sealed record GamePlayFinishedAction : Action;
 
 /// <summary>The id under which adverts know this device, if it has one.</summary>
 /// <param name="IsLimited">The player doesn't want adverts that follow him.</param>

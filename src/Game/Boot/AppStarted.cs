@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The game has started and read what it remembers.</summary>
-sealed class AppStartedAction : Action
+sealed record AppStartedAction : Action
 {
     public string? appVersion, clientId, advertisingId, vendorId;
     public bool trackingEnabled, musicMuted, soundMuted;

@@ -9,12 +9,7 @@ sealed record VLBuildConfig
 }
 
 /// <summary>A tester has chosen the world to play in.</summary>
-sealed class ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action
-{
-    public readonly RuntimeConfigType env = env;
-    public readonly string? baseUrl = baseUrl;
-    public readonly bool restoreUser = restoreUser, blockCrmMessages = blockCrmMessages;
-}
+sealed record ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action;
 
 /// <summary>The first thing that runs: chooses the world to play in, wakes the services, and opens the loading screen.</summary>
 sealed class BootProcess(

@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
 /// <summary>The player wants to see the game's page in the store, where new versions are.</summary>
-sealed class OpenStoreAction : Action;
+sealed record OpenStoreAction : Action;
 
 /// <summary>The game shall end.</summary>
-sealed class CloseApplicationAction : Action;
+sealed record CloseApplicationAction : Action;
 
 sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings) : ICommand<OpenStoreAction>
 {

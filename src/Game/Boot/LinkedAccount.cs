@@ -3,10 +3,7 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>The Facebook login of the last time still holds.</summary>
-sealed class FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action
-{
-    public readonly FacebookAccessToken facebookAccessToken = facebookAccessToken;
-}
+sealed record FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action;
 
 /// <summary>Finds out, while the game starts, whether the Facebook login of the last time still holds. The start goes on either way.</summary>
 sealed class CheckLinkedAccountProcess(

@@ -1,23 +1,16 @@
 namespace GinRummy.Game;
 
 /// <summary>The loading bar begins, empty.</summary>
-sealed class SetupLoadingBarAction : Action;
+sealed record SetupLoadingBarAction : Action;
 
-sealed class LoadingProgressUpdateAction(float currentProgress, string? loadingText) : Action
-{
-    /// <summary>From 0 to 1.</summary>
-    public readonly float currentProgress = currentProgress;
-    public readonly string? loadingText = loadingText;
-}
+/// <param name="currentProgress">From 0 to 1.</param>
+sealed record LoadingProgressUpdateAction(float currentProgress, string? loadingText) : Action;
 
 /// <summary>The start takes so long that the player should hear why.</summary>
-sealed class LoadingPatienceTimeoutAction(string? message) : Action
-{
-    public readonly string? message = message;
-}
+sealed record LoadingPatienceTimeoutAction(string? message) : Action;
 
 /// <summary>The start begins anew.</summary>
-sealed class LoadingProgressResetAction : Action;
+sealed record LoadingProgressResetAction : Action;
 
 /// <summary>
 /// Moves the loading bar. Its length counts the steps of the start that are done; the words beside it follow the clock, so that the

@@ -4,12 +4,9 @@ namespace GinRummy.Game;
 enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
 
 /// <summary>All that the first screen needs is there.</summary>
-sealed class AppSetupProcessCompleteAction : Action;
+sealed record AppSetupProcessCompleteAction : Action;
 
-sealed class AppSetupFailedAction(BootError error) : Action
-{
-    public readonly BootError error = error;
-}
+sealed record AppSetupFailedAction(BootError error) : Action;
 
 /// <summary>
 /// Brings together all that the first screen needs: the player's document, then side by side what the document names. Each step

@@ -1,16 +1,10 @@
 namespace GinRummy.Game;
 
 /// <summary>The game may go on: its version is good, or nobody could say.</summary>
-sealed class VersionValidAction(VersionStatus status) : Action
-{
-    public readonly VersionStatus status = status;
-}
+sealed record VersionValidAction(VersionStatus status) : Action;
 
 /// <summary>The game is too old to be played.</summary>
-sealed class VersionInvalidAction(VersionStatus status) : Action
-{
-    public readonly VersionStatus status = status;
-}
+sealed record VersionInvalidAction(VersionStatus status) : Action;
 
 static class VersionStatusHelper
 {

@@ -11,4 +11,4 @@ sealed record CardTable(
     CardViewFactory Cards);
 
 /// <summary>The animation of a drawn card has ended; the scripted first game waits for it.</summary>
-sealed class DrawAnimationFinishedAction : Action;
+sealed record DrawAnimationFinishedAction : Action;

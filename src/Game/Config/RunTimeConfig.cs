@@ -38,10 +38,7 @@ sealed record RunTimeConfig
 sealed record AdjustAppSecret(long index = 0, long info1 = 0, long info2 = 0, long info3 = 0, long info4 = 0);
 
 /// <summary>The settings are there.</summary>
-sealed class NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action
-{
-    public readonly RunTimeConfig runTimeConfig = runTimeConfig;
-}
+sealed record NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action;
 
 /// <summary>Knows in which world the game is played.</summary>
 sealed class RunTimeConfigService(IEventStreamDispatcher events)

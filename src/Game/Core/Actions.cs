@@ -1,32 +1,34 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The base of everything that happens in the game. Its class says what, its fields say the rest;
+/// The base of everything that happens in the game. Its kind says what, its values say the rest;
 /// reducers change the state by it, commands and listeners react to it.
 /// </summary>
-abstract class Action
+abstract record Action
 {
-    /// <summary>Whether only one screen hears of it: the one behind <see cref="config"/>.</summary>
-    public bool isConfigBound;
+    /// <summary>The table of the one screen that hears of it; null: all do.</summary>
     public DispatcherConfig? config;
+
+    /// <summary>Some actions carry logins, which belong in no log.</summary>
+    public sealed override string ToString() => GetType().Name;
 }
 
 /// <summary>Marks actions that go no further than the first screen that does something about them.</summary>
 interface ISingleAction;
 
 /// <summary>The screen is in place and starts.</summary>
-sealed class SceneReadyAction : Action;
+sealed record SceneReadyAction : Action;
 
 /// <summary>Another screen takes the place of this one.</summary>
-sealed class SceneRemoveAction : Action;
+sealed record SceneRemoveAction : Action;
 
 /// <summary>The screen has finished its entrance.</summary>
-sealed class SceneEnteredAction : Action;
+sealed record SceneEnteredAction : Action;
 
 /// <summary>The screen has been fitted into the window.</summary>
-sealed class SceneLayoutReadyAction : Action;
+sealed record SceneLayoutReadyAction : Action;
 
 /// <summary>The popup is open and starts.</summary>
-sealed class OpenPopupAction : Action, ISingleAction;
+sealed record OpenPopupAction : Action, ISingleAction;
 
-sealed class ClosePopupAction : Action;
+sealed record ClosePopupAction : Action;

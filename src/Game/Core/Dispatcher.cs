@@ -56,7 +56,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
 
     void Process(Action action)
     {
-        Log.Trace($"ProcessAction action: {action.GetType().Name}");
+        Log.Trace($"ProcessAction action: {action}");
         if (action.config is { } bound)
         {
             bound.Handle(action, ref state);

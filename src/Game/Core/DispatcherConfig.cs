@@ -65,7 +65,6 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     /// <summary>Queues an action that only this table will see, even if the table is gone by then.</summary>
     public void Enqueue(Action action)
     {
-        action.isConfigBound = true;
         action.config = this;
         events.Enqueue(action);
     }

@@ -1,24 +1,21 @@
 namespace GinRummy.Game;
 
 /// <summary>Something went wrong that the player should know. Opens the error popup.</summary>
-sealed class ShowGenericErrorAction(AppError error) : Action
-{
-    public readonly AppError error = error;
-}
+sealed record ShowGenericErrorAction(AppError error) : Action;
 
 // The player has confirmed an error. What follows is for the screen below to say.
-sealed class OpponentLeftConfirmedAction : Action;
-sealed class OpponentNotConnectedConfirmedAction : Action;
-sealed class TimeoutConfirmedAction : Action;
-sealed class ConnectionLostConfirmedAction : Action;
-sealed class GenericMatchmakingErrorConfirmedAction : Action;
-sealed class UserDataProcessFailedConfirmedAction : Action;
-sealed class GenericErrorConfirmedAction : Action;
+sealed record OpponentLeftConfirmedAction : Action;
+sealed record OpponentNotConnectedConfirmedAction : Action;
+sealed record TimeoutConfirmedAction : Action;
+sealed record ConnectionLostConfirmedAction : Action;
+sealed record GenericMatchmakingErrorConfirmedAction : Action;
+sealed record UserDataProcessFailedConfirmedAction : Action;
+sealed record GenericErrorConfirmedAction : Action;
 
 /// <summary>The same for errors after which the popup is closed already.</summary>
-sealed class ConfirmGenericErrorPopupAction : Action;
+sealed record ConfirmGenericErrorPopupAction : Action;
 
-sealed class CloseErrorPopupAction : Action;
+sealed record CloseErrorPopupAction : Action;
 
 sealed class ShowGenericErrorReducer : IReducer<ShowGenericErrorAction>
 {

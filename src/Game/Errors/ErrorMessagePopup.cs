@@ -49,7 +49,7 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, IPopupServic
     public void Initialize()
     {
         view.Confirmed.AddListener(Confirm);
-        view.HelpRequested.AddListener(() => events.Enqueue(content!.Help!()));
+        view.HelpRequested.AddListener(() => events.Enqueue(content!.Help!));
     }
 
     public void ShowContent(ErrorContent content)
@@ -60,7 +60,7 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, IPopupServic
 
     void Confirm()
     {
-        var next = content!.Confirmed();
+        var next = content!.Confirmed;
         // The store's page may have been closed too early, so that button stays.
         if (next is not OpenStoreAction) view.DisableConfirmButton();
         if (next is OpponentLeftConfirmedAction) view.ShowOpponentLeftLoadingSpinner();

@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
-sealed class PlayerProfileAction : Action;
+sealed record PlayerProfileAction : Action;
 
-sealed class SettingsButtonClickedAction : Action;
+sealed record SettingsButtonClickedAction : Action;
 
-sealed class OpenAppInboxSceneAction : Action;
+sealed record OpenAppInboxSceneAction : Action;
 
 /// <summary>The bar at the top of most screens: who the player is, what the player has, and the ways to the rest.</summary>
 sealed class TopMenuBarViewInterface : Component

@@ -11,4 +11,4 @@ sealed record Message
 sealed record MessageAttributes(string name = "", string? value = null);
 
 /// <summary>Has the messages loaded anew.</summary>
-sealed class RequestInboxAction : Action;
+sealed record RequestInboxAction : Action;

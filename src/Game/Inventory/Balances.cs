@@ -7,11 +7,7 @@ static class CurrencyType
 }
 
 /// <summary>The server has changed how much of an item the player has.</summary>
-sealed class InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action
-{
-    public readonly string? inventoryItemName = inventoryItemName, inventoryItemType = inventoryItemType;
-    public readonly long oldValue = oldValue, newValue = newValue;
-}
+sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 
 sealed class InventoryBalanceUpdateReducer(InventoryService inventory) : IReducer<InventoryBalanceUpdateAction>
 {

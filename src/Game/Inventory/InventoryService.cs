@@ -3,11 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace GinRummy.Game;
 
 /// <summary>An item's amount has been set, perhaps to what it was.</summary>
-sealed class InventoryItemBalanceChangedAction(UserInventoryItem item, long oldBalance, long newBalance) : Action
-{
-    public readonly UserInventoryItem item = item;
-    public readonly long oldBalance = oldBalance, newBalance = newBalance;
-}
+sealed record InventoryItemBalanceChangedAction(UserInventoryItem item, long oldBalance, long newBalance) : Action;
 
 /// <summary>The way to the player's things, for every feature. Before the player's document is here there are none.</summary>
 sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerService timer)

@@ -1,17 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>The inventory is out of date and must be loaded anew.</summary>
-sealed class LoadInventoryAction : Action;
+sealed record LoadInventoryAction : Action;
 
-sealed class InventoryUpdateSuccessAction(Inventory inventory) : Action
-{
-    public readonly Inventory inventory = inventory;
-}
+sealed record InventoryUpdateSuccessAction(Inventory inventory) : Action;
 
-sealed class InventoryUpdateFailedAction : Action;
+sealed record InventoryUpdateFailedAction : Action;
 
 /// <summary>An attempt to load the inventory has ended, well or not.</summary>
-sealed class UpdateInventoryAction : Action;
+sealed record UpdateInventoryAction : Action;
 
 /// <summary>
 /// Asks for the whole inventory, once at a time, and once more if there was news meanwhile. The outcome is an action.

@@ -1,19 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>The server has put these into use.</summary>
-sealed class ActivateInventoryItemAction(List<UserInventoryItem> activatedItems) : Action
-{
-    public readonly List<UserInventoryItem> activatedItems = activatedItems;
-}
+sealed record ActivateInventoryItemAction(List<UserInventoryItem> activatedItems) : Action;
 
 /// <summary>The server has refused; what was in use before comes back.</summary>
-sealed class ActivateInventoryItemProcessFailedAction(
-    string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action
-{
-    public readonly string error = error;
-    public readonly UserInventoryItem failedActivateItem = failedActivateItem;
-    public readonly UserInventoryItem? previousActiveItem = previousActiveItem;
-}
+sealed record ActivateInventoryItemProcessFailedAction(
+    string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action;
 
 /// <summary>Puts an item into use: here at once, then on the server.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlService backend, IEventStreamDispatcher events)

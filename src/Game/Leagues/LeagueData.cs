@@ -23,7 +23,7 @@ sealed record LeagueDataResponseLeague
 }
 
 /// <summary>The season is over.</summary>
-sealed class LeagueSeasonEndedAction : Action;
+sealed record LeagueSeasonEndedAction : Action;
 
 /// <summary>The reward for staying in the highest division for some seasons.</summary>
 sealed record LeagueConsecutiveParticipationRewardDTO

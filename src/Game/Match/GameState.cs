@@ -7,9 +7,6 @@ struct GameState
 }
 
 /// <summary>The server knows how a match ended.</summary>
-sealed class GameResultAvailableAction(string? competitionId) : Action
-{
-    public readonly string? competitionId = competitionId;
-}
+sealed record GameResultAvailableAction(string? competitionId) : Action;
 
 partial struct AppState { public GameState gameState; }

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>A message with one button. The texts are in the player's language already.</summary>
-/// <param name="confirmAction">The kind of action that follows when the message is dismissed, if any.</param>
-record struct GenericMessagePopupData(string title, string body, string buttonText, Type? confirmAction = null);
+/// <param name="confirmAction">Follows when the message is dismissed.</param>
+record struct GenericMessagePopupData(string title, string body, string buttonText, Action? confirmAction = null);
 
 partial struct AppState
 {
@@ -11,7 +11,7 @@ partial struct AppState
 }
 
 /// <summary>The message was dismissed, by either button.</summary>
-sealed class GenericMessagePopupConfirmAction : Action;
+sealed record GenericMessagePopupConfirmAction : Action;
 
 sealed class GenericMessagePopupViewInterface : ViewInterface
 {
@@ -75,7 +75,7 @@ sealed class HandleGenericMessageConfirmCommand(GenericMessagePopupPresenter pre
 {
     public void Execute(AppState state, GenericMessagePopupConfirmAction action)
     {
-        if (presenter.Message.confirmAction is { } next) events.Enqueue((Action)Activator.CreateInstance(next)!);
+        if (presenter.Message.confirmAction is { } next) events.Enqueue(next);
         popups.Close();
     }
 }

@@ -27,11 +27,7 @@ sealed record Mission
 }
 
 /// <summary>The player has come closer to a mission's goal.</summary>
-sealed class MissionProgressUpdatedAction(string? missionId, int progress) : Action
-{
-    public readonly string? missionId = missionId;
-    public readonly int progress = progress;
-}
+sealed record MissionProgressUpdatedAction(string? missionId, int progress) : Action;
 
 /// <summary>The extra reward for a number of finished missions.</summary>
 sealed record MissionsFinishedAmountInfoDTO

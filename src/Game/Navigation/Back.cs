@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The back key, or a button that does the same. It reaches the newest popup only, else the scene.</summary>
-sealed class BackButtonAction : Action, ISingleAction;
+sealed record BackButtonAction : Action, ISingleAction;
 
 /// <summary>To the scene one came from. Without a network the player stays.</summary>
 sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>

@@ -2,13 +2,10 @@ namespace GinRummy.Game;
 
 /// <summary>An item of the bottom bar was tapped.</summary>
 /// <param name="fromScene">The item of the screen that the player is on. Some screens have none.</param>
-sealed class NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction
-{
-    public readonly string target = target, fromScene = fromScene;
-}
+sealed record NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction;
 
 /// <summary>To the leagues, by the way that suits the player.</summary>
-sealed class OpenLeaguesSceneAction : Action;
+sealed record OpenLeaguesSceneAction : Action;
 
 /// <summary>
 /// Brings the bar of main destinations to a screen: <see cref="AddBottomBar"/> among its widgets, <see cref="Install"/> among its

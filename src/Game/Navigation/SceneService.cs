@@ -3,10 +3,7 @@ using R3;
 namespace GinRummy.Game;
 
 /// <summary>The scene of that name is shown now.</summary>
-sealed class UpdateCurrentSceneAction : Action
-{
-    public string? scene;
-}
+sealed record UpdateCurrentSceneAction(string scene) : Action;
 
 sealed class UpdateCurrentSceneReducer : IReducer<UpdateCurrentSceneAction>
 {
@@ -188,7 +185,7 @@ sealed class SceneService(
             currentSceneName = name;
             var scene = await Show(name);
             Fade(name, fadeIn: true).Forget();
-            events.Enqueue(new UpdateCurrentSceneAction { scene = name });
+            events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
         }
         catch

@@ -6,7 +6,7 @@ using R3;
 namespace GinRummy.Game;
 
 /// <summary>The server has been out of reach for so long that what the game knows may be out of date.</summary>
-sealed class NotificationServiceLongOutageAction : Action;
+sealed record NotificationServiceLongOutageAction : Action;
 
 /// <summary>Has the features hear what the server tells the player without having been asked.</summary>
 sealed class NotificationServiceAdapter(Lazy<INotificationService> notifications, IEventStreamDispatcher events)

@@ -3,13 +3,13 @@ using R3;
 namespace GinRummy.Game;
 
 /// <summary>The network can be reached.</summary>
-sealed class OnlineAction : Action;
+sealed record OnlineAction : Action;
 
 /// <summary>The network can't be reached.</summary>
-sealed class OfflineAction : Action;
+sealed record OfflineAction : Action;
 
 /// <summary>Has the screen show once more whether there is a network.</summary>
-sealed class RequestNetworkStatusAction : Action;
+sealed record RequestNetworkStatusAction : Action;
 
 sealed class OnlineReducer : IReducer<OnlineAction>, IReducer<OfflineAction>
 {

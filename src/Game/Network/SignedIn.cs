@@ -3,10 +3,7 @@ using R3;
 namespace GinRummy.Game;
 
 /// <summary>Another player is signed in now.</summary>
-sealed class NewUserIdAction : Action
-{
-    public string? userId;
-}
+sealed record NewUserIdAction(string? userId) : Action;
 
 /// <summary>Lets texts name the player, such as in a mail to the support.</summary>
 sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAction>
@@ -29,5 +26,5 @@ sealed class AuthenticationServiceAdapter(Lazy<IAccountService> accounts, IEvent
         subscription = accounts.Value.UserId.Observe().Subscribe(Announce);
     }
 
-    void Announce(string? userId) => events.Enqueue(new NewUserIdAction { userId = userId });
+    void Announce(string? userId) => events.Enqueue(new NewUserIdAction(userId));
 }

@@ -1,10 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The opponent's name, picture and visible things have come.</summary>
-sealed class UserProfileLoadedAction(UserProfile profile) : Action
-{
-    public readonly UserProfile profile = profile;
-}
+sealed record UserProfileLoadedAction(UserProfile profile) : Action;
 
 /// <summary>Everything that a player's profile page shows.</summary>
 sealed record LoadPlayerProfileResponseUser

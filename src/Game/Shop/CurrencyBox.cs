@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player has tapped the chips or gems in the top bar.</summary>
-sealed class CurrencyBoxClickedAction : Action;
+sealed record CurrencyBoxClickedAction : Action;
 
 sealed class CurrencyBoxClickedReducer : IReducer<CurrencyBoxClickedAction>
 {

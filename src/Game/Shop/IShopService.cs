@@ -17,7 +17,4 @@ sealed record ShopConfig
 }
 
 /// <summary>The store has told its prices, by product.</summary>
-sealed class PaymentDataReadyAction(Dictionary<string, string> productPriceMap) : Action
-{
-    public readonly Dictionary<string, string> productPriceMap = productPriceMap;
-}
+sealed record PaymentDataReadyAction(Dictionary<string, string> productPriceMap) : Action;

@@ -36,29 +36,17 @@ sealed record SocialConfig
 }
 
 /// <summary>Somebody wants to be the player's friend.</summary>
-sealed class BuddyInvitationReceivedAction(string? userId) : Action
-{
-    public readonly string? userId = userId;
-}
+sealed record BuddyInvitationReceivedAction(string? userId) : Action;
 
 /// <summary>Somebody has become the player's friend.</summary>
-sealed class BuddyInvitationAcceptedAction(string? userId) : Action
-{
-    public readonly string? userId = userId;
-}
+sealed record BuddyInvitationAcceptedAction(string? userId) : Action;
 
 /// <summary>Somebody no longer wants to be the player's friend.</summary>
-sealed class BuddyInvitationRevokedNotificationAction(string? userId) : Action
-{
-    public readonly string? userId = userId;
-}
+sealed record BuddyInvitationRevokedNotificationAction(string? userId) : Action;
 
 /// <summary>Friends came or went.</summary>
-sealed class OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action
-{
-    /// <summary>By user: "ONLINE", "IN_GAME" or "OFFLINE".</summary>
-    public readonly Dictionary<string, string?> updatedUsers = updatedUsers;
-}
+/// <param name="updatedUsers">By user: "ONLINE", "IN_GAME" or "OFFLINE".</param>
+sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action;
 
 partial struct AppState
 {

@@ -18,16 +18,10 @@ sealed record Challenge
 }
 
 /// <summary>A friend invites the player to a match.</summary>
-sealed class ChallengeInvitationReceivedAction(Challenge challenge) : Action
-{
-    public readonly Challenge challenge = challenge;
-}
+sealed record ChallengeInvitationReceivedAction(Challenge challenge) : Action;
 
 /// <summary>The friend has taken the invitation back.</summary>
-sealed class ChallengeInvitationAbortedReceivedAction(string? challengeId) : Action
-{
-    public readonly string? challengeId = challengeId;
-}
+sealed record ChallengeInvitationAbortedReceivedAction(string? challengeId) : Action;
 
 struct ChallengeData
 {

@@ -101,11 +101,11 @@ public sealed class DispatcherTests : IDisposable
 
     sealed class Witness { public List<string> Log { get; } = []; }
 
-    sealed class Start : Action;
-    sealed class First : Action;
-    sealed class Second : Action;
-    sealed class Third : Action;
-    sealed class Once : Action, ISingleAction;
+    sealed record Start : Action;
+    sealed record First : Action;
+    sealed record Second : Action;
+    sealed record Third : Action;
+    sealed record Once : Action, ISingleAction;
 
     sealed class Rename : IReducer<First>
     {

@@ -103,11 +103,11 @@ public sealed class PopupTests : IDisposable
         var followed = new List<string>();
         game.App.AddListener<Followed>((_, _) => followed.Add("own"));
         game.App.AddListener<OtherFollowed>((_, _) => followed.Add("other"));
-        Store(new("Clubs", "Not yet open", "Fine", typeof(Followed)));
+        Store(new("Clubs", "Not yet open", "Fine", new Followed()));
         game.Popups.ShowGenericMessagePopup();
         game.Test.Play(0.5).PressKey(Key.Escape).Play(0.5);
         Assert.True(game.Popups.IsVisible(PopupNames.GenericMessage));
-        Store(new("Other", "", "", typeof(OtherFollowed)));
+        Store(new("Other", "", "", new OtherFollowed()));
         game.Popups.ShowGenericMessagePopup();
         Assert.Equal("Not yet open", game.Test.Find("Body").Get<Label>()!.Text);
         game.Test.Tap("Close").Play(0.5);
@@ -146,6 +146,6 @@ public sealed class PopupTests : IDisposable
         Assert.Equal(1, clicks);
     }
 
-    sealed class Followed : Action;
-    sealed class OtherFollowed : Action;
+    sealed record Followed : Action;
+    sealed record OtherFollowed : Action;
 }

@@ -39,7 +39,7 @@ sealed class CleanUp(IEventStreamDispatcher events) : ICommand<SceneRemoveAction
     public void Execute(AppState state, SceneRemoveAction action) => events.Enqueue(new CleanedUpAction());
 }
 
-sealed class CleanedUpAction : Action;
+sealed record CleanedUpAction : Action;
 
 sealed class PlainPopupMapping : IMapping
 {

@@ -28,7 +28,7 @@ public sealed class NotificationTests
     [InlineData("""{"key":"inbox_message_added","value":null}""", "RequestInboxAction {}")]
     [InlineData("""{"key":"status","value":{"42":"ONLINE","43":5}}""", """OnlineStatusUpdateReceivedAction {"updatedUsers":{"42":"ONLINE","43":null}}""")]
     [InlineData("""{"key":"balance_update","value":{"consumable":"chips","old_value":"5","new_value":9000000000,"item_type":"currency"}}""",
-        """InventoryBalanceUpdateAction {"inventoryItemName":"chips","inventoryItemType":"currency","oldValue":5,"newValue":9000000000}""")]
+        """InventoryBalanceUpdateAction {"inventoryItemName":"chips","oldValue":5,"newValue":9000000000,"inventoryItemType":"currency"}""")]
     [InlineData("""{"key":"any","type":"missions","value":{"status":{"missionId":"m","progress":"3"}}}""", """MissionProgressUpdatedAction {"missionId":"m","progress":3}""")]
     [InlineData("""{"key":"Challenge","value":{}}""", null)]
     [InlineData("""{"key":"challenge","value":"text"}""", null)]
@@ -51,12 +51,11 @@ public sealed class NotificationTests
         Assert.Null(events.Dequeue());
     }
 
-    /// <summary>Its name and its own fields.</summary>
+    /// <summary>Its name and its own values.</summary>
     static string Describe(Action action)
     {
-        var fields = action.GetType().GetFields().Where(field => field.DeclaringType == action.GetType());
         var json = new JsonSerializerOptions { IncludeFields = true };
-        return $"{action.GetType().Name} {JsonSerializer.Serialize(fields.ToDictionary(field => field.Name, field => field.GetValue(action)), json)}";
+        return $"{action} {JsonSerializer.Serialize(action.GetType().GetProperties().ToDictionary(value => value.Name, value => value.GetValue(action)), json)}";
     }
 
     sealed class Notifications : INotificationService

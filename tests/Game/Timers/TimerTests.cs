@@ -66,5 +66,5 @@ public sealed class TimerTests : IDisposable
         Assert.Equal(178_200L, texts.GetLocaleData("offer.countdownseconds"));
     }
 
-    sealed class Rung : Action;
+    sealed record Rung : Action;
 }
