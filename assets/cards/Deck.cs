@@ -101,7 +101,7 @@ static string Short(SKPath path) =>
 
 string Pips(int count)
 {
-    const double Left = 50, Middle = 64, Right = 78, Top = 26, Inner = 55;
+    const double Left = 52.5, Middle = 66, Right = 79.5, Top = 26, Inner = 55;
     (double X, double Y)[] places = count switch
     {
         2 => [(Middle, 34)],
@@ -113,7 +113,7 @@ string Pips(int count)
         9 => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 70)],
         _ => [(Left, 23), (Right, 23), (Left, Inner), (Right, Inner), (Middle, 39)],
     };
-    var size = count < 4 ? 0.34 : count < 9 ? 0.235 : 0.205;
+    var size = count < 4 ? 0.34 : count < 9 ? 0.225 : 0.2;
     var pips = places.Select(at => Pip(at.X, at.Y, size, turned: false));
     // What stands above the middle stands below it as well, upside down; only the seven has one pip less there.
     var below = places.Where(at => at.Y != 70 && !(count == 7 && at.X == Middle)).Select(at => Pip(at.X, 140 - at.Y, size, turned: true));
@@ -132,7 +132,7 @@ string Ace(Suit suit) => $"""
 // Two busts, one upside down, with a sash between them.
 string Court(Suit suit, int rank) => $"""
       <defs>
-        <rect id="frame" x="-27" y="-63" width="54" height="126" rx="6"/>
+        <rect id="frame" x="-25" y="-63" width="50" height="126" rx="6"/>
         <clipPath id="inside"><use xlink:href="#frame"/></clipPath>
         <clipPath id="above"><path d="M-40 -70 H40 V7.500 L-40 -7.500Z"/></clipPath>
         <path id="robe" d="M-40 48 C-39 28 -25 21 -8 17 L8 17 C25 21 39 28 40 48Z"/>
@@ -141,7 +141,7 @@ string Court(Suit suit, int rank) => $"""
         <clipPath id="in-head"><use xlink:href="#head"/></clipPath>
         <linearGradient id="gold" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFD978"/><stop offset="1" stop-color="#E59A1F"/></linearGradient>
       </defs>
-      <g transform="translate(64 70)">
+      <g transform="translate(65.5 70)">
         <use xlink:href="#frame" fill="{suit.Tint}"/>
         <g clip-path="url(#inside)">
           <g id="half" clip-path="url(#above)">
@@ -205,8 +205,8 @@ string Jack(Suit suit) => $"""
             <path d="M-14 -8 C-20 -20 -6 -26 4 -24 C16 -22 19 -13 13.5 -8 C6 -12 -6 -12 -14 -8Z" fill="{suit.Cloth.Light}"/>
             <path d="M4 -24 C16 -22 19 -13 13.5 -8 C11 -9.5 8 -10.4 5 -10.8 C10 -14 9 -20 4 -24Z" fill="{suit.Cloth.Dark}"/>
             <path d="M-14 -8 C-6 -12 6 -12 13.5 -8" fill="none" stroke="url(#gold)" stroke-width="2.6" stroke-linecap="round"/>
-            <path d="M9 -12 C10 -22 18 -29 26 -28 C27 -21 20 -13 9 -12Z" fill="#FFFFFF"/>
-            <path d="M9 -12 C14 -16 20 -21 26 -28 C27 -21 20 -13 9 -12Z" fill="{suit.Trim.Light}"/>
+            <path d="M9 -12 C9 -22 15 -29 23 -28.500 C24 -21 19 -13 9 -12Z" fill="#FFFFFF"/>
+            <path d="M9 -12 C13 -16 18 -21 23 -28.500 C24 -21 19 -13 9 -12Z" fill="{suit.Trim.Light}"/>
             <circle cx="9.5" cy="-12" r="2" fill="url(#gold)" stroke="#A8660B" stroke-width=".7"/>
     """;
 
