@@ -137,6 +137,7 @@ string Court(Suit suit, int rank) => $"""
         <clipPath id="above"><path d="M-40 -70 H40 V7.500 L-40 -7.500Z"/></clipPath>
         <path id="robe" d="M-40 48 C-39 28 -25 21 -8 17 L8 17 C25 21 39 28 40 48Z"/>
         <clipPath id="in-robe"><use xlink:href="#robe"/></clipPath>
+        <path id="emblem" d="{suit.Outline}" fill="{suit.Trim.Light}"/>
         <path id="head" d="M-11 -5 C-11 -16 11 -16 11 -5 C11 6 6.5 13.5 0 13.5 C-6.5 13.5 -11 6 -11 -5Z"/>
         <clipPath id="in-head"><use xlink:href="#head"/></clipPath>
         <linearGradient id="gold" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFD978"/><stop offset="1" stop-color="#E59A1F"/></linearGradient>
@@ -212,16 +213,16 @@ string Jack(Suit suit) => $"""
 
 string Robe(Suit suit)
 {
-    var pips = from row in Enumerable.Range(0, 4)
-               from column in Enumerable.Range(-4, 9)
-               select $"""<use xlink:href="#suit" transform="translate({column * 9 + row % 2 * 4.5} {21 + row * 7}) scale(.055)"/>""";
+    var emblems = from row in Enumerable.Range(0, 4)
+                  from column in Enumerable.Range(-4, 9)
+                  select $"""<use xlink:href="#emblem" transform="translate({column * 9 + row % 2 * 4.5} {21 + row * 7}) scale(.055)"/>""";
     return $"""
         <use xlink:href="#robe" fill="{suit.Cloth.Light}"/>
                 <g clip-path="url(#in-robe)">
                   <path d="M6 14 C20 24 22 36 20 50 H42 V14Z" fill="{suit.Cloth.Dark}"/>
-                  <g opacity=".5">{string.Concat(pips).Replace("#suit", "#emblem")}</g>
+                  <g opacity=".5">{string.Concat(emblems)}</g>
                 </g>
-        """.Replace("<use xlink:href=\"#robe\"", $"<defs><path id=\"emblem\" d=\"{suit.Outline}\" fill=\"{suit.Trim.Light}\"/></defs><use xlink:href=\"#robe\"");
+        """;
 }
 
 string Head(Suit suit) => $"""
