@@ -35,7 +35,7 @@ sealed partial class CardAnimationService
         await runner.Until(FlyToPickup(card), pickup, MakeRoomForOpponentsCard());
         card.ClearFace();
         opponent.Sort();
-        await runner.Until(card.TriggerSortStart(), MoveOpponentHand(_ => 0.33f));
+        await runner.Until(card.TriggerSortStart(), CloseOpponentHand(0.33f));
         _ = card.TriggerSortEnd();
     }
 
@@ -58,12 +58,13 @@ sealed partial class CardAnimationService
         return runner.Until(moves);
     }
 
-    Task MoveOpponentHand(Func<float, float> duration) =>
+    /// <param name="seconds">Without it, each card takes longer the further it goes.</param>
+    Task CloseOpponentHand(float? seconds = null) =>
         runner.Until(opponent.Cards.Select((card, i) =>
         {
             var place = opponent.GetPosition(i);
-            return Glide(card.View, place, duration(GetHandSpeed(card.CardObject, place.Point)), Easing.InOutSine);
-        }).ToArray());
+            return Glide(card.View, place, seconds ?? GetHandSpeed(card.CardObject, place.Point), Easing.InOutSine);
+        }));
 
     static float GetHandSpeed(SceneObject card, Vector2 to)
     {
@@ -81,7 +82,7 @@ sealed partial class CardAnimationService
             card.SetFace(face);
             await runner.Until(Glide(card, place, 0.35f, Easing.InOutSine), card.TriggerPickupHand());
         }
-        await runner.Until(discard.TopCard?.TriggerDiscard() ?? Task.CompletedTask, MoveOpponentHand(speed => speed));
+        await runner.Until(discard.TopCard?.TriggerDiscard() ?? Task.CompletedTask, CloseOpponentHand());
     }
 
     /// <summary>The opponent's hand steps back while it is the player's turn.</summary>

@@ -12,24 +12,16 @@ sealed partial class CardAnimationService
     /// <summary>How far cards move apart for a card that comes in between.</summary>
     const float PlayerCardSpace = 15;
 
-    /// <summary>The tapped stock card comes up while the server has yet to say which one it is.</summary>
-    public Task PlayerTapsStock()
+    public void PlayerTapsStock()
     {
-        order.SortPlayerDrawsCardFromDealerPile();
         LiftStockCard();
         NotifyDrawAnimationFinished();
-        return Task.CompletedTask;
     }
 
-    public Task PlayerDragsStockCard()
+    /// <summary>The card that is drawn comes up while the server has yet to say which one it is.</summary>
+    public void LiftStockCard()
     {
         order.SortPlayerDrawsCardFromDealerPile();
-        LiftStockCard();
-        return Task.CompletedTask;
-    }
-
-    void LiftStockCard()
-    {
         if (hand.HasPendingCard()) return;
         var card = stock.TopCard;
         hand.SetPendingCard(card);
@@ -39,7 +31,6 @@ sealed partial class CardAnimationService
     /// <summary>The tapped stock card shows its face and goes into the hand.</summary>
     public async Task PlayerDrawsFromStock(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
     {
-        order.SortPlayerDrawsCardFromDealerPile();
         LiftStockCard();
         hand.ReOrder(deadwoods, melds);
         hand.Sort();
@@ -134,7 +125,7 @@ sealed partial class CardAnimationService
     {
         var cards = hand.GetCards();
         var gap = roomFor == null ? -1 : cards.FindIndex(card => card.CardFace == roomFor);
-        return runner.Until(cards.Select((card, i) => Glide(card.View, PlaceOf(i), seconds, gap >= 0 ? Easing.InOutSine : null)).ToArray());
+        return runner.Until(cards.Select((card, i) => Glide(card.View, PlaceOf(i), seconds, gap >= 0 ? Easing.InOutSine : null)));
 
         CardPosition PlaceOf(int i)
         {

@@ -28,44 +28,41 @@ sealed class DragArea(Func<SceneObject> area)
 /// <param name="started">Told when a drag begins; the card has no face while the server has not named it.</param>
 sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
 {
-    readonly List<DragArea> entered = [], underStart = [];
+    readonly List<DragArea> underStart = [];
     DragArea[] targets = [], observers = [];
+    DragArea? entered;
     CardView? dragged;
     Vector2 grip;
-    bool isEnabled, isHeld, waitsForFace;
+    bool waitsForFace;
 
     /// <summary>Whether a drag has begun that is not settled yet, the finger being down or up.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>Whether the finger is down.</summary>
+    /// <summary>Whether the finger leads a card.</summary>
     public bool IsDragging { get; private set; }
 
     /// <summary>None while the server has not named it.</summary>
     public Card? DraggedCard => dragged?.face;
 
-    /// <summary>While it is disabled the owner is told nothing.</summary>
-    public void Enable(DragArea[] targets, DragArea[] observers) => (isEnabled, this.targets, this.observers) = (true, targets, observers);
-
-    public void Disable() => isEnabled = false;
+    public void Enable(DragArea[] targets, DragArea[] observers) => (this.targets, this.observers) = (targets, observers);
 
     /// <param name="grip">From the finger to the card's middle.</param>
     public void OnStartDragging(CardView card, Vector2 grip, PointerEvent touch)
     {
         LetGo();
         this.grip = grip;
-        (IsActive, IsDragging, isHeld, waitsForFace, dragged) = (true, true, true, false, card);
+        (IsActive, IsDragging, waitsForFace, dragged, entered) = (true, true, false, card, null);
         card.Object.IsHeld = true;
         Follow(touch);
-        entered.Clear();
         underStart.Clear();
         underStart.AddRange(observers.Where(IsOver));
         foreach (var target in targets) target.onDragging.Invoke(true);
-        if (isEnabled) started(card.face);
+        started(card.face);
     }
 
     public void OnDragging(PointerEvent touch)
     {
-        if (!isHeld) return;
+        if (!IsDragging) return;
         Follow(touch);
         foreach (var area in targets) Meet(area, isTarget: true);
         foreach (var area in observers) Meet(area, isTarget: false);
@@ -80,22 +77,28 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         {
             if (!isOver) underStart.Remove(area);
         }
-        else if (isOver && entered.Count == 0)
+        else if (isOver && entered == null)
         {
-            entered.Add(area);
+            entered = area;
             area.onEntered.Invoke();
         }
-        else if (!isOver && entered.Remove(area)) area.onLeft.Invoke();
+        else if (!isOver && entered == area) Leave();
+    }
+
+    void Leave()
+    {
+        var left = entered;
+        entered = null;
+        left?.onLeft.Invoke();
     }
 
     public void OnEndDragging(PointerEvent touch)
     {
-        if (!isHeld) return;
+        if (!IsDragging) return;
         Follow(touch);
-        LetGo();
         foreach (var observer in observers) observer.onReleased.Invoke();
+        LetGo();
         Drop();
-        IsDragging = false;
     }
 
     /// <summary>Settles the drop of a card from the stock that the server has named only now.</summary>
@@ -108,40 +111,37 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         waitsForFace = DraggedCard == null;
         if (DraggedCard is not { } card) return;
-        if (entered.Find(targets.Contains) is { } target) target.onDropped.Invoke(card);
-        else if (isEnabled) dropInvalid(card);
+        if (targets.Contains(entered)) entered!.onDropped.Invoke(card);
+        else dropInvalid(card);
     }
 
     /// <summary>Takes the card from the finger, which may still be down. It is up to the caller where the card goes.</summary>
     public void Cancel()
     {
         LetGo();
-        foreach (var area in entered) area.onLeft.Invoke();
-        entered.Clear();
+        Leave();
     }
 
     /// <summary>The card has arrived; it may be dragged again.</summary>
     public void Reset()
     {
         LetGo();
-        (IsActive, IsDragging, waitsForFace) = (false, false, false);
+        IsActive = waitsForFace = false;
     }
 
     /// <summary>Forgets the card and all areas, until it is enabled again.</summary>
     public void Clear()
     {
         Reset();
-        Disable();
-        (targets, observers, dragged) = ([], [], null);
-        entered.Clear();
+        (targets, observers, dragged, entered) = ([], [], null, null);
     }
 
     void Follow(PointerEvent touch) => dragged!.Object.WorldPosition = touch.Position + grip;
 
     void LetGo()
     {
-        if (!isHeld) return;
-        isHeld = dragged!.Object.IsHeld = false;
+        if (!IsDragging) return;
+        IsDragging = dragged!.Object.IsHeld = false;
         foreach (var target in targets) target.onDragging.Invoke(false);
     }
 }

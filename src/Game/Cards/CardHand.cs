@@ -23,12 +23,6 @@ sealed class HandCard(CardView view, Card? face = null)
         CardFace = card;
         view.SetFace(card);
     }
-
-    public void ClearCardFace()
-    {
-        CardFace = null;
-        view.ClearFace();
-    }
 }
 
 /// <summary>The opponent's cards, face down in the order of their places.</summary>

@@ -28,22 +28,29 @@ sealed class CardView : Component
     {
         Object.Size = CardPictures.Size;
         var body = Object.Add("Tilt").Fill().Add("Body").Fill();
-        AddPicture(body, "Glow", "card-glow").Object.Opacity = 0;
         sides = body.Add("Sides").Fill();
-        AddPicture(sides, "Lift", "card-lift").Object.Opacity = 0;
-        cardBack = AddPicture(sides, "Back", "card-back");
+        AddMark("Glow", "card-glow");
+        AddMark("Lift", "card-lift");
+        cardBack = AddPicture("Back", "card-back");
         cardFace = sides.Add<Image>("Face").Fill();
         cardFace.Enabled = false;
-        AddPicture(body, "Group1", "card-group-1").Object.Opacity = 0;
-        AddPicture(body, "Group2", "card-group-2").Object.Opacity = 0;
-        AddPicture(body, "Shade", "card-shade").Object.Opacity = 0;
-        AddPicture(body, "Lock", "card-lock").At(Corner.BottomLeft, 6, 7).Size(18, 18).Object.Opacity = 0;
+        AddMark("Group1", "card-group-1");
+        AddMark("Group2", "card-group-2");
+        AddMark("Shade", "card-shade");
+        AddMark("Lock", "card-lock").At(Corner.BottomLeft, 6, 7).Size(18, 18);
         body.Attach<CardViewListener>();
         animator = Object.Attach(new Animator(CardMachine.Table));
     }
 
-    static Image AddPicture(SceneObject parent, string name, string picture) =>
-        parent.Add<Image>(name).Show(parent.Stage.Pictures.Get(picture)).Fill();
+    Image AddPicture(string name, string picture) => sides.Add<Image>(name).Show(Stage.Pictures.Get(picture)).Fill();
+
+    /// <summary>Something that can't be seen until the card's machine shows it.</summary>
+    Image AddMark(string name, string picture)
+    {
+        var mark = AddPicture(name, picture);
+        mark.Object.Opacity = 0;
+        return mark;
+    }
 
     public void SetFace(Card card)
     {

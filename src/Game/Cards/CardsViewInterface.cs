@@ -17,8 +17,7 @@ sealed class CardsViewInterface
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
     public readonly float cardReminderStartDelay = 6, cardReminderIterationTimeout = 5;
 
-    public readonly float dealScale = 1,
-        archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
+    public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
 
     public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));

@@ -13,9 +13,9 @@ sealed class PlayerCardHand : ICardHolder
     HandLayout? pendingLayout;
     bool isTutorial;
 
-    public PlayerCardHand(SceneObject container, float dealScale, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
+    public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
-        (CardContainer, DealScale, Layout, CardDragHandler, this.factory) = (container, dealScale, layout, dragHandler, factory);
+        (CardContainer, Layout, CardDragHandler, this.factory) = (container, layout, dragHandler, factory);
         Area = new(() => CardContainer);
     }
 
@@ -26,7 +26,6 @@ sealed class PlayerCardHand : ICardHolder
     public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
 
     public SceneObject CardContainer { get; }
-    public float DealScale { get; }
     public HandLayout Layout { get; private set; }
     public CardDragHandler CardDragHandler { get; }
     public DragArea Area { get; }

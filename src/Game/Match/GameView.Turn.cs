@@ -62,7 +62,7 @@ sealed partial class GameView
     public bool IsDraggingDealerCard() => DealerDrag.IsActive;
 
     public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.PlayerTapsStock);
-    public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.PlayerDragsStockCard);
+    public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
     /// <summary>The server has named the card that the player draws from the stock.</summary>
     public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, List<Card> deadwoods, List<List<Card>> melds) => cardRunnerService.Run(async () =>

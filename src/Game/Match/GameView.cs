@@ -23,7 +23,7 @@ sealed partial class GameView : IDisposable
         cards = viewInterface.cardsViewInterface;
         cardRunnerService = new(stage);
 
-        playerHand = new(cards.playerHand, cards.dealScale, GetPlayerStraightCardLayout(false),
+        playerHand = new(cards.playerHand, GetPlayerStraightCardLayout(false),
             new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);
         opponentHand = new(cards.opponentHand, HandLayout.Straight(cards.opponentHand.Width, CardPictures.Size, 1, 1));
         discardPile = new(cards, new(_ => OnDraggedDiscardPileCardReleasedOnInvalidTarget(), _ => OnPlayerStartsDraggingFromDiscardPile()));
@@ -67,15 +67,11 @@ sealed partial class GameView : IDisposable
         playerHand.onCardClicked.AddListener(OnPlayerSelectedCard);
         playerHand.onMeldProtectionTutorialStartTriggered.AddListener(OnMeldProtectionTutorialStartTriggered);
         playerHand.Area.onDropped.AddListener(OnCardDroppedOnPlayerHand);
-        playerHand.Area.onEntered.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StartPlayerHandFocus(DraggedCard)));
-        foreach (var over in new[] { playerHand.Area.onLeft, playerHand.Area.onReleased })
-            over.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StopPlayerHandReminder(DraggedCard)));
+        Highlight(playerHand.Area, () => DraggedCard, cardAnimationService.StartPlayerHandFocus, cardAnimationService.StopPlayerHandReminder);
 
         discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
         discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
-        discardPile.Area.onEntered.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StartDiscardPileFocus(IsDraggingDiscardedCard)));
-        foreach (var over in new[] { discardPile.Area.onLeft, discardPile.Area.onReleased })
-            over.AddListener(() => cardRunnerService.Run(() => cardAnimationService.StopDiscardPileReminder(IsDraggingDiscardedCard)));
+        Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus, cardAnimationService.StopDiscardPileReminder);
 
         dealerPile.onPileClicked.AddListener(onDealerPileClicked.Invoke);
         cards.meldProtectionButton.OnClick(() =>
@@ -85,9 +81,22 @@ sealed partial class GameView : IDisposable
         });
     }
 
-    Card? DraggedCard => dealerPile.CardDragHandler.IsDragging ? dealerPile.CardDragHandler.DraggedCard : playerHand.CardDragHandler.DraggedCard;
+    /// <summary>Lets the cards of an area glow while another card is over it.</summary>
+    /// <param name="dragged">Tells which of them doesn't glow, since it is the one that is dragged.</param>
+    void Highlight<T>(DragArea area, Func<T> dragged, Action<T> start, Action<T> stop)
+    {
+        area.onEntered.AddListener(() => Show(start));
+        area.onLeft.AddListener(() => Show(stop));
+        area.onReleased.AddListener(() => Show(stop));
 
-    bool IsDraggingDiscardedCard => discardPile.CardDragHandler.IsDragging;
+        void Show(Action<T> change)
+        {
+            var skipped = dragged();
+            cardRunnerService.Run(() => change(skipped));
+        }
+    }
+
+    Card? DraggedCard => DealerDrag.IsDragging ? DealerDrag.DraggedCard : HandDrag.DraggedCard;
 
     /// <summary>Does something after all that the table has still to show.</summary>
     public void QueueGameViewTask(System.Action task) => cardRunnerService.Run(task);
