@@ -24,12 +24,10 @@ sealed class UserDataReadyCommand(
 
     void SetLocaleData(AppState state)
     {
-        if (!onboarding.ShouldChangePlayerNameDuringFTUE()) texts.SetLocaleData("playerName", state.userProfile?.name ?? texts.LocalizeString("guest"));
-        texts.SetLocaleData("playerSoftCurrency", state.softCurrencyBalance);
-        texts.SetLocaleData("playerHardCurrency", state.hardCurrencyBalance);
-        texts.SetLocaleData("playerXpLevel", state.currentUserXpData?.currentXpLevel ?? 0);
-        texts.SetLocaleData("boosterUnlocked", state.booster?.isUnlocked == true);
-        texts.SetLocaleData("autoRefundsForGamesDisabled", !state.autoRefundsForGamesEnabled);
+        if (!onboarding.ShouldChangePlayerNameDuringFTUE()) texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile?.name ?? texts.LocalizeString("guest"));
+        texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData?.currentXpLevel ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster?.isUnlocked == true);
+        texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 
     void Track(AppState state)

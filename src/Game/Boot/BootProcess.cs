@@ -81,8 +81,8 @@ sealed class BootProcess(
         EngineConsole.Metadata["environment"] = configType.ToString();
 
         texts.LoadAppLocale(device.Culture);
-        texts.SetLocaleData("mobile", true);
-        texts.SetLocaleData("os", PlatformUtil.GetPlatform().ToString());
+        texts.SetLocaleData(LocaleDataKeys.Mobile, true);
+        texts.SetLocaleData(LocaleDataKeys.Os, PlatformUtil.GetPlatform().ToString());
 
         await lifeCycle.Init();
         tracking.Activate();

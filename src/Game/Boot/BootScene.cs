@@ -73,8 +73,8 @@ sealed class BootSceneReadyCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         storage.SetActiveThirdPartyToken(null);
-        texts.SetLocaleData("buildNumber", build.buildNumber);
-        texts.SetLocaleData("appVersion", device.AppVersion);
+        texts.SetLocaleData(LocaleDataKeys.BuildNumber, build.buildNumber);
+        texts.SetLocaleData(LocaleDataKeys.AppVersion, device.AppVersion);
         progress.StepComplete();
         audio.PlayMenuMusic();
         setup.Execute().Forget();
@@ -107,12 +107,8 @@ sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
-        SetConnected("facebookConnectionState", ThirdPartyConnectFlags.Facebook);
-        SetConnected("appleConnectionState", ThirdPartyConnectFlags.Apple);
+        LocaleUtil.UpdateConnectionStates(state.thirdPartyConnections, texts);
         scenes.LoadSceneByName(state.nextScene, addCurrentSceneToHistory: true);
-
-        void SetConnected(string id, ThirdPartyConnectFlags party) =>
-            texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
     }
 }
 

@@ -66,8 +66,8 @@ sealed class OnCurrentSceneUpdatedCommand(LocalizationService texts, IEventStrea
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        texts.SetLocaleData("currentScene", state.currentScene);
-        texts.SetLocaleData("previousScene", state.previousScene);
+        texts.SetLocaleData(LocaleDataKeys.CurrentScene, state.currentScene);
+        texts.SetLocaleData(LocaleDataKeys.PreviousScene, state.previousScene);
         if (state.currentScene == SceneNames.Home) events.Enqueue(new RequestNetworkStatusAction());
     }
 }

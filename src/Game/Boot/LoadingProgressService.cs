@@ -38,7 +38,7 @@ sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunne
 
     string? Describe(int step)
     {
-        texts.SetLocaleData("boot.loadingStep", step);
+        texts.SetLocaleData(LocaleDataKeys.BootLoadingStep, step);
         return texts.LocalizeString("boot.loading.loadingStep");
     }
 

@@ -10,7 +10,10 @@ interface IReducer<in T> : IReducer where T : Action
 
 interface ICommand;
 
-/// <summary>Does what an action asks for besides changing the state: requests, screens, sound, more actions.</summary>
+/// <summary>
+/// Does what an action asks for besides changing the state: requests, screens, sound, more actions. One that does the same for
+/// several kinds is a command for <see cref="Action"/>.
+/// </summary>
 interface ICommand<in T> : ICommand where T : Action
 {
     void Execute(AppState state, T action);

@@ -83,11 +83,11 @@ sealed class OpenErrorMessagePopupCommand(
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        texts.SetLocaleData("matchType",
+        texts.SetLocaleData(LocaleDataKeys.MatchType,
             state.challengeData.isDirectChallenge ? "challenge"
             : state.specialEventGameData.isSpecialEvent ? "specialEvent"
             : winStreak.GetProgress()?.winStreakCount == 0 ? "regular" : "regularWinStreakProgress");
-        foreach (var id in new[] { "appError", "genericErrorType", "matchmakingErrorType" }) texts.SetLocaleData(id, state.lastError.ToString());
+        foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType }) texts.SetLocaleData(id, state.lastError.ToString());
         presenter.ShowContent(ErrorContent.Of(state.lastError, state, device));
     }
 }

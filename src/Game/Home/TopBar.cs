@@ -92,7 +92,7 @@ sealed class TopMenuBarPresenter(
     public void SetupInboxNotification()
     {
         var unread = inbox.GetUnreadMessages().Count;
-        texts.SetLocaleData("appInbox.unreadMessageCount", unread);
+        texts.SetLocaleData(LocaleDataKeys.AppInboxUnreadMessageCount, unread);
         view.ShowUnreadMessages(unread);
     }
 

@@ -22,13 +22,21 @@ sealed class InventoryBalanceUpdateReducer(InventoryService inventory) : IReduce
     }
 }
 
-/// <summary>Shows the player the new amount, and has the inventory loaded anew if the server speaks of something that it lacks.</summary>
-sealed class InventoryBalanceUpdateCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+/// <summary>Has the inventory loaded anew if the server speaks of something that it lacks.</summary>
+sealed class InventoryBalanceUpdateCommand(IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        if (action.inventoryItemName == CurrencyType.Gems) texts.SetLocaleData("playerHardCurrency", state.hardCurrencyBalance);
-        else if (action.inventoryItemName == CurrencyType.Chips) texts.SetLocaleData("playerSoftCurrency", state.softCurrencyBalance);
         if (state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
+    }
+}
+
+/// <summary>Lets texts show what the player can pay with.</summary>
+sealed class ShowBalancesCommand(LocalizationService texts) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        texts.SetLocaleData(LocaleDataKeys.PlayerSoftCurrency, state.softCurrencyBalance);
+        texts.SetLocaleData(LocaleDataKeys.PlayerHardCurrency, state.hardCurrencyBalance);
     }
 }

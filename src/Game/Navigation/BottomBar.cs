@@ -32,18 +32,17 @@ static class BottomBarMapping
         .AddCommand<SceneReadyAction, SetupBottomNavigationCommand>()
         .AddCommand<OpenPopupAction, SetupBottomNavigationCommand>()
         .AddCommand<NavigationRequestedAction, DefaultNavigationCommand>()
-        .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand<UserDataReadyAction>>();
+        .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>();
 }
 
-sealed class SetupBottomNavigationCommand(BottomNavigationPresenter bar) : ICommand<SceneReadyAction>, ICommand<OpenPopupAction>
+sealed class SetupBottomNavigationCommand(BottomNavigationPresenter bar) : ICommand<Action>
 {
-    public void Execute(AppState state, SceneReadyAction action) => bar.Setup(state);
-    public void Execute(AppState state, OpenPopupAction action) => bar.Setup(state);
+    public void Execute(AppState state, Action action) => bar.Setup(state);
 }
 
-sealed class UpdateNotificationBadgesCommand<T>(BottomNavigationPresenter bar) : ICommand<T> where T : Action
+sealed class UpdateNotificationBadgesCommand(BottomNavigationPresenter bar) : ICommand<Action>
 {
-    public void Execute(AppState state, T action) => bar.UpdateNotifications(state);
+    public void Execute(AppState state, Action action) => bar.UpdateNotifications(state);
 }
 
 sealed class DefaultNavigationCommand(SceneService scenes, BottomNavigationPresenter bar, IEventStreamDispatcher events)

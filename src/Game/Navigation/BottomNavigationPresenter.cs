@@ -54,7 +54,7 @@ sealed class BottomNavigationPresenter(
                 item.HideCounter();
                 continue;
             }
-            texts.SetLocaleData($"bottom.navigation.badge.{key}.value", own.count);
+            texts.SetLocaleData(string.Format(LocaleDataKeys.BottomNavigationBadgeValue, key), own.count);
             item.ShowCounter(texts.LocalizeString($"bottom_navigation_{key}_badge"));
         }
     }

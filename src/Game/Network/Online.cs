@@ -33,16 +33,11 @@ sealed class NetworkStatusServiceAdapter(Lazy<INetworkStatusService> network, IE
 }
 
 /// <summary>Tells the player when the network is lost. A match does so in its own way, and the start just goes on trying.</summary>
-sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay)
-    : ICommand<OnlineAction>, ICommand<OfflineAction>, ICommand<RequestNetworkStatusAction>
+sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay) : ICommand<Action>
 {
-    public void Execute(AppState state, OnlineAction action) => Apply(state);
-    public void Execute(AppState state, OfflineAction action) => Apply(state);
-    public void Execute(AppState state, RequestNetworkStatusAction action) => Apply(state);
-
-    void Apply(AppState state)
+    public void Execute(AppState state, Action action)
     {
-        texts.SetLocaleData("online", state.online);
+        texts.SetLocaleData(LocaleDataKeys.Online, state.online);
         if (!state.monitorOnlineState || state.currentScene is { } scene && (SceneNames.IsGameplayScene(scene) || scene == SceneNames.Matchmaking)) return;
         overlay.Show(!state.online);
     }

@@ -10,7 +10,7 @@ sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAct
 {
     public void Execute(AppState state, NewUserIdAction action)
     {
-        if (action.userId != null) texts.SetLocaleData("userId", action.userId);
+        if (action.userId != null) texts.SetLocaleData(LocaleDataKeys.UserId, action.userId);
     }
 }
 

@@ -6,7 +6,7 @@ sealed class SocialBadge(LocalizationService texts) : IBottomBarBadge
     public BottomBarNotification? GetNotification(AppState state)
     {
         var count = state.receivedInvitations?.Count ?? 0;
-        texts.SetLocaleData("newFriendsAndPendingFriendRequests", count);
+        texts.SetLocaleData(LocaleDataKeys.NewFriendsAndPendingFriendRequests, count);
         return count > 0 ? new("social", $"{count}") : null;
     }
 }

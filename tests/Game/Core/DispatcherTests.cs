@@ -12,8 +12,8 @@ public sealed class DispatcherTests : IDisposable
     [Fact]
     public void Reducers_run_before_commands_and_follow_ups_wait_their_turn()
     {
-        game.App.AddCommand<First, Note<First>>().AddReducer<First, Rename>().AddReducer<First, Rename>().AddCommand<First, EnqueueThird>()
-            .AddCommand<Second, Note<Second>>().AddCommand<Third, Note<Third>>();
+        game.App.AddCommand<First, Note>().AddReducer<First, Rename>().AddReducer<First, Rename>().AddCommand<First, EnqueueThird>()
+            .AddCommand<Second, Note>().AddCommand<Third, Note>();
         game.App.AddCommand<Start, EnqueueFirstAndSecond>();
         game.Enqueue(new Start());
         Assert.Equal(["First xx", "Second xx", "Third xx"], Log);
@@ -23,7 +23,7 @@ public sealed class DispatcherTests : IDisposable
     public void A_handler_that_fails_stops_neither_the_others_nor_the_next_action()
     {
         game.App.AddReducer<First, Rename>().AddReducer<First, BreakingReducer>().AddReducer<First, Rename>()
-            .AddCommand<First, BreakingCommand>().AddCommand<First, Note<First>>();
+            .AddCommand<First, BreakingCommand>().AddCommand<First, Note>();
         game.App.AddListener<First>((_, _) => throw new InvalidOperationException());
         game.App.AddListener<First>((_, _) => Log.Add("heard"));
         var errors = new ConcurrentQueue<string>();
@@ -45,9 +45,9 @@ public sealed class DispatcherTests : IDisposable
         game.Dispatcher.AddPopupConfig(older);
         game.Dispatcher.AddPopupConfig(newer);
         newer.AddListener<Once>((_, _) => Log.Add("newer listens"));
-        older.AddCommand<Once, Note<Once>>();
-        scene.AddCommand<Once, Note<Once>>().AddCommand<Second, Note<Second>>();
-        newer.AddCommand<Second, Note<Second>>();
+        older.AddCommand<Once, Note>();
+        scene.AddCommand<Once, Note>().AddCommand<Second, Note>();
+        newer.AddCommand<Second, Note>();
         Log.Clear();
         game.Enqueue(new Once());
         Assert.Equal(["newer listens", "Once "], Log);
@@ -116,9 +116,9 @@ public sealed class DispatcherTests : IDisposable
         }
     }
 
-    sealed class Note<T>(Witness witness) : ICommand<T> where T : Action
+    sealed class Note(Witness witness) : ICommand<Action>
     {
-        public void Execute(AppState state, T action) => witness.Log.Add($"{typeof(T).Name} {state.version}");
+        public void Execute(AppState state, Action action) => witness.Log.Add($"{action} {state.version}");
     }
 
     sealed class EnqueueFirstAndSecond(IEventStreamDispatcher events) : ICommand<Start>

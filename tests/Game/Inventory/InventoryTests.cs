@@ -60,6 +60,7 @@ public sealed class InventoryTests : IDisposable
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");
         game.Test.Frame();
         Assert.Equal((9, 8, false), (State.softCurrencyBalance, State.hardCurrencyBalance, State.inventoryUpdateNeeded));
+        Assert.Equal(9L, game.Game.Resolve<LocalizationService>().GetLocaleData(LocaleDataKeys.PlayerSoftCurrency));
         Assert.Same(State.inventory, Service.inventory);
         Assert.Equal(1, Service.GetBalance("joker"));
     }
