@@ -55,7 +55,7 @@ public sealed class LocalServer : IAsyncDisposable
     /// <summary>A program that has the data but no address is about to run the server, or about to end.</summary>
     async Task OpenOrJoin()
     {
-        for (var end = DateTime.UtcNow + Patience; !await TryOpen(options.Port); await Task.Delay(20))
+        for (var deadline = DateTime.UtcNow + Patience; !await TryOpen(options.Port); await Task.Delay(20))
         {
             if (dataLock!.Address is { } address)
             {
@@ -63,7 +63,7 @@ public sealed class LocalServer : IAsyncDisposable
                 succession = Succeed(new Uri(address).Port);
                 return;
             }
-            if (DateTime.UtcNow > end) throw new TimeoutException("Another program has the players' data, but runs no server.");
+            if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program has the players' data, but runs no server.");
         }
     }
 

@@ -10,8 +10,12 @@ await using var server = await LocalServer.Start(new()
     OpenBackstage = true,
     Requests = Console.WriteLine,
 });
-Console.WriteLine(server.Backstage == null ? $"A game already runs the server at {server.Address}." : $"Listening at {server.Address}. Ctrl+C ends it.");
-if (server.Backstage == null) return;
+if (server.Backstage == null)
+{
+    Console.WriteLine($"A game already runs the server at {server.Address}.");
+    return;
+}
+Console.WriteLine($"Listening at {server.Address}. Ctrl+C ends it.");
 
 var end = new TaskCompletionSource();
 using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);

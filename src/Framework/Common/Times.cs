@@ -1,18 +1,15 @@
 namespace GinRummy.Framework;
 
 /// <summary>The clock on the wall.</summary>
-public class DateTimeProvider(TimeProvider? time = null)
+public sealed class DateTimeProvider(TimeProvider? time = null)
 {
     readonly TimeProvider time = time ?? TimeProvider.System;
 
-    public static DateTimeProvider Instance { get; } = new();
-    public static DateTime UnixEpoch => DateTime.UnixEpoch;
-
-    public virtual DateTime Now => time.GetLocalNow().DateTime;
-    public virtual DateTime UtcNow => time.GetUtcNow().UtcDateTime;
+    public DateTime Now => time.GetLocalNow().DateTime;
+    public DateTime UtcNow => time.GetUtcNow().UtcDateTime;
 
     /// <summary>The time since 1970, as the servers count it.</summary>
-    public virtual TimeSpan TimestampNow => UtcNow - UnixEpoch;
+    public TimeSpan TimestampNow => UtcNow.ToTimestamp();
 }
 
 /// <summary>Dates as the servers write them, and comparisons of dates whatever their time zones.</summary>
