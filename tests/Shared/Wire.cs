@@ -127,16 +127,21 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     async Task Pause(HttpRequestMessage request, TimeSpan pause, CancellationToken cancellation)
     {
         var (over, isOver) = (new TaskCompletionSource(), false);
-        Arrives(request);
         using var timer = time.CreateTimer(_ => GoOn(), null, pause, Timeout.InfiniteTimeSpan);
         using var registration = cancellation.Register(GoOn);
+        lock (onTheirWay)
+            if (!isOver) Arrives(request);
         await over.Task;
         cancellation.ThrowIfCancellationRequested();
 
         void GoOn()
         {
-            if (Interlocked.Exchange(ref isOver, true)) return;
-            Leaves(request);
+            lock (onTheirWay)
+            {
+                if (isOver) return;
+                isOver = true;
+                Leaves(request);
+            }
             over.SetResult();
         }
     }
