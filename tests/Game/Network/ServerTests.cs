@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using GinRummy.Server;
 
 namespace GinRummy.Game.Tests;
@@ -25,9 +24,11 @@ public sealed class ServerTests : IDisposable
     /// <summary>Starts the game, waits for the player's document, and ends the game.</summary>
     void Play(LocalServer server, Action<ILocalStorage> prepare)
     {
+        Wire? wire = null;
         using var game = new GameStage(bindings =>
         {
             FrameworkInstaller.Install(bindings);
+            bindings.Single(game => new WebRequests(wire = new(game.Resolve<Stage>().Time), game.Resolve<Stage>().Time));
             ConfigInstaller.Install(bindings);
             NetworkInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
@@ -40,7 +41,11 @@ public sealed class ServerTests : IDisposable
         prepare(game.Game.Resolve<ILocalStorage>());
         game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, server.Address);
         game.Game.Resolve<LoadUserDataProcess>().Execute().Forget();
-        for (var start = Stopwatch.GetTimestamp(); player == null && Stopwatch.GetElapsedTime(start).TotalSeconds < 30; Thread.Sleep(1)) game.Test.Frame();
+        game.Test.PlayUntil(() =>
+        {
+            wire?.Settle();
+            return player != null;
+        });
         Assert.Equal("1", player);
     }
 }
