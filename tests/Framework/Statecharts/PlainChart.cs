@@ -48,13 +48,23 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
     void Run(Action first)
     {
         isTaking = true;
-        first();
-        if (queue.Count == 0) Recall();
-        while (queue.Count > 0)
+        try
         {
-            var trigger = queue[0];
-            queue.RemoveAt(0);
-            Take(trigger);
+            first();
+            if (queue.Count == 0) Recall();
+            while (queue.Count > 0)
+            {
+                var trigger = queue[0];
+                queue.RemoveAt(0);
+                Take(trigger);
+            }
+        }
+        catch (ArithmeticException)
+        {
+            // What waits is for the next start.
+            deferred.AddRange(queue);
+            queue.Clear();
+            (hasTerminated, hasFinished) = (true, false);
         }
         isTaking = false;
         if (modes.ContainsValue(Mode.Passing)) hasTerminated = true;
@@ -212,8 +222,13 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         {
             Log.Add($"enter {state.Id} on {current}");
             if (state.Raises is { } trigger && raised.Add((Turn, state))) queue.Add(trigger);
+            if (state.IsBroken(Turn)) throw new ArithmeticException();
         }
-        foreach (var state in entered.Where(state => state.Work != Work.None)) Log.Add($"work {state.Id} on {current}");
+        foreach (var state in entered.Where(state => state.Work != Work.None))
+        {
+            Log.Add($"work {state.Id} on {current}");
+            if (state.Work == Work.Long) working.Add(state);
+        }
         var isOver = entered.FindAll(state => state.Work == Work.Short);
         foreach (var state in isOver) modes[state] = Mode.Done;
         if (isOver.Count > 0) GoOn();
@@ -257,7 +272,6 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         }
         entered.Add(node);
         if (node.Parent != null) lastEntered[node.Parent] = (node, current);
-        if (node.Work == Work.Long) working.Add(node);
         modes[node] = node.Work != Work.None || nodes.Any(inner => inner.Parent == node) ? Mode.Busy : Mode.Done;
     }
 

@@ -20,6 +20,9 @@ sealed class Node(int id, Kind kind, Node? parent)
     /// <summary>The event that is triggered when the state is entered, once each turn.</summary>
     public int? Raises { get; set; }
 
+    /// <summary>Whether entering the state ends in an error.</summary>
+    public bool IsBroken(int turn) => (id * 5 + turn * 3) % 61 == 0;
+
     public bool IsWithin(Node other) => parent != null && (parent == other || parent.IsWithin(other));
 
     public override string ToString() => $"{kind} {id}{(parent == null ? "" : $" in {parent.Id}")}{(Work == Work.None ? "" : $", {Work} work")}"

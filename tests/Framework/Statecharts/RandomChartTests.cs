@@ -65,9 +65,15 @@ public sealed class RandomChartTests
         public int Turn { get; set; }
         public bool IsRunning => fsm.Started;
 
-        public void Start() => fsm.Start();
-        public void Trigger(int trigger) => fsm.Trigger(events[trigger]);
-        public void EndWork(Node state) => work.GetValueOrDefault(state)?.Complete();
+        public void Start() => Try(() => fsm.Start());
+        public void Trigger(int trigger) => Try(() => fsm.Trigger(events[trigger]));
+        public void EndWork(Node state) => Try(() => work.GetValueOrDefault(state)?.Complete());
+
+        static void Try(Action act)
+        {
+            try { act(); }
+            catch (ArithmeticException) { }
+        }
 
         void Define(FsmEditor top, IReadOnlyList<Node> nodes)
         {
@@ -105,6 +111,7 @@ public sealed class RandomChartTests
             {
                 Log.Add($"enter {node.Id} on {args.Event}");
                 if (node.Raises is { } trigger && raised.Add((Turn, node))) fsm.Trigger(events[trigger]);
+                if (node.IsBroken(Turn)) throw new ArithmeticException();
             });
             state.Exit(args => Log.Add($"leave {node.Id} on {args.Event}"));
             if (node.Work != Work.None) state.Do(activity =>
