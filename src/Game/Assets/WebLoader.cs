@@ -39,10 +39,10 @@ sealed class WebLoader(WebRequests requests)
 
     void CheckPending()
     {
-        if (!isSuspended && active < MaxActiveRequests && pending.TryDequeue(out var download)) Run(download);
+        if (!isSuspended && active < MaxActiveRequests && pending.TryDequeue(out var download)) Run(download).Forget();
     }
 
-    async void Run(Download download)
+    async Task Run(Download download)
     {
         active++;
         WebResponse? response = null;

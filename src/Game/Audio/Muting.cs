@@ -48,14 +48,3 @@ sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
         storage.SetSoundMuted(false);
     }
 }
-
-static class AudioInstaller
-{
-    public static void Install(Bindings bindings) => bindings.Single<AudioManager>();
-
-    public static void Map(DispatcherConfig app) => app
-        .Add<MuteMusicAction, MutingReducer, MutingCommand>()
-        .Add<UnMuteMusicAction, MutingReducer, MutingCommand>()
-        .Add<MuteSoundAction, MutingReducer, MutingCommand>()
-        .Add<UnMuteSoundAction, MutingReducer, MutingCommand>();
-}

@@ -14,12 +14,15 @@ static class GameInstaller
         AssetInstaller.Install(bindings);
         AudioInstaller.Install(bindings);
         ErrorInstaller.Install(bindings);
+        MessageInstaller.Install(bindings);
 
         AccountInstaller.Install(bindings);
         ProfileInstaller.Install(bindings);
         InventoryInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
+        LeaguesInstaller.Install(bindings);
+        SocialInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         NotYet.Install(bindings);
 

@@ -19,10 +19,7 @@ static class CoreInstaller
         bindings.Single<UiBlockerService>();
         bindings.Single<CanvasSnapshotService>();
         bindings.Single<NotificationHelper>();
-        bindings.Single<LeaguesBadge>();
-        bindings.Single<SocialBadge>();
         bindings.Single<Screens>();
-        bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
     }
 
     /// <summary>What the game as a whole does about the actions of its core.</summary>

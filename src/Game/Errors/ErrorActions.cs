@@ -26,10 +26,3 @@ sealed class ShowGenericErrorCommand(IPopupService popups) : ICommand<ShowGeneri
 {
     public void Execute(AppState state, ShowGenericErrorAction action) => popups.ShowErrorMessagePopup();
 }
-
-static class ErrorInstaller
-{
-    public static void Install(Bindings bindings) => bindings.Screen<ErrorMessagePopupInstaller>(PopupNames.ErrorMessage);
-
-    public static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
-}

@@ -1,4 +1,3 @@
-using System.Numerics;
 using SkiaSharp;
 
 namespace GinRummy.Game;
@@ -42,11 +41,12 @@ sealed class BottomNavigationItemView : Component, ISized
 {
     static readonly SKColor quiet = SKColor.Parse("#6D82A8"), quietName = SKColor.Parse("#8FA3C7"), lit = SKColor.Parse("#F3C65A");
     static readonly Picture light = Shapes.Panel(20, SKColor.Parse("#22365E"));
-    static readonly TextStyle name = new(14, 500) { Colour = quietName }, litName = new(14, 700), count = new(13, 800);
+    static readonly TextStyle name = new(14, 500) { Colour = quietName }, litName = new(14, 700);
 
     Button button = null!;
-    Image highlight = null!, icon = null!, counterDisplay = null!;
-    Label nameText = null!, counterValue = null!;
+    Image highlight = null!, icon = null!;
+    Label nameText = null!;
+    Badge badge = null!;
 
     public Signal Clicked => button.Clicked;
 
@@ -59,9 +59,7 @@ sealed class BottomNavigationItemView : Component, ISized
         icon.Tint = quiet;
         nameText = Object.Add<Label>("Name").Write("", name).Along(Edge.Bottom, 20, 25, margin: 2);
         nameText.Fit = new(SingleLine: true, Shrinks: 0.8f);
-        counterDisplay = Object.Add<Image>("Badge").Show(Look.Badge).Size(22, 22).At(20, 30).Hidden();
-        counterValue = counterDisplay.Object.Add<Label>("Count").Write("", count).Fill(4, 0, 4, 0);
-        counterValue.Fit = new(SingleLine: true, Overflows: true);
+        badge = Object.AddBadge().At(20, 30);
     }
 
     /// <summary>Five fill the bar; more move closer together.</summary>
@@ -87,12 +85,7 @@ sealed class BottomNavigationItemView : Component, ISized
     public void SetInteractable(bool flag) => button.Interactable = flag;
 
     /// <summary>"0" is no news.</summary>
-    public void ShowCounter(string? text)
-    {
-        counterDisplay.Object.Active = !string.IsNullOrWhiteSpace(text) && text != "0";
-        counterValue.Text = text ?? "";
-        counterDisplay.Object.Size = new Vector2(Math.Max(22, 12 + 8 * counterValue.Text.Length), 22);
-    }
+    public void ShowCounter(string? text) => badge.Show(text);
 
-    public void HideCounter() => counterDisplay.Object.Active = false;
+    public void HideCounter() => badge.Show("");
 }

@@ -13,10 +13,3 @@ partial struct AppState
     /// <summary>The shop was opened from there.</summary>
     public bool shopOriginIsCurrencyBox;
 }
-
-static class ShopInstaller
-{
-    public static void Install(Bindings bindings) => bindings.Single<StyleService>();
-
-    public static void Map(DispatcherConfig app) => app.AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>();
-}

@@ -6,6 +6,7 @@ public sealed class BottomBarTests : IDisposable
     {
         bindings.Screen<BarScene>(SceneNames.Home);
         bindings.Screen<BarScene>(SceneNames.Shop);
+        SocialInstaller.Install(bindings);
     });
 
     public void Dispose() => game.Dispose();

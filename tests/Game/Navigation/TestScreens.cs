@@ -59,6 +59,7 @@ static class TestScreens
         foreach (var name in new[] { "Upper", "Lower" }) bindings.Screen<PlainPopup>(name);
         bindings.Screen<BrokenScene>(SceneNames.Inventory);
         bindings.Screen<BrokenPopup>("Broken");
+        MessageInstaller.Install(bindings);
     }
 
     public static GameStage Start()

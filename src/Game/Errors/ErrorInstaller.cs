@@ -1,0 +1,8 @@
+namespace GinRummy.Game;
+
+static class ErrorInstaller
+{
+    public static void Install(Bindings bindings) => bindings.Screen<ErrorMessagePopupInstaller>(PopupNames.ErrorMessage);
+
+    public static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
+}

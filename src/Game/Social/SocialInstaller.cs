@@ -1,0 +1,6 @@
+namespace GinRummy.Game;
+
+static class SocialInstaller
+{
+    public static void Install(Bindings bindings) => bindings.Single<SocialBadge>();
+}
