@@ -1,24 +1,29 @@
-using System.Diagnostics;
 using GinRummy.Engine;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
+using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>The whole game on a stage without a window, and the real server beside it.</summary>
+/// <summary>
+/// The whole game on a stage without a window, and the real server beside it. For both time flies, and stands still while they speak.
+/// </summary>
 sealed class Evening : IAsyncDisposable
 {
     readonly string folder;
+    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
     readonly List<string> requests = [];
     LocalServer? server;
 
     public Evening(string? folder = null) => this.folder = folder ?? Directory.CreateTempSubdirectory("gin-evening").FullName;
 
     public TestStage Test { get; private set; } = null!;
+    public Wire Wire { get; private set; } = null!;
     public Backstage Backstage => server!.Backstage!;
 
-    public AppState State => Test.Stage.Ground.Find<GameRoot>()?.Game?.Resolve<Dispatcher>().AppState ?? default;
+    Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
+    public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
 
     /// <summary>What the server was asked so far.</summary>
     public string[] Requests
@@ -28,7 +33,12 @@ sealed class Evening : IAsyncDisposable
 
     public async Task<Evening> OpenServer()
     {
-        server = await LocalServer.Start(new() { DataFolder = Path.Combine(folder, "server"), Requests = line => { lock (requests) requests.Add(line); } });
+        server = await LocalServer.Start(new()
+        {
+            DataFolder = Path.Combine(folder, "server"),
+            Time = time,
+            Requests = line => { lock (requests) requests.Add(line); },
+        });
         return this;
     }
 
@@ -36,38 +46,44 @@ sealed class Evening : IAsyncDisposable
     public Evening Start()
     {
         Quit();
-        Test = new();
-        Test.Stage.Post(() => Test.Stage.Ground.Canvas.Attach<GameRoot>().Begin(Task.FromResult(server!.Address), new Device(folder)).Forget());
+        Test = new(time: time);
+        Wire = new(time);
+        var (address, begun) = (Task.FromResult(server!.Address), Task.CompletedTask);
+        Test.Stage.Post(() => begun = Test.Stage.Ground.Canvas.Attach<GameRoot>()
+            .Begin(address, new Device(folder), bindings => bindings.Instance(new WebRequests(Wire, time))));
+        // How long it takes to make the game depends on the machine.
+        for (; Game == null; Thread.Sleep(1))
+        {
+            Test.Frame(0);
+            if (begun.IsFaulted) throw begun.Exception;
+        }
         return this;
     }
 
     public void Quit() => Test?.Dispose();
 
-    /// <summary>Plays by the clock on the wall until something is true.</summary>
-    public Evening Until(Func<bool> condition, double seconds = 30)
+    /// <summary>Plays until something is true.</summary>
+    public Evening Until(Func<bool> condition, double seconds = 60)
     {
-        var start = Stopwatch.GetTimestamp();
-        for (var last = start; !condition(); Thread.Sleep(2))
-        {
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > seconds) throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
-            var now = Stopwatch.GetTimestamp();
-            Test.Frame(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
-            last = now;
-        }
+        for (var end = Test.Stage.RealTime + seconds; !condition(); Frame())
+            if (Test.Stage.RealTime > end) throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
         return this;
     }
 
-    public Evening UntilShown(string text, double seconds = 30) => Until(() => Shows(text), seconds);
+    public Evening UntilShown(string text, double seconds = 60) => Until(() => Shows(text), seconds);
 
-    /// <summary>Time flies, but not so fast that the server can't follow.</summary>
     public Evening Pass(double seconds)
     {
-        for (var frames = (int)Math.Round(seconds * 60); frames > 0; frames--)
-        {
-            Test.Frame();
-            Thread.Sleep(1);
-        }
+        for (var frames = (int)Math.Round(seconds * 60); frames > 0; frames--) Frame();
         return this;
+    }
+
+    /// <summary>Pictures are read and opponents think on other threads, and they need a moment of real time.</summary>
+    void Frame()
+    {
+        Wire.Settle();
+        Thread.Sleep(1);
+        Test.Frame();
     }
 
     /// <summary>All that can be read on the screen.</summary>

@@ -46,13 +46,13 @@ public sealed class StartTests
     public async Task A_slow_start_keeps_the_player_company()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Backstage.Fail(new(Document) { Delay = Timeout.InfiniteTimeSpan });
-        evening.Start().UntilShown("Opening the card room");
+        evening.Start().Wire.Silent = "/graphql";
+        evening.UntilShown("Opening the card room");
         foreach (var (seconds, text) in new[] { (4.2, "Lighting the lamps"), (3, "Counting your chips"), (4, "Shuffling the cards"), (4, "Taking your seat") })
             Assert.Contains(text, evening.Pass(seconds).Texts);
         Assert.DoesNotContain(evening.Pass(9).Texts, text => text.StartsWith("This takes longer"));
         Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This takes longer"));
-        evening.Backstage.Heal();
+        evening.Wire.Silent = null;
         evening.Until(() => IsHome(evening));
     }
 }

@@ -10,14 +10,16 @@ public sealed class TestStage : IDisposable
 {
     readonly List<Exception> errors = [];
 
-    public TestStage(int width = 540, int height = 960)
+    /// <param name="time">A clock that it shares with others.</param>
+    public TestStage(int width = 540, int height = 960, FakeTimeProvider? time = null)
     {
+        Time = time ?? new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
         Stage = new Stage(Window, Time) { IsStrict = true };
         Stage.Failed += errors.Add;
         Stage.Resized(width, height, 1);
     }
 
-    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+    public FakeTimeProvider Time { get; }
     public MemoryWindow Window { get; } = new();
     public Stage Stage { get; }
     public SceneObject Canvas => Stage.Ground.Canvas;

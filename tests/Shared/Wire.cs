@@ -23,8 +23,18 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     /// <summary>Requests that leave when time stands still. By then the client waits for their answers, and goes on as soon as they come.</summary>
     readonly Queue<Func<Task>> written = [];
 
-    /// <summary>Requests whose path ends so get no answer.</summary>
-    public string? Silent { get; set; }
+    CancellationTokenSource silence = new();
+
+    /// <summary>Requests whose path ends so are held back until this changes.</summary>
+    public string? Silent
+    {
+        get;
+        set
+        {
+            field = value;
+            Interlocked.Exchange(ref silence, new()).Cancel();
+        }
+    }
 
     /// <summary>From now on requests are late and get lost, and so do answers.</summary>
     public Random? Storm { get; set; }
@@ -78,9 +88,8 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.
         var result = new TaskCompletionSource<HttpResponseMessage>();
         var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "", (time.GetUtcNow() - start).TotalSeconds, 0);
-        var (pause, isLost, isUnheard) = Silent != null && call.Path.EndsWith(Silent) ? (Timeout.InfiniteTimeSpan, true, true)
-            : Storm == null ? (TimeSpan.Zero, false, false)
-            : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
+        var isHeld = Silent != null && call.Path.EndsWith(Silent);
+        var (pause, isLost, isUnheard) = Storm == null ? default : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
         lock (onTheirWay)
         {
             onTheirWay.Add(request);
@@ -94,6 +103,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
             try
             {
                 if (request.Content != null) call = call with { Body = await request.Content.ReadAsStringAsync(cancellation) };
+                if (isHeld) await Pause(request, Timeout.InfiniteTimeSpan, cancellation);
                 if (pause != TimeSpan.Zero) await Pause(request, pause, cancellation);
                 if (isLost) throw new HttpRequestException("The request got lost");
                 var response = await Carry(request, cancellation);
@@ -123,12 +133,13 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         return response;
     }
 
-    /// <summary>Lets the test's time pass. At the moment when that ends, or the client gives up, the request is on its way again.</summary>
+    /// <summary>Lets the test's time pass. At the moment when the pause is over, or the client gives up, the request is on its way again.</summary>
     async Task Pause(HttpRequestMessage request, TimeSpan pause, CancellationToken cancellation)
     {
         var (over, isOver) = (new TaskCompletionSource(), false);
         using var timer = time.CreateTimer(_ => GoOn(), null, pause, Timeout.InfiniteTimeSpan);
-        using var registration = cancellation.Register(GoOn);
+        using var givenUp = cancellation.Register(GoOn);
+        using var released = pause == Timeout.InfiniteTimeSpan ? silence.Token.Register(GoOn) : default;
         lock (onTheirWay)
             if (!isOver) Arrives(request);
         await over.Task;

@@ -16,12 +16,17 @@ sealed class GameRoot : Component
 {
     public Container? Game { get; private set; }
 
-    public async Task Begin(Task<string> server, Device device)
+    /// <param name="change">Takes the place of what the game binds itself.</param>
+    public async Task Begin(Task<string> server, Device device, Action<Bindings>? change = null)
     {
         var picture = Object.Add("First picture").Fill();
         FirstPicture.Build(picture);
         // This takes longer than a few frames.
-        var game = await Task.Run(() => Container.Build(Stage, bindings => GameInstaller.Install(bindings, server, device), CoreInstaller.IsHandler));
+        var game = await Task.Run(() => Container.Build(Stage, bindings =>
+        {
+            GameInstaller.Install(bindings, server, device);
+            change?.Invoke(bindings);
+        }, CoreInstaller.IsHandler));
         if (Object.IsDestroyed)
         {
             game.Dispose();
