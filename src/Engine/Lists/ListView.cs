@@ -202,6 +202,8 @@ public sealed class ListView<T> : Scroller, IArranges
         CollectionsMarshal.AsSpan(lengths).Fill(ViewLength);
         Changed(0);
         if (page >= 0) JumpTo(page);
+        // Who asked for the nearest row before got another answer.
+        Scrolled.Invoke();
     }
 
     protected override void Place()

@@ -45,7 +45,9 @@ sealed class Carousel<T> : Component
         FindIndex();
     }
 
-    public Task MoveToIndex(int index) => List.GlideTo(index, moveTime, List.Snap!.Value.OfView, List.Snap.Value.OfRow);
+    /// <summary>Turns to a page, or to the last one on that side if there is none of that number.</summary>
+    public Task MoveToIndex(int index) =>
+        List.GlideTo(Math.Max(0, Math.Min(index, List.Items.Count - 1)), moveTime, List.Snap!.Value.OfView, List.Snap.Value.OfRow);
 
     public void StartAutoRotation() => StartAutoRotation(rotationTime, rotationTime);
 

@@ -162,6 +162,15 @@ static class Widgets
         return column;
     }
 
+    /// <summary>Things side by side around the middle, each as wide as it is and as high as the line. Hidden ones leave no gap.</summary>
+    public static SceneObject AddLine(this SceneObject parent, float gap = 12)
+    {
+        var line = parent.Add("Line");
+        var group = line.Attach<Line>();
+        (group.Direction, group.Alignment, group.SizesAlong, group.Gap) = (Axis.Horizontal, Corner.Center, false, gap);
+        return line;
+    }
+
     /// <summary>A column that scrolls if it is longer than its place. Its things go into its content.</summary>
     public static ScrollView AddScroll(this SceneObject parent, float gap = 12)
     {

@@ -87,6 +87,18 @@ public sealed class ListWidgetTests : IDisposable
         Assert.False(pages.Indexer.Object.Active);
     }
 
+    [Fact]
+    public void A_carousel_that_is_filled_before_it_is_seen_starts_with_its_first_page()
+    {
+        var screen = Canvas.Add("Screen").Fill();
+        screen.Active = false;
+        var pages = screen.AddCarousel<int>(_ => new NumberRow()).Size(400, 200);
+        pages.SetItems([0, 1]);
+        screen.Active = true;
+        test.Frame();
+        Assert.Equal(0, pages.CurrentIndex);
+    }
+
     sealed class NumberRow : Row<int>
     {
         protected override void Show(int item) { }
