@@ -73,7 +73,7 @@ sealed class ErrorPopupMessageMapping : IMapping
 {
     public void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OpenErrorMessagePopupCommand>()
-        .AddCommand<CloseErrorPopupAction, CloseErrorPopupCommand>()
+        .AddCommand<CloseErrorPopupAction, ClosePopupCommand>()
         .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
 }
 
@@ -90,11 +90,6 @@ sealed class OpenErrorMessagePopupCommand(
         foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType }) texts.SetLocaleData(id, state.lastError.ToString());
         presenter.ShowContent(ErrorContent.Of(state.lastError, state, device));
     }
-}
-
-sealed class CloseErrorPopupCommand(IPopupService popups) : ICommand<CloseErrorPopupAction>
-{
-    public void Execute(AppState state, CloseErrorPopupAction action) => popups.Close();
 }
 
 /// <summary>Back to where the match came from.</summary>

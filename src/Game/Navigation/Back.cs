@@ -12,6 +12,12 @@ sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
     }
 }
 
+/// <summary>Closes the popup after whatever ends it.</summary>
+sealed class ClosePopupCommand(IPopupService popups) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => popups.Close();
+}
+
 /// <summary>Closes the popup, if there is a network.</summary>
 sealed class PopupBackCommand(IPopupService popups) : ICommand<BackButtonAction>
 {
