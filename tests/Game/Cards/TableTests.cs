@@ -193,8 +193,8 @@ public sealed class TableTests : IDisposable
     }
 
     /// <summary>
-    /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card stays under the
-    /// finger, and at the end every card lies where it belongs.
+    /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips under
+    /// the finger, and at the end every card lies where it belongs.
     /// </summary>
     [Theory]
     [InlineData(1), InlineData(2)]
@@ -202,6 +202,7 @@ public sealed class TableTests : IDisposable
     {
         var random = new Random(seed);
         match.ThinkingTime = 0.4f;
+        (CardView? Card, Vector2 Grip) held = default;
         StartRound();
         test.Stage.TimeScale = 10;
         for (var gestures = 0; match.Moves < 200; gestures++)
@@ -233,8 +234,10 @@ public sealed class TableTests : IDisposable
             for (; count > 0; count--)
             {
                 test.Frame();
-                if (Cards.playerHand.Parent!.All<CardView>().FirstOrDefault(card => card.Object.IsHeld) is { } held)
-                    Assert.InRange(Vector2.Distance(held.Object.WorldPosition, test.Stage.Pointer.Position), 0, 95);
+                var card = Cards.playerHand.Parent!.All<CardView>().FirstOrDefault(card => card.Object.IsHeld);
+                var grip = card == null ? default : card.Object.WorldPosition - test.Stage.Pointer.Position;
+                if (card != null && card == held.Card) Assert.InRange(Vector2.Distance(grip, held.Grip), 0, 0.01f);
+                held = (card, grip);
             }
         }
 
