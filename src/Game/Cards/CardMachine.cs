@@ -44,8 +44,8 @@ static class CardMachine
         .Layer("Disturb")
         .Any("UpLeft", "disturbUpLeft").Any("UpRight", "disturbUpRight")
         .State("Normal", new Clip(0.22f).Move("Tilt", 0, 0).Turn("Tilt", 0))
-        .State("UpLeft", new Clip(0.15f).Move("Tilt", -7, 4).Turn("Tilt", 3)).Go("Normal", "!disturbUpLeft", "!disturbUpRight")
-        .State("UpRight", new Clip(0.15f).Move("Tilt", 7, 4).Turn("Tilt", -3)).Go("Normal", "!disturbUpLeft", "!disturbUpRight")
+        .State("UpLeft", new Clip(0.15f).Move("Tilt", -4, 4).Turn("Tilt", 3)).Go("Normal", "!disturbUpLeft", "!disturbUpRight")
+        .State("UpRight", new Clip(0.15f).Move("Tilt", 4, 4).Turn("Tilt", -3)).Go("Normal", "!disturbUpLeft", "!disturbUpRight")
 
         .Layer("Attention")
         .Any("CardReminder", "card_reminder").Any("CardFocus", "card_focus")

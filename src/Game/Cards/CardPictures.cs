@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 static class CardPictures
 {
     /// <summary>How large a card lies on the table.</summary>
-    public static readonly Vector2 Size = new(96, 140);
+    public static readonly Vector2 Size = new(102, 148.75f);
 
     static readonly string[] Others =
         ["card-back", "card-lift", "card-glow", "card-group-1", "card-group-2", "card-shade", "card-lock", "stock-edge", "counter-plate"];

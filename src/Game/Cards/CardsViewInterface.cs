@@ -49,7 +49,7 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(512, 34).At(0, -271);
+        playerHand = areas.Add("Player's hand").Size(506, 36).At(-4, -270);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
@@ -112,11 +112,11 @@ sealed class DealerPileViewInterface
         Object = stock;
         pile = stock.Add("Pile").Fill();
         pile.Add<Image>("Glow").Show(pictures.Get("card-glow")).Fill().Object.Opacity = 0;
-        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge")).Size(96, 140).At(i * 0.6f, i * -2.6f);
+        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge")).Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
         back = pile.Add<Image>("Back").Show(pictures.Get("card-back")).Fill();
         pile.Add<Image>("Shade").Show(pictures.Get("card-shade")).Fill().Object.Opacity = 0;
         topCardContainer = stock.Add("Top card").Fill();
-        counterImage = stock.Add<Image>("Counter").Show(pictures.Get("counter-plate")).Size(56, 30).At(0, -106);
+        counterImage = stock.Add<Image>("Counter").Show(pictures.Get("counter-plate")).Size(56, 30).At(0, -110);
         cardCounterText = counterImage.Object.Add<Label>("Number").Write("52", Number).Fill();
         pileAnimator = stock.Attach(new Animator(StockMachine));
     }

@@ -24,7 +24,7 @@ sealed class GameViewInterface : ViewInterface
         playerDoubleUp = player.Object.Add<Image>("Double up").Show(Look.Badge).Size(36, 24).At(Corner.TopRight, 8, 8).Hidden().Object;
         playerDoubleUp.AddText("table.doubleUp", Look.OnBadge).Fill();
 
-        deadWoodBox = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -115).Object;
+        deadWoodBox = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -112).Object;
         deadWoodBox.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
         deadWoodBox.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
         deadWoodBoxAnimator = deadWoodBox.Attach(new Animator(DeadwoodMachine));

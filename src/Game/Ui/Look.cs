@@ -54,8 +54,9 @@ static class Look
         Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")], SKShaderTileMode.Clamp)));
 
     public static readonly Picture Felt = Picture.Paint(540, 960, canvas =>
-        Fill(canvas, SKShader.CreateRadialGradient(new(270, 440), 700,
-            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp)));
+        Fill(canvas, SKShader.CreateRadialGradient(default, 1,
+            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp,
+            SKMatrix.CreateScaleTranslation(405, 720, 270, 442))));
 
     static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> fillings = new();
 

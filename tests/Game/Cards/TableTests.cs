@@ -70,7 +70,7 @@ public sealed class TableTests : IDisposable
         var card = On(Cards.playerHand)[3];
         var before = card.Object.LocalPosition.Y;
         test.TapAt(Free(card)).Play(0.5);
-        Assert.Equal(before + 42, card.Object.LocalPosition.Y, 1f);
+        Assert.Equal(before + 0.3f * CardPictures.Size.Y, card.Object.LocalPosition.Y, 1f);
         test.TapAt(Free(card)).Play(1.2);
         Assert.Contains(card, On(Cards.discardPile));
         Settle();
