@@ -42,9 +42,9 @@ static class Popup
         public void Initialize() => presenter.Services += events == null ? 0 : 1;
     }
 
-    sealed class Widgets : ViewInterface
+    sealed class Widgets
     {
-        public override void Build(SceneObject canvas)
+        public Widgets(SceneObject canvas)
         {
             var panel = canvas.AddDialog(440, 320);
             panel.AddTitle("Large");

@@ -14,8 +14,7 @@ sealed class Practice
     {
         Stage = stage;
         CardPictures.Load(stage).Wait();
-        widgets = stage.Ground.Canvas.Attach<GameViewInterface>();
-        widgets.Build(stage.Ground.Canvas);
+        widgets = new(stage.Ground.Canvas);
         texts.LoadAppLocale("en-US");
         Container.Build(stage, bindings => bindings.Instance(texts)).Inject(stage.Ground.Canvas);
         foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0) }) texts.SetLocaleData(id, value);

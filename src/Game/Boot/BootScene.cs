@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-sealed class BootSceneViewInterface : ViewInterface
+sealed class BootSceneViewInterface
 {
-    public ProgressBar loadingBar = null!;
-    public Label loadingLabel = null!, patienceMessage = null!;
+    public readonly ProgressBar loadingBar;
+    public readonly Label loadingLabel, patienceMessage;
 
-    public override void Build(SceneObject canvas)
+    public BootSceneViewInterface(SceneObject canvas)
     {
         loadingBar = FirstPicture.Build(canvas);
         loadingLabel = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 172);

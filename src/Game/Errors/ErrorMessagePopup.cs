@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-sealed class ErrorMessagePopupViewInterface : ViewInterface
+sealed class ErrorMessagePopupViewInterface
 {
-    public Label title = null!, body = null!;
-    public Button confirmButton = null!, helpButton = null!;
-    public Spinner spinner = null!;
+    public readonly Label title, body;
+    public readonly Button confirmButton, helpButton;
+    public readonly Spinner spinner;
 
-    public override void Build(SceneObject canvas)
+    public ErrorMessagePopupViewInterface(SceneObject canvas)
     {
         var panel = canvas.AddDialog(440, 320);
         title = panel.AddTitle("");

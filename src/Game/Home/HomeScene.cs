@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
-sealed class HomeSceneViewInterface : ViewInterface
+sealed class HomeSceneViewInterface
 {
-    public override void Build(SceneObject canvas)
+    public HomeSceneViewInterface(SceneObject canvas)
     {
         canvas.Add<Image>("Night").Show(Look.Night).Object.Attach<WholeWindow>();
         canvas.AddPicture("Logo", 400, 245);

@@ -1,19 +1,19 @@
 namespace GinRummy.Game;
 
 /// <summary>The widgets of the card table.</summary>
-sealed class GameViewInterface : ViewInterface
+sealed class GameViewInterface
 {
-    public CardsViewInterface cardsViewInterface = null!;
-    public SceneObject backgroundContainer = null!, playerDoubleUp = null!, deadWoodBox = null!;
-    public SeatView player = null!, opponent = null!;
-    public PlayerButton knockButton = null!, ginButton = null!, bigGinButton = null!, passButton = null!, skipButton = null!;
+    public readonly CardsViewInterface cardsViewInterface;
+    public readonly SceneObject backgroundContainer, playerDoubleUp, deadWoodBox;
+    public readonly SeatView player, opponent;
+    public readonly PlayerButton knockButton, ginButton, bigGinButton, passButton, skipButton;
 
     /// <summary>The button that is offered now.</summary>
     public PlayerButton? playerButton;
 
-    Animator deadWoodBoxAnimator = null!;
+    readonly Animator deadWoodBoxAnimator;
 
-    public override void Build(SceneObject canvas)
+    public GameViewInterface(SceneObject canvas)
     {
         backgroundContainer = canvas.Add("Background").Fill();
         backgroundContainer.AddBackdrop(Look.Felt);

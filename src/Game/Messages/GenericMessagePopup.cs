@@ -13,12 +13,12 @@ partial struct AppState
 /// <summary>The message was dismissed, by either button.</summary>
 sealed record GenericMessagePopupConfirmAction : Action;
 
-sealed class GenericMessagePopupViewInterface : ViewInterface
+sealed class GenericMessagePopupViewInterface
 {
-    public Label title = null!, body = null!;
-    public Button button = null!, closeButton = null!;
+    public readonly Label title, body;
+    public readonly Button button, closeButton;
 
-    public override void Build(SceneObject canvas)
+    public GenericMessagePopupViewInterface(SceneObject canvas)
     {
         var panel = canvas.AddDialog(440, 320);
         title = panel.AddTitle("");

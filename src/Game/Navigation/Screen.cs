@@ -1,10 +1,6 @@
-namespace GinRummy.Game;
+using System.Reflection;
 
-/// <summary>The widgets of a screen: makes them, and holds those that the screen's view speaks to.</summary>
-abstract class ViewInterface : Component
-{
-    public abstract void Build(SceneObject canvas);
-}
+namespace GinRummy.Game;
 
 /// <summary>Fills a screen's table: which reducers and commands run for which action while the screen is open.</summary>
 interface IMapping
@@ -21,9 +17,13 @@ interface IScreen
 /// <summary>
 /// What every screen consists of. The derived installer names the screen's own classes, and adds bindings where the screen has more.
 /// </summary>
+/// <typeparam name="TMapping">Says which commands run while the screen is open.</typeparam>
+/// <typeparam name="TViewInterface">Adds the widgets to the canvas that its constructor gets, and holds those that the view speaks to.</typeparam>
+/// <typeparam name="TView">Shows things on the widgets, and has a signal for each thing that the player can do.</typeparam>
+/// <typeparam name="TPresenter">Turns the signals into actions, and offers the commands what they need of the view.</typeparam>
 abstract class ScreenInstaller<TMapping, TViewInterface, TView, TPresenter> : IScreen
     where TMapping : class, IMapping
-    where TViewInterface : ViewInterface, new()
+    where TViewInterface : class
     where TView : class
     where TPresenter : class
 {
@@ -34,8 +34,7 @@ abstract class ScreenInstaller<TMapping, TViewInterface, TView, TPresenter> : IS
 
     public void Build(Scene scene, Container game)
     {
-        var widgets = scene.Canvas.Attach<TViewInterface>();
-        widgets.Build(scene.Canvas);
+        var widgets = (TViewInterface)Activator.CreateInstance(typeof(TViewInterface), BindingFlags.DoNotWrapExceptions, null, [scene.Canvas], null)!;
         if (!IsPopup) scene.Canvas.Attach<SceneFader>();
         scene.Canvas.Attach<Context>().Use(game, Bind, waits: !IsPopup);
 
@@ -56,7 +55,7 @@ abstract class ScreenInstaller<TMapping, TViewInterface, TView, TPresenter> : IS
 /// <inheritdoc/>
 abstract class SceneInstaller<TMapping, TViewInterface, TView, TPresenter> : ScreenInstaller<TMapping, TViewInterface, TView, TPresenter>
     where TMapping : class, IMapping
-    where TViewInterface : ViewInterface, new()
+    where TViewInterface : class
     where TView : class
     where TPresenter : class
 {
@@ -67,7 +66,7 @@ abstract class SceneInstaller<TMapping, TViewInterface, TView, TPresenter> : Scr
 /// <inheritdoc/>
 abstract class PopupInstaller<TMapping, TViewInterface, TView, TPresenter> : ScreenInstaller<TMapping, TViewInterface, TView, TPresenter>
     where TMapping : class, IMapping
-    where TViewInterface : ViewInterface, new()
+    where TViewInterface : class
     where TView : class
     where TPresenter : class
 {

@@ -15,8 +15,7 @@ public sealed class TableTests : IDisposable
 
     public TableTests()
     {
-        widgets = test.Canvas.Attach<GameViewInterface>();
-        widgets.Build(test.Canvas);
+        widgets = new(test.Canvas);
         view = new(widgets, test.Stage, new EventStream());
         match = new(view, test.Stage, new Random(7)) { ThinkingTime = 2 };
     }

@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Text.RegularExpressions;
 
 namespace GinRummy.Game.Tests;
@@ -45,10 +46,10 @@ public class OwnTextsTests
     {
         using var test = new TestStage();
         var missing = new List<string>();
-        foreach (var type in typeof(ViewInterface).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(ViewInterface)) && !type.IsAbstract))
+        foreach (var screen in typeof(LocaleFile).Assembly.GetTypes().Select(type => type.GetConstructor([typeof(SceneObject)])).OfType<ConstructorInfo>())
         {
-            var canvas = test.Canvas.Add(type.Name);
-            canvas.Attach((ViewInterface)Activator.CreateInstance(type)!).Build(canvas);
+            var canvas = test.Canvas.Add(screen.DeclaringType!.Name);
+            screen.Invoke([canvas]);
             missing.AddRange(
                 from text in canvas.All<LocaleText>()
                 where text.xmlKey.Any(char.IsLetter) && !keys.Contains(text.xmlKey)

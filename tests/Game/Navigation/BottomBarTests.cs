@@ -55,9 +55,9 @@ public sealed class BottomBarTests : IDisposable
         Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
     }
 
-    sealed class BarWidgets : ViewInterface
+    sealed class BarWidgets
     {
-        public override void Build(SceneObject canvas) => canvas.AddBottomBar();
+        public BarWidgets(SceneObject canvas) => canvas.AddBottomBar();
     }
 
     sealed class BarMapping : IMapping

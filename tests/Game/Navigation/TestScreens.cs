@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace GinRummy.Game.Tests;
 
 /// <summary>Screens with one button, for tests of the ways between them.</summary>
-class PlainViewInterface : ViewInterface
+sealed class PlainViewInterface
 {
     static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> made = [];
 
@@ -16,8 +16,11 @@ class PlainViewInterface : ViewInterface
         return made.Count(entry => entry.Stage.TryGetTarget(out var its) && its == stage && entry.Screen.IsAlive);
     }
 
-    public override void Build(SceneObject canvas) => canvas.AddButton("").Object.Name = $"{canvas.Scene.Name} button";
-    protected override void Created() => made.Add((new(Stage), new(this)));
+    public PlainViewInterface(SceneObject canvas)
+    {
+        canvas.AddButton("").Object.Name = $"{canvas.Scene.Name} button";
+        made.Add((new(canvas.Stage), new(this)));
+    }
 }
 
 sealed class PlainView;
