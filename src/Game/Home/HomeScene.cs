@@ -19,7 +19,7 @@ sealed class HomeSceneMapping : IMapping
 {
     public void Map(DispatcherConfig config)
     {
-        TopMenuBar.BindMappings(config);
+        TopMenuBarMapping.BindMappings(config);
         BottomBarMapping.BindMappings(config);
     }
 }
@@ -29,7 +29,7 @@ sealed class HomeSceneInstaller : SceneInstaller<HomeSceneMapping, HomeSceneView
 {
     protected override void Install(Bindings bindings)
     {
-        TopMenuBar.Install(bindings);
+        TopMenuBarInstaller.Install(bindings);
         BottomBarInstaller.Install(bindings, "home");
     }
 }

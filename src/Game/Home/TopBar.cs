@@ -101,9 +101,9 @@ sealed class TopMenuBarPresenter(
 
 /// <summary>
 /// Brings the bar to a screen: <see cref="AddTopBar"/> among its widgets, <see cref="Install"/> among its bindings, and
-/// <see cref="BindMappings"/> at the top of its mapping.
+/// <see cref="TopMenuBarMapping.BindMappings"/> at the top of its mapping.
 /// </summary>
-static class TopMenuBar
+static class TopMenuBarInstaller
 {
     public static TopMenuBarViewInterface AddTopBar(this SceneObject canvas) => canvas.Add<TopMenuBarViewInterface>("Top bar").Fill();
 
@@ -113,7 +113,10 @@ static class TopMenuBar
         bindings.Single<TopMenuBarView>();
         bindings.Single<TopMenuBarPresenter>();
     }
+}
 
+static class TopMenuBarMapping
+{
     public static DispatcherConfig BindMappings(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, SetupTopMenuBarCommand>()
         .AddCommand<PlayerProfileAction, OpenPlayerProfileCommand>()
