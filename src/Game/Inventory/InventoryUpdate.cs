@@ -79,9 +79,13 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
 }
 
 /// <summary>The player's things come with the document.</summary>
-sealed class InitializeInventoryCommand(InventoryService inventory) : ICommand<UserDataReadyAction>
+sealed class InitializeInventoryCommand(InventoryService inventory, LocalizationService texts) : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => inventory.Initialize(state.inventory!, state.inventoryClientConfig);
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        inventory.Initialize(state.inventory!, state.inventoryClientConfig);
+        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo!);
+    }
 }
 
 sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events)

@@ -66,6 +66,15 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
+    public void The_document_lets_texts_say_what_is_in_a_suitcase()
+    {
+        game.Dispatcher.AppState = State with { rewardsInfo = [new() { baseName = "box_rare", gemsMin = 2, gemsMax = 5 }] };
+        game.Enqueue(new UserDataReadyAction(new(), new(), null));
+        var texts = game.Game.Resolve<LocalizationService>();
+        Assert.Equal((2L, 5L), (texts.GetLocaleData("box_rare.reward.gems.min"), texts.GetLocaleData("box_rare.reward.gems.max")));
+    }
+
+    [Fact]
     public void A_failed_update_keeps_the_old_things_and_is_tried_again()
     {
         game.Enqueue(new LoadInventoryAction());
