@@ -14,9 +14,6 @@ interface IPopupService
     void CloseAll();
     bool IsVisible(string name);
 
-    /// <summary>Forgets the open popups without closing them.</summary>
-    void Clear();
-
     void PopupLoadingDone();
 
     /// <summary>Whether a popup is on its way. It will then get the back key itself.</summary>
@@ -115,7 +112,6 @@ sealed class PopupService(
     }
 
     public bool IsVisible(string name) => visible.Exists(popup => popup.Name == name);
-    public void Clear() => visible.Clear();
 
     /// <summary>A popup that is still loading is removed when it has come.</summary>
     void Close(Popup popup)
