@@ -21,11 +21,7 @@ sealed class BootSceneView(BootSceneViewInterface widgets)
 
     public void ShowLoadingBar() => widgets.loadingBar.SetProgress(0);
 
-    public void SetLoadingProgress(float progress)
-    {
-        widgets.loadingBar.StopTweens();
-        widgets.loadingBar.GlideTo(progress, Glide);
-    }
+    public void SetLoadingProgress(float progress) => widgets.loadingBar.GlideTo(progress, Glide);
 
     public void SetLoadingText(string? text) => widgets.loadingLabel.Text = text ?? "";
 

@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 sealed class Counter : Component
 {
     long value;
+    Tween counting;
 
     public Image Icon { get; private set; } = null!;
     public Label Number { get; private set; } = null!;
@@ -29,13 +30,23 @@ sealed class Counter : Component
 
     public Counter Show(long amount)
     {
-        value = amount;
-        Span<char> text = stackalloc char[32];
-        amount.TryFormat(text, out var length, "N0", CultureInfo.InvariantCulture);
-        Number.Set(text[..length]);
+        counting.Cancel();
+        Write(amount);
         return this;
     }
 
     /// <summary>Counts to an amount before the player's eyes.</summary>
-    public Tween CountTo(long amount, float seconds = 0.6f) => Stage.Tweens.CountUp(value, amount, seconds, now => Show(now), this);
+    public Tween CountTo(long amount, float seconds = 0.6f)
+    {
+        counting.Cancel();
+        return counting = Stage.Tweens.CountUp(value, amount, seconds, Write, this);
+    }
+
+    void Write(long amount)
+    {
+        value = amount;
+        Span<char> text = stackalloc char[32];
+        amount.TryFormat(text, out var length, "N0", CultureInfo.InvariantCulture);
+        Number.Set(text[..length]);
+    }
 }

@@ -6,6 +6,7 @@ sealed class ProgressBar : Component, IArranges
     Image fill = null!;
     Label? label;
     Func<float, string>? labelFunction;
+    Tween glide;
 
     /// <summary>Green if nothing else is said.</summary>
     public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
@@ -21,15 +22,24 @@ sealed class ProgressBar : Component, IArranges
 
     public ProgressBar SetProgress(float value)
     {
-        Progress = Math.Clamp(value, 0, 1);
-        UpdateBar();
-        if (labelFunction != null) SetLabel(labelFunction(Progress));
+        glide.Cancel();
+        Fill(value);
         return this;
     }
 
     /// <summary>Fills or empties the bar before the player's eyes.</summary>
-    public Tween GlideTo(float value, float seconds) =>
-        Stage.Tweens.Value(Progress, value, seconds, progress => SetProgress(progress), this).Ease(Easing.InOutCubic);
+    public Tween GlideTo(float value, float seconds)
+    {
+        glide.Cancel();
+        return glide = Stage.Tweens.Value(Progress, value, seconds, Fill, this).Ease(Easing.InOutCubic);
+    }
+
+    void Fill(float value)
+    {
+        Progress = Math.Clamp(value, 0, 1);
+        UpdateBar();
+        if (labelFunction != null) SetLabel(labelFunction(Progress));
+    }
 
     public ProgressBar SetLabel(string? text)
     {

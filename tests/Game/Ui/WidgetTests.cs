@@ -79,6 +79,19 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void The_last_value_wins_also_over_one_that_is_still_gliding()
+    {
+        var (bar, counter) = (Canvas.AddProgressBar(), Canvas.AddCounter("ChipsSingle"));
+        bar.GlideTo(1, 0.5f);
+        counter.CountTo(5000);
+        test.Play(0.2);
+        bar.GlideTo(0.2f, 0.1f);
+        counter.Show(700);
+        test.Play(1);
+        Assert.Equal((0.2f, "700"), (bar.Progress, counter.Number.Text));
+    }
+
+    [Fact]
     public void One_layer_is_shown_or_none()
     {
         var (on, off) = (Canvas.Add("On"), Canvas.Add("Off"));
