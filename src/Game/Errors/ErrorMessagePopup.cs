@@ -24,8 +24,8 @@ sealed class ErrorMessagePopupView(ErrorMessagePopupViewInterface widgets)
 
     public void ShowContent(string text, string? helpText)
     {
-        widgets.title.Localize(text + ".title");
-        widgets.body.Localize(text + ".body");
+        widgets.title.SetText(text + ".title");
+        widgets.body.SetText(text + ".body");
         widgets.confirmButton.SetText(text + ".button");
         if (helpText == null) return;
         widgets.helpButton.SetText(helpText).Object.Active = true;

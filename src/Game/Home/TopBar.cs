@@ -24,13 +24,13 @@ sealed class TopMenuBarViewInterface : Component
 
         playerProfileButton = bar.Add<Button>("Profile").Size(58, 58).At(Corner.Left, 14);
         avatarViewInterface = new(playerProfileButton.Object, 58);
-        avatarViewInterface.levelTextLabel.Localize("topBar.level");
+        avatarViewInterface.levelTextLabel.SetText("topBar.level");
         backButton = bar.AddIconButton("Back").At(Corner.Left, 14).Hidden();
 
         softCurrencyBox = bar.AddCounter("ChipsSingle").Size(154, 38).At(Corner.Left, 94);
-        softCurrencyBox.Number.Localize("topBar.chips");
+        softCurrencyBox.Number.SetText("topBar.chips");
         hardCurrencyBox = bar.AddCounter("GemsSingle").Size(124, 38).At(Corner.Left, 262);
-        hardCurrencyBox.Number.Localize("topBar.gems");
+        hardCurrencyBox.Number.SetText("topBar.gems");
 
         settingsButton = bar.AddIconButton("Settings").Size(46, 46).At(Corner.Right, -14);
         appInboxButton = bar.AddIconButton("Inbox").Size(46, 46).At(Corner.Right, -70);

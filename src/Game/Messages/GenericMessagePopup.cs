@@ -35,8 +35,8 @@ sealed class GenericMessagePopupView(GenericMessagePopupViewInterface widgets)
 
     public void Show(GenericMessagePopupData message)
     {
-        widgets.title.Text = message.title;
-        widgets.body.Text = message.body;
+        widgets.title.SetText(message.title);
+        widgets.body.SetText(message.body);
         widgets.button.SetText(message.buttonText);
     }
 }

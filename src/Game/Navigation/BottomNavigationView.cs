@@ -68,7 +68,7 @@ sealed class BottomNavigationItemView : Component, ISized
     public void SetType(string key)
     {
         icon.Show("Icon_" + key);
-        nameText.Localize("bottom_navigation_" + key);
+        nameText.SetText("bottom_navigation_" + key);
     }
 
     public void Activate() => Light(true);
