@@ -10,10 +10,6 @@ namespace GinRummy.Engine;
 /// </summary>
 sealed unsafe class Pixels(SKPixmap map)
 {
-    /// <summary>The shares of the left and the right neighbour, for each 256th of the way between them.</summary>
-    static readonly Vector128<ushort>[] Shares =
-        [.. Enumerable.Range(0, 256).Select(part => Vector128.Create(Vector64.Create((ushort)(256 - part)), Vector64.Create((ushort)part)))];
-
     readonly uint* start = (uint*)map.GetPixels();
     readonly int stride = map.RowBytes / 4;
 
@@ -34,21 +30,20 @@ sealed unsafe class Pixels(SKPixmap map)
         var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
         var (source, width) = ((nint)picture.start, picture.stride);
         picture.Fetch(back.MapRect(bounds));
-        fixed (Vector128<ushort>* shares = Shares)
-            for (var row = bounds.Top; row < bounds.Bottom; row++)
-            {
-                var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
-                var fromY = back.SkewY * 0.5f + back.ScaleY * (row + 0.5f) + back.TransY - 0.5f;
-                var (first, last) = ((float)bounds.Left, bounds.Right - 1f);
-                Narrow(fromX, back.ScaleX, picture.Width - 1.02f, ref first, ref last);
-                Narrow(fromY, back.SkewY, picture.Height - 1.02f, ref first, ref last);
-                var (left, right) = ((int)MathF.Ceiling(first), (int)MathF.Floor(last));
-                if (left > right) continue;
-                var (x, y) = ((int)((fromX + back.ScaleX * left) * 65536), (int)((fromY + back.SkewY * left) * 65536));
-                var end = start + row * stride + right;
-                for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
-                    Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, shares[(x >> 8) & 255], (y >> 8) & 255, opacity);
-            }
+        for (var row = bounds.Top; row < bounds.Bottom; row++)
+        {
+            var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
+            var fromY = back.SkewY * 0.5f + back.ScaleY * (row + 0.5f) + back.TransY - 0.5f;
+            var (first, last) = ((float)bounds.Left, bounds.Right - 1f);
+            Narrow(fromX, back.ScaleX, picture.Width - 1.02f, ref first, ref last);
+            Narrow(fromY, back.SkewY, picture.Height - 1.02f, ref first, ref last);
+            var (left, right) = ((int)MathF.Ceiling(first), (int)MathF.Floor(last));
+            if (left > right) continue;
+            var (x, y) = ((int)((fromX + back.ScaleX * left) * 65536), (int)((fromY + back.SkewY * left) * 65536));
+            var end = start + row * stride + right;
+            for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
+                Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, (x >> 9) & 127, (y >> 9) & 127, opacity);
+        }
     }
 
     /// <summary>
@@ -75,8 +70,9 @@ sealed unsafe class Pixels(SKPixmap map)
     }
 
     /// <summary>Mixes four neighbours by how near they are and lays the result over a pixel. Colours hold their opacity already.</summary>
+    /// <param name="across">The way from the left neighbours to the right ones, in 128ths; "down" likewise.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static void Blend(uint* pixel, uint* source, int width, Vector128<ushort> shares, int down, int opacity)
+    static void Blend(uint* pixel, uint* source, int width, int across, int down, int opacity)
     {
         var (upper, lower) = (*(ulong*)source, *(ulong*)(source + width));
         if ((upper | lower) == 0) return;
@@ -86,19 +82,21 @@ sealed unsafe class Pixels(SKPixmap map)
             *pixel = (uint)upper;
             return;
         }
-        var mixed = (Widen(upper) * Vector128.Create((ushort)(256 - down)) + Widen(lower) * Vector128.Create((ushort)down)) >>> 8;
-        mixed *= shares;
-        mixed = (mixed + Vector128.Shuffle(mixed.AsUInt64(), Vector128.Create(1ul, 0)).AsUInt16()) >>> 8;
-        if (opacity < 256) mixed = (mixed * Vector128.Create((ushort)opacity)) >>> 8;
-        var colour = Pack(mixed);
-        var alpha = colour >> 24;
-        if (alpha < 255) colour += Pack((Widen(*pixel) * Vector128.Create((ushort)(256 - alpha))) >>> 8);
-        *pixel = colour;
+        var left = Mix(Widen(upper), Widen(lower), down);
+        var right = Vector128.Shuffle(left.AsInt64(), Vector128.Create(1L)).AsInt16();
+        var colour = Mix(left, right, across);
+        if (opacity < 256) colour = Part(colour, opacity);
+        var alpha = colour[3];
+        if (alpha < 255) colour += Part(Widen(*pixel), 256 - alpha);
+        *pixel = Vector128.NarrowWithSaturation(colour.AsUInt16(), colour.AsUInt16()).AsUInt32().ToScalar();
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector128<ushort> Widen(ulong colours) => Vector128.WidenLower(Vector128.CreateScalarUnsafe(colours).AsByte());
+    static Vector128<short> Widen(ulong colours) => Vector128.WidenLower(Vector128.CreateScalarUnsafe(colours).AsByte()).AsInt16();
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static uint Pack(Vector128<ushort> colour) => Vector128.Narrow(colour, colour).AsUInt32().ToScalar();
+    static Vector128<short> Mix(Vector128<short> from, Vector128<short> to, int way) => from + (((to - from) * Vector128.Create((short)way)) >> 7);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    static Vector128<short> Part(Vector128<short> colour, int of256) => ((colour.AsUInt16() * Vector128.Create((ushort)of256)) >>> 8).AsInt16();
 }
