@@ -29,7 +29,6 @@ sealed unsafe class Pixels(SKPixmap map)
         // One step to the right here is such a step in the picture, in 65536ths of a pixel.
         var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
         var (source, width) = ((nint)picture.start, picture.stride);
-        picture.Fetch(back.MapRect(bounds));
         for (var row = bounds.Top; row < bounds.Bottom; row++)
         {
             var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
@@ -44,16 +43,6 @@ sealed unsafe class Pixels(SKPixmap map)
             for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
                 Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, (x >> 9) & 127, (y >> 9) & 127, opacity);
         }
-    }
-
-    /// <summary>
-    /// Reads some rows from one end to the other. Read slantwise for the first time, they would come out of memory at half the speed.
-    /// </summary>
-    void Fetch(in SKRect part)
-    {
-        const int CacheLine = 16;
-        var (top, bottom) = (Math.Max((int)part.Top, 0), Math.Min((int)part.Bottom + 2, Height));
-        for (var pixel = start + top * stride; pixel < start + bottom * stride; pixel += CacheLine) Volatile.Read(ref *pixel);
     }
 
     /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays between 0 and an end.</summary>
