@@ -132,7 +132,8 @@ public sealed class Painter
         Canvas.Scale(1 / raster.Scale);
         var place = new SKRect(0, 0, (lower.X - upper.X) * raster.Scale, (lower.Y - upper.Y) * raster.Scale);
         place.Inflate(raster.Pad, raster.Pad);
-        Canvas.DrawImageNinePatch(image, middle, place, SKFilterMode.Linear, paint);
+        var fitsPixels = matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(matrix.ScaleX / raster.Scale - 1) + MathF.Abs(matrix.ScaleY / raster.Scale - 1) < 0.002f;
+        Canvas.DrawImageNinePatch(image, middle, place, fitsPixels ? SKFilterMode.Nearest : SKFilterMode.Linear, paint);
         Canvas.Restore();
 
         int Edge(float border) => raster.Pad + (int)MathF.Ceiling(border * raster.Scale);
