@@ -141,6 +141,8 @@ public sealed class Stage : IWindowContent, IDisposable
 
     public void Report(Exception error)
     {
+        // Whoever waited for something that was called off need not go on.
+        if (error is OperationCanceledException) return;
         if (Failed is { } handlers) handlers(error);
         else EngineConsole.Crash(error);
     }

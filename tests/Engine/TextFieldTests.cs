@@ -59,6 +59,13 @@ public class TextFieldTests
         Assert.Equal([true, false, true], focus);
         field.Object.Active = false;
         Assert.False(field.HasFocus);
+
+        var unused = 0;
+        test.Stage.Keyboard.Unhandled += _ => unused++;
+        test.Stage.Keyboard.SetFocus(test.Canvas.Add<Greedy>("Greedy"));
+        test.PressKey(Key.Escape).Find("Greedy").Destroy();
+        test.Frame().PressKey(Key.Escape);
+        Assert.Equal(2, unused);
     }
 
     [Fact]
@@ -89,5 +96,12 @@ public class TextFieldTests
         test.Canvas.Interactable = false;
         test.Tap("Name").Type("d");
         Assert.Equal(("ac", "b,d"), (field.Text, string.Join(',', unused)));
+    }
+
+    /// <summary>Uses every key, and forgets to give up the focus.</summary>
+    sealed class Greedy : Component, IKeyTarget
+    {
+        public bool On(KeyEvent key) => true;
+        public void FocusChanged(bool focused) { }
     }
 }

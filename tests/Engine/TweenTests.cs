@@ -82,6 +82,7 @@ public class TweenTests
         var called = 0;
         var cancelled = Card.MoveXTo(500, 1).Then(() => called++);
         var waiting = cancelled.Task;
+        test.Stage.Post(async () => await cancelled);
         test.Play(0.1);
         Card.StopTweens();
         test.Play(2);

@@ -85,8 +85,8 @@ public sealed class Device
     /// <summary>Shows a web page in the player's browser, or begins a mail. Any other address is refused: it could start a program.</summary>
     public static bool Open(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Host == "") return false;
-        if (uri.Scheme is not ("http" or "https" or "mailto")) return false;
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri)) return false;
+        if (!(uri.Scheme is "http" or "https" && uri.Host != "" || uri.Scheme == "mailto")) return false;
         try
         {
             // The system finds the browser; the address goes to it as it is, past any shell.

@@ -41,13 +41,13 @@ public sealed class Keyboard(Stage stage)
             if (key.Kind == KeyEventKind.Released) released.Add(key.Key);
             stage.Guard(() =>
             {
-                if (IsCovered || Focus?.On(key) != true) Unhandled?.Invoke(key);
+                if (Listener?.On(key) != true) Unhandled?.Invoke(key);
             });
         }
     }
 
-    /// <summary>Whether the focused widget is out of sight behind a popup. It gets its keys again when that closes.</summary>
-    bool IsCovered => Focus is Component { Object.Scene.IsCovered: true };
+    /// <summary>A widget behind a popup hears nothing until that closes.</summary>
+    IKeyTarget? Listener => Focus is Component { IsRunning: false } or Component { Object.Scene.IsCovered: true } ? null : Focus;
 }
 
 public interface IKeyTarget

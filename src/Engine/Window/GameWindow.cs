@@ -15,7 +15,7 @@ public sealed unsafe class GameWindow : IWindow
     Screen screen;
     long nextFrame;
     int wakeUps;
-    bool exposed = true, minimised;
+    bool outdated = true, minimised;
     volatile bool closed;
 
     /// <summary>Opens a window, shows what is made for it, and returns the program's exit code when it closes.</summary>
@@ -138,7 +138,8 @@ public sealed unsafe class GameWindow : IWindow
         while (!closed)
         {
             var start = Stopwatch.GetTimestamp();
-            if ((content.Advance() | exposed) && !minimised && !closed && Draw()) Shown?.Invoke(Stopwatch.GetElapsedTime(start));
+            outdated |= content.Advance();
+            if (outdated && !minimised && !closed && Draw()) Shown?.Invoke(Stopwatch.GetElapsedTime(start));
             AwaitNextFrame();
         }
         content.Closing();
@@ -158,14 +159,14 @@ public sealed unsafe class GameWindow : IWindow
         int width, height;
         SDL_GetWindowSizeInPixels(window, &width, &height);
         if (screen.Begin(width, height) is not { } canvas) return false;
-        exposed = false;
+        outdated = false;
         canvas.Clear(SKColors.Black);
         content.Draw(canvas);
         if (screen.Present()) return true;
         // The graphics card was reset or taken away.
         screen.Dispose();
         screen = (Screen?)GlScreen.TryOpen(window) ?? new MemoryScreen(window);
-        exposed = true;
+        outdated = true;
         return false;
     }
 
@@ -203,7 +204,7 @@ public sealed unsafe class GameWindow : IWindow
         int width, height;
         if (SDL_GetWindowSizeInPixels(window, &width, &height))
             content.Resized(width, height, Math.Max(SDL_GetWindowDisplayScale(window), 1));
-        exposed = true;
+        outdated = true;
     }
 
     void Handle(in SDL_Event e)
@@ -220,7 +221,7 @@ public sealed unsafe class GameWindow : IWindow
                 Measure();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                exposed = true;
+                outdated = true;
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED when !minimised:
                 minimised = true;
@@ -228,7 +229,7 @@ public sealed unsafe class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when minimised:
                 minimised = false;
-                exposed = true;
+                outdated = true;
                 content.Restored();
                 break;
 
