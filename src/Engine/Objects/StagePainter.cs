@@ -3,48 +3,54 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Draws the scenes from the bottom up, and in each the lifted objects over the others.</summary>
-readonly ref struct TreePainter
+/// <summary>
+/// Draws the scenes from the bottom up, and in each the lifted objects over the others. In place of the covered ones stands a blurred
+/// picture of them.
+/// </summary>
+sealed class StagePainter(Stage stage, Painter painter)
 {
-    readonly Stage stage;
-    readonly SKCanvas canvas;
-    readonly Painter painter;
-    readonly List<(SceneObject Node, float Opacity)> lifted;
-    readonly Matrix3x2 toPixels;
+    readonly List<(SceneObject Node, float Opacity)> lifted = [];
+    (Scene Scene, SKSizeI Size, Picture Picture)? still;
+    SKCanvas canvas = null!;
+    Matrix3x2 toPixels;
 
-    public TreePainter(Stage stage, SKCanvas canvas)
+    public void Draw(SKCanvas onto)
     {
-        this.stage = stage;
-        this.canvas = canvas;
-        painter = stage.Painter;
-        lifted = stage.Lifted;
-        var scale = stage.PixelsPerUnit;
-        toPixels = Matrix3x2.CreateTranslation(-stage.View.Left, -stage.View.Top) * Matrix3x2.CreateScale(scale, -scale);
-    }
+        var (covered, all) = (stage.Scenes.Covered, stage.Scenes.Loaded.Count);
+        if (covered == 0) still = null;
+        else if (still?.Scene != stage.Scenes.Loaded[covered - 1] || still?.Size != stage.ScreenSize) TakeStill(covered);
 
-    public void Draw()
-    {
-        var first = stage.Scenes.Covered;
-        var still = first > 0 ? stage.Still(first - 1) : null;
-        var before = canvas.Save();
-        painter.Begin(canvas, stage.PixelsPerUnit);
-        if (still != null)
+        var before = onto.Save();
+        Begin(onto);
+        if (still is { Picture: var picture })
         {
             canvas.SetMatrix(SKMatrix.CreateScale(stage.PixelsPerUnit, stage.PixelsPerUnit));
             painter.Opacity = 1;
-            painter.Draw(still, new(0, 0, stage.View.Width, stage.View.Height));
+            painter.Draw(picture, new(0, 0, stage.View.Width, stage.View.Height));
         }
-        Draw(first, stage.Scenes.Loaded.Count - 1);
+        for (var i = covered; i < all; i++) Draw(stage.Scenes.Loaded[i]);
         Draw(stage.Overlay);
         painter.End();
-        canvas.RestoreToCount(before);
+        onto.RestoreToCount(before);
     }
 
-    /// <summary>Draws some scenes only, as they are now.</summary>
-    public void Draw(int first, int last)
+    /// <summary>It stays as it is until the window has another size, whatever happens in the scenes.</summary>
+    void TakeStill(int covered)
     {
-        painter.Begin(canvas, stage.PixelsPerUnit);
-        for (var i = first; i <= last; i++) Draw(stage.Scenes.Loaded[i]);
+        var picture = Backdrop.Take(stage.ScreenSize, stage.PixelsPerUnit, onto =>
+        {
+            Begin(onto);
+            for (var i = 0; i < covered; i++) Draw(stage.Scenes.Loaded[i]);
+        });
+        still = (stage.Scenes.Loaded[covered - 1], stage.ScreenSize, picture);
+    }
+
+    void Begin(SKCanvas onto)
+    {
+        canvas = onto;
+        var scale = stage.PixelsPerUnit;
+        toPixels = Matrix3x2.CreateTranslation(-stage.View.Left, -stage.View.Top) * Matrix3x2.CreateScale(scale, -scale);
+        painter.Begin(canvas, scale);
     }
 
     void Draw(Scene scene)

@@ -1,0 +1,83 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <remarks>The canvas is 960 units high and 540 to 720 wide, whatever the window's size; y points up.</remarks>
+public sealed partial class Stage : IWindowContent
+{
+    readonly StagePainter painter;
+
+    public IWindow Window { get; }
+
+    /// <summary>Where screens are laid out.</summary>
+    public Rect Canvas { get; private set; } = new(0, 0, 540, 960);
+
+    /// <summary>All that the window shows: the canvas and the backdrop around it.</summary>
+    public Rect View { get; private set; } = new(0, 0, 540, 960);
+
+    /// <summary>The part of the canvas that nothing of the device covers.</summary>
+    public Rect SafeArea => Canvas;
+
+    /// <summary>The window's size in pixels.</summary>
+    public SKSizeI ScreenSize { get; private set; } = new(540, 960);
+
+    /// <summary>Pixels of the window for each unit of the stage.</summary>
+    public float PixelsPerUnit { get; private set; } = 1;
+
+    public float DotsPerInch { get; private set; } = 96;
+
+    public event Action? SizeChanged, WentToBackground, CameToForeground, Quitting;
+
+    public void Quit() => Window.Close();
+
+    /// <summary>Asks for the picture to be drawn again. The engine's own objects do so by themselves.</summary>
+    public void Invalidate() => changed = true;
+
+    public void Draw(SKCanvas canvas) => painter.Draw(canvas);
+
+    /// <summary>From pixels of the window, y down, to the stage.</summary>
+    public Vector2 FromWindow(SKPoint point) => new(View.Left + point.X / PixelsPerUnit, View.Top - point.Y / PixelsPerUnit);
+
+    public SKPoint ToWindow(Vector2 point) => new((point.X - View.Left) * PixelsPerUnit, (View.Top - point.Y) * PixelsPerUnit);
+
+    public void Resized(int width, int height, float density)
+    {
+        if (width <= 0 || height <= 0) return;
+        ScreenSize = new(width, height);
+        DotsPerInch = 96 * density;
+        PixelsPerUnit = Math.Min(height / 960f, width / 540f);
+        var view = new Vector2(width, height) / PixelsPerUnit;
+        var canvas = new Vector2(Math.Clamp(view.X, 540, 720), 960);
+        Canvas = new(0, 0, canvas.X, canvas.Y);
+        View = new((canvas.X - view.X) / 2, (canvas.Y - view.Y) / 2, view.X, view.Y);
+        foreach (var scene in Scenes.Loaded.Append(Overlay))
+            foreach (var root in scene.Roots) root.Reshaped();
+        Invalidate();
+        Tell(SizeChanged);
+    }
+
+    void IWindowContent.PointerMoved(SKPoint position) => Pointer.Moved(FromWindow(position));
+    void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));
+    void IWindowContent.PointerReleased(SKPoint position) => Pointer.Released(FromWindow(position));
+    void IWindowContent.Scrolled(SKPoint position, float x, float y) => Pointer.Scrolled(FromWindow(position), new(x, y));
+    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers, bool repeated) => Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
+    void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
+    void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));
+    void IWindowContent.TextComposed(string text, int cursor) => Keyboard.Add(new(KeyEventKind.Composition, Text: text, Cursor: cursor));
+    void IWindowContent.Minimised() => Tell(WentToBackground);
+    void IWindowContent.Restored() => Tell(CameToForeground);
+
+    void IWindowContent.Closing()
+    {
+        Tell(Quitting);
+        Dispose();
+    }
+
+    /// <summary>Each listener hears it, also if another one fails.</summary>
+    void Tell(Action? listeners)
+    {
+        using var _ = work.Enter();
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(listener);
+    }
+}
