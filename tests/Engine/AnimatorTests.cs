@@ -153,6 +153,20 @@ public class AnimatorTests
     }
 
     [Fact]
+    public void A_listener_may_hide_the_object_and_show_it_again()
+    {
+        var animator = Play(new Machine().State("A").Layer("Two").State("B"));
+        animator.OnEnter("A", () =>
+        {
+            if (reports.Count > 3) return;
+            animator.Object.Active = false;
+            animator.Object.Active = true;
+        });
+        test.Play(0.1);
+        Assert.Equal(["> A", "> A", "> A", "> A", "> B", "| A", "| B"], Reports());
+    }
+
+    [Fact]
     public void Lines_of_a_clip_follow_each_other_and_loops_begin_anew()
     {
         var rings = 0;

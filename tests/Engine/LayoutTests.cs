@@ -30,6 +30,20 @@ public class LayoutTests
     }
 
     [Fact]
+    public void What_fits_its_content_moves_those_after_it()
+    {
+        var line = test.Canvas.Add<Line>("Line").Size(200, 600);
+        line.SizesAlong = false;
+        var column = line.Object.Add<Line>("Column").Object;
+        column.Attach<FitContent>();
+        var below = line.Object.Add("Below").Size(10, 20);
+        test.Frame();
+        column.Add("First").Size(10, 70);
+        test.Frame();
+        Assert.Equal((70, column.WorldBounds.Bottom), (column.Height, below.WorldBounds.Top));
+    }
+
+    [Fact]
     public void A_grid_wraps_and_centres()
     {
         var grid = test.Canvas.Add<Grid>("Grid").Size(320, 300);

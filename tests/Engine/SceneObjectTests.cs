@@ -63,6 +63,11 @@ public class SceneObjectTests
         card.MoveTo(to, keepWorldPlace: false);
         Assert.Equal("/Canvas/To/Card", card.Path);
         Assert.Throws<InvalidOperationException>(() => to.MoveTo(card));
+        from.Destroy();
+        test.Frame();
+        card.MoveTo(from);
+        test.Frame();
+        Assert.Empty(to.Children);
     }
 
     [Fact]
@@ -118,6 +123,57 @@ public class SceneObjectTests
         test.Stage.Tweens.Call(0.05f, () => witness = test.Canvas.Add<Witness>("Child"));
         test.PlayUntil(() => witness != null);
         Assert.Equal("created enabled started", witness!.Take());
+    }
+
+    /// <summary>Components that, whenever they are called, do something to any object.</summary>
+    sealed class Restless(Random random, SceneObject all) : Component, IUpdate
+    {
+        /// <summary>How much may still happen in this frame.</summary>
+        public static int Patience { get; set; }
+
+        void Act()
+        {
+            if (Patience-- <= 0) return;
+            var node = all;
+            do node = node.Children[random.Next(node.Children.Count)];
+            while (node.Children.Count > 0 && random.Next(3) > 0);
+            switch (random.Next(7))
+            {
+                case 0 when !node.IsDestroyed: node.Add("Child").Attach(new Restless(random, all)); break;
+                case 1 when all.Children.Count > 5: node.Destroy(); break;
+                case 2: node.Active = !node.Active; break;
+                case 3 when !Object.IsBelow(node): node.MoveTo(Object); break;
+                case 4: node.SiblingIndex = random.Next(5); break;
+                case 5: node.Components[0].Enabled ^= true; break;
+                case 6: node.MoveXTo(5, 0.05f).Then(Act); break;
+            }
+        }
+
+        protected override void Created() => Act();
+        protected override void OnEnabled() => Act();
+        protected override void Started() => Act();
+        protected override void OnDisabled() => Act();
+        protected override void Destroyed() => Act();
+        public void Update(float seconds) => Act();
+    }
+
+    [Fact]
+    public void Whatever_happens_in_callbacks_just_what_is_active_runs()
+    {
+        var (random, all) = (new Random(7), test.Canvas.Add("All"));
+        for (var frame = 0; frame < 3000; frame++)
+        {
+            while (all.Children.Count < 10) all.Add("Child").Attach(new Restless(random, all));
+            Restless.Patience = 40;
+            test.Frame();
+            Restless.Patience = 0;
+            foreach (var component in all.All<Restless>())
+            {
+                var node = component.Object;
+                Assert.Equal(node.Active && node.Parent!.IsActive, node.IsActive);
+                if (!node.IsDestroyed) Assert.Equal(component.Enabled && node.IsActive, component.IsRunning);
+            }
+        }
     }
 
     static Vector2 Round(Vector2 value) => new(MathF.Round(value.X, 2), MathF.Round(value.Y, 2));

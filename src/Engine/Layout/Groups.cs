@@ -98,7 +98,7 @@ public sealed class Line : LayoutGroup
 
     Wish Ask(SceneObject child, Axis axis)
     {
-        if (axis != Direction || SizesAlong) return Layouts.Measure(child, axis);
+        if (axis != Direction || SizesAlong || child.Get<FitContent>()?.Fits(axis) == true) return Layouts.Measure(child, axis);
         var size = SizeOf(child, axis);
         return new(size, size);
     }
@@ -203,10 +203,14 @@ public sealed class FitContent : Component, IArranges
     public bool Width { get; set; }
     public bool Height { get; set; } = true;
 
+    internal bool Fits(Axis axis) => Enabled && (axis == Axis.Horizontal ? Width : Height);
+
     public void Arrange(Axis axis)
     {
-        if (axis == Axis.Horizontal && Width) Object.Width = Layouts.Measure(Object, axis).Preferred;
-        if (axis == Axis.Vertical && Height) Object.Height = Layouts.Measure(Object, axis).Preferred;
+        if (!Fits(axis)) return;
+        var size = Layouts.Measure(Object, axis).Preferred;
+        if (axis == Axis.Horizontal) Object.Width = size;
+        else Object.Height = size;
     }
 }
 

@@ -109,6 +109,9 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return exists;
     }
 
+    /// <summary>Not any more if a listener has hidden the object, even if it is shown again by now.</summary>
+    bool IsPlaying => begun && IsRunning;
+
     protected override void Created()
     {
         foreach (var fault in machine.Faults()) Stage.Complain($"The animator of {Object}: {fault}");
@@ -141,7 +144,8 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     {
         if (begun || !IsRunning) return;
         begun = true;
-        foreach (var layer in layers) layer.Begin();
+        foreach (var layer in layers)
+            if (IsPlaying) layer.Begin();
     }
 
     void IUpdate.Update(float seconds)
@@ -150,7 +154,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         changed = false;
         var busy = false;
         foreach (var layer in layers)
-            if (IsRunning) busy |= layer.Advance(seconds * Speed);
+            if (IsPlaying) busy |= layer.Advance(seconds * Speed);
         if (spent.Count > 0) fired.ExceptWith(spent);
         spent.Clear();
         if (!busy && !changed) Sleep();

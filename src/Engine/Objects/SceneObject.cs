@@ -165,6 +165,12 @@ public sealed partial class SceneObject : IPlaced
     {
         if (IsDestroyed) return;
         if (parent.IsBelow(this)) throw new InvalidOperationException($"{Path} can't become a child of {parent.Path}");
+        if (parent.IsDestroyed)
+        {
+            // It would live on where nobody sees it.
+            Destroy();
+            return;
+        }
         if (parent == Parent)
         {
             ToFront();
