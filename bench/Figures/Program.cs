@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using GinRummy.Figures;
 
+if (args is ["--play"]) return await Start.Run();
+
 // The figures we promise: dotnet run -c Release --project bench/Figures -- NAME, or without a name for all of them.
 var figures = new Dictionary<string, Action>
 {
@@ -9,9 +11,11 @@ var figures = new Dictionary<string, Action>
     ["popup"] = Popup.Measure,
     ["texts"] = Texts.Measure,
     ["frames"] = Frames.Measure,
+    ["start"] = Start.Measure,
 };
 foreach (var (name, measure) in figures)
     if (args.Length == 0 || args.Contains(name)) measure();
+return 0;
 
 static class Figure
 {

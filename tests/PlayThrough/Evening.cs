@@ -13,10 +13,25 @@ sealed class Evening : IAsyncDisposable
 {
     readonly string folder;
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+    readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
     LocalServer? server;
 
-    public Evening(string? folder = null) => this.folder = folder ?? Directory.CreateTempSubdirectory("gin-evening").FullName;
+    /// <param name="texts">What the server's texts say, in place of its own file.</param>
+    public Evening(string? texts = null)
+    {
+        folder = Directory.CreateTempSubdirectory("gin-evening").FullName;
+        if (texts == null) return;
+        var own = assets;
+        assets = Path.Combine(folder, "assets");
+        foreach (var file in new[] { "server", "media" }.SelectMany(part => Directory.EnumerateFiles(Path.Combine(own, part), "*", SearchOption.AllDirectories)))
+        {
+            var copy = Path.Combine(assets, Path.GetRelativePath(own, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+        File.WriteAllText(Path.Combine(assets, "media", "locale", "en-US.xml"), texts);
+    }
 
     public TestStage Test { get; private set; } = null!;
     public Wire Wire { get; private set; } = null!;
@@ -31,16 +46,21 @@ sealed class Evening : IAsyncDisposable
         get { lock (requests) return [.. requests]; }
     }
 
+    /// <summary>Opens the server, or opens it again at the same address.</summary>
     public async Task<Evening> OpenServer()
     {
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(folder, "server"),
+            AssetFolder = assets,
+            Port = server == null ? 0 : new Uri(server.Address).Port,
             Time = time,
             Requests = line => { lock (requests) requests.Add(line); },
         });
         return this;
     }
+
+    public ValueTask CloseServer() => server!.DisposeAsync();
 
     /// <summary>Starts the program, also once more.</summary>
     public Evening Start()
@@ -86,21 +106,18 @@ sealed class Evening : IAsyncDisposable
         Test.Frame();
     }
 
+    IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)
+        .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>()).Where(label => label.IsRunning && label.Text != "");
+
     /// <summary>All that can be read on the screen.</summary>
-    public IEnumerable<string> Texts =>
-        from scene in Test.Stage.Scenes.Loaded
-        from root in scene.Roots
-        from label in root.All<Label>()
-        where label.IsRunning && label.Text != ""
-        select label.Text;
+    public IEnumerable<string> Texts => Labels.Select(label => label.Text);
 
     public bool Shows(string text) => Texts.Contains(text);
 
     /// <summary>Taps the button that says so.</summary>
     public Evening Press(string text)
     {
-        Test.TapAt(Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>())
-            .Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
+        Test.TapAt(Labels.Single(label => label.Text == text).Object.WorldBounds.Center);
         return this;
     }
 

@@ -38,8 +38,8 @@ public sealed class StartTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("We can’t reach the card room").Press("Try again").Until(() => IsHome(evening));
-        Assert.False(evening.Shows("We can’t reach the card room"));
+        evening.Start().UntilShown("We can’t get in").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("We can’t get in"));
     }
 
     [Fact]
@@ -54,5 +54,12 @@ public sealed class StartTests
         Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This takes longer"));
         evening.Wire.Silent = null;
         evening.Until(() => IsHome(evening));
+    }
+
+    [Fact]
+    public async Task The_server_can_change_the_words_of_the_game()
+    {
+        await using var evening = await new Evening("""<texts xmlns="locale"><text key="home.title">Rummy night</text></texts>""").OpenServer();
+        evening.Start().UntilShown("Rummy night");
     }
 }

@@ -33,6 +33,10 @@ public sealed unsafe class SoundClip
         return Known.TryGetValue(file, out var clip) ? clip : Known.GetOrAdd(file, Read(file));
     }
 
+    /// <summary>Reads a sound on another thread, unless it was read before.</summary>
+    public static Task<SoundClip> Load(string name) =>
+        Files.Find(name) is { } file && Known.TryGetValue(file, out var clip) ? Task.FromResult(clip) : Task.Run(() => Get(name));
+
     static SoundClip Read(string file)
     {
         SDL_AudioSpec format;

@@ -13,5 +13,6 @@ static class AccountInstaller
 
     public static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
+        .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();
 }

@@ -53,3 +53,12 @@ sealed class UserDataReadyCommand(
         tracking.TrackDev("QA_App_Start_Tracking_State", new(advertising) { ["tracking_enabled"] = state.trackingEnabled.ToString() });
     }
 }
+
+/// <summary>Loads the document anew after the server could tell nothing for long. The start loads it anyway.</summary>
+sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<NotificationServiceLongOutageAction>
+{
+    public void Execute(AppState state, NotificationServiceLongOutageAction action)
+    {
+        if (history.GetLast() != SceneNames.Boot) userData.Execute().Forget();
+    }
+}

@@ -66,7 +66,7 @@ sealed class AudioManager
         currentlyPlaying = source;
         other.Fade(Mute, FadeTime);
         if (pause > 0) await stage.Delay(pause);
-        source.Clip ??= await Task.Run(() => SoundClip.Get(source.Object.Name));
+        source.Clip ??= await SoundClip.Load(source.Object.Name);
         if (currentlyPlaying != source) return;
         if (!source.IsPlaying) source.Play();
         mixer.Fade(UnMute, FadeTime);

@@ -65,6 +65,13 @@ sealed class BootProcess(
         tracking.TrackDev("Boot_Tracing", basics);
     }
 
+    /// <summary>Should there be none, the start waits for it as for any server that can't be reached.</summary>
+    async Task FindOwnServer()
+    {
+        try { settings.CurrentConfig.baseUrl = await ownServer.Address; }
+        catch (Exception error) { Log.Error($"The server didn't start: {error}"); }
+    }
+
     public async Task FinalizeBootProcess(RuntimeConfigType configType, string? overrideBaseUrl, bool restoreOldUser, bool blockCrmMessages)
     {
         if (backendSelectEnabled)
@@ -74,7 +81,7 @@ sealed class BootProcess(
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
-        if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
+        if (settings.CurrentConfig.IsPlayedHere) await FindOwnServer();
         storage.SetSelectedEnvironment(configType);
         storage.SetRestorePreviousUserDisabled(restoreOldUser);
         storage.SetCrmMessagesBlocked(blockCrmMessages);

@@ -6,7 +6,8 @@ public static class GameStart
     /// <param name="server">The address of the server that the program brings along.</param>
     public static Stage Begin(this Stage stage, Task<string> server)
     {
-        stage.Ground.Canvas.Attach<GameRoot>().Begin(server, new Device()).Forget();
+        // From the first frame on all of it happens on the main thread.
+        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, new Device()).Forget());
         return stage;
     }
 }

@@ -3,7 +3,11 @@ namespace GinRummy.Game;
 /// <summary>Where players of this device find updates and help.</summary>
 sealed record DeviceConfig
 {
-    public string storeLink = "", forcedUpdateHelpshiftPublishId = "";
+    /// <summary>The page where new versions are: a whole address, or one within the server's.</summary>
+    public string storeLink = "";
+
+    /// <summary>The page of the help for those who can't update. Without one there is no button for it.</summary>
+    public string forcedUpdateHelpshiftPublishId = "";
 
     public static DeviceConfig Read() => ConfigFiles.Read<DeviceConfig>("AndroidDeviceConfig");
 }

@@ -1,11 +1,35 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 sealed class HomeSceneViewInterface
 {
+    static readonly string[] fan = ["hearts-ten", "hearts-jack", "hearts-queen", "hearts-king"];
+
+    /// <summary>A corner of the table, under the lamp.</summary>
+    static readonly Picture table = Picture.Paint(500, 400, canvas =>
+    {
+        var area = new SKRoundRect(new(0, 0, 500, 400), 28);
+        Shapes.Shadow(canvas, area.Rect, 28, 8);
+        canvas.ClipRoundRect(area, antialias: true);
+        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(250, 184), 375,
+            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        canvas.DrawPaint(felt);
+        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
+        canvas.DrawOval(250, 160, 205, 128, line);
+        canvas.DrawRoundRect(area, line);
+    }, bleed: 24);
+
     public HomeSceneViewInterface(SceneObject canvas)
     {
-        canvas.Add<Image>("Night").Show(Look.Night).Object.Attach<WholeWindow>();
-        canvas.AddPicture("Logo", 400, 245);
+        canvas.AddBackdrop(Look.Night);
+        var panel = canvas.Add<Image>("Table").Show(table).Size(500, 400).At(0, 17).Object;
+        for (var i = 0; i < fan.Length; i++)
+        {
+            var place = i - 1.5f;
+            panel.AddPicture("cards/" + fan[i], 110, 161).At(place * 66, 42 - 7 * place * place).Turned(-9 * place);
+        }
+        panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 56);
         canvas.AddTopBar();
         canvas.AddBottomBar();
     }

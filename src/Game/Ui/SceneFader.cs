@@ -15,6 +15,8 @@ sealed class SceneFader : Component
         shade.Colour = new SKColor(0x0C, 0x15, 0x29);
         shade.Object.Attach<WholeWindow>();
         shade.Object.Lift = 1000;
+        // The first scene of all takes over from a picture that looks the same.
+        if (Stage.Scenes.Last == Stage.Ground) shade.Object.Opacity = 0;
     }
 
     public async Task Fade(bool fadeIn)

@@ -1,0 +1,64 @@
+using System.Diagnostics;
+using System.Globalization;
+using GinRummy.Game;
+using GinRummy.Server;
+
+namespace GinRummy.Figures;
+
+/// <summary>How long a new player waits for the first picture, and for home.</summary>
+static class Start
+{
+    const int Starts = 11;
+
+    public static void Measure()
+    {
+        var times = Enumerable.Range(0, Starts).Select(_ => Play()).ToArray();
+        Print("process start to first picture", times.Select(time => time.Picture));
+        Print("process start to home", times.Select(time => time.Home));
+
+        static void Print(string what, IEnumerable<double> milliseconds) =>
+            Console.WriteLine($"{what}: {milliseconds.Order().ElementAt(Starts / 2):0} ms, at best {milliseconds.Min():0}");
+    }
+
+    static (double Picture, double Home) Play()
+    {
+        var folder = Directory.CreateTempSubdirectory("gin-start").FullName;
+        var start = new ProcessStartInfo(Environment.ProcessPath!, "--play") { RedirectStandardOutput = true, RedirectStandardError = true };
+        start.Environment["XDG_DATA_HOME"] = folder;
+        using var process = Process.Start(start)!;
+        process.ErrorDataReceived += (_, _) => { };
+        process.BeginErrorReadLine();
+        var output = process.StandardOutput.ReadToEnd();
+        process.WaitForExit();
+        Directory.Delete(folder, true);
+        return (Read("picture "), Read("home "));
+
+        double Read(string name) => double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>The game as players start it, but for a watch, and an end as soon as home stands there.</summary>
+    public static async Task<int> Run()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var server = Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
+        var exitCode = GameWindow.Run("Start", window =>
+        {
+            var stage = new Stage(window);
+            var isFirst = true;
+            window.Shown += _ =>
+            {
+                if (isFirst) Tell("picture");
+                isFirst = false;
+                if (stage.Scenes[SceneNames.Home] == null) return;
+                Tell("home");
+                window.Close();
+            };
+            return stage.Begin(Address());
+        });
+        await (await server).DisposeAsync();
+        return exitCode;
+
+        async Task<string> Address() => (await server).Address;
+        static void Tell(string name) => Console.WriteLine($"{name} {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds}");
+    }
+}

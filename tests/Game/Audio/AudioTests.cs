@@ -1,0 +1,68 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class AudioTests : IDisposable
+{
+    static readonly string[] music = ["music-menu", "music-table", "music-table-short"];
+
+    readonly TestStage test = new();
+    readonly AudioManager audio;
+    readonly SynchronizationContext? before = SynchronizationContext.Current;
+
+    public AudioTests()
+    {
+        SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
+        audio = new(test.Stage);
+        // What was read before is there at once.
+        foreach (var name in music) SoundClip.Get(name);
+        audio.Init(musicMuted: false, soundMuted: false);
+    }
+
+    public void Dispose()
+    {
+        test.Dispose();
+        SynchronizationContext.SetSynchronizationContext(before);
+    }
+
+    SoundSource Music(string name) => test.Find(name).Get<SoundSource>()!;
+
+    /// <summary>What is heard, and how loud.</summary>
+    (string, float)[] Heard() =>
+        [.. from name in music where Music(name).IsPlaying select (name, Music(name).Mixer!.Volume)];
+
+    [Fact]
+    public void One_piece_of_music_follows_the_other()
+    {
+        audio.PlayMenuMusic();
+        test.Play(3);
+        Assert.Equal([("music-menu", 1f)], Heard());
+        audio.PlayGameMusicLong();
+        test.Play(4);
+        Assert.Equal([("music-table", 1f)], Heard());
+        audio.PlayGameMusicShort();
+        test.Play(4);
+        Assert.Equal([("music-table-short", 1f)], Heard());
+        // Changed his mind before the table was heard.
+        audio.PlayMenuMusic();
+        test.Play(3);
+        audio.PlayGameMusicLong();
+        test.Play(0.5);
+        audio.PlayMenuMusic();
+        test.Play(4);
+        Assert.Equal([("music-menu", 1f)], Heard());
+    }
+
+    [Fact]
+    public void Who_wants_no_music_still_hears_the_cards()
+    {
+        audio.Init(musicMuted: true, soundMuted: false);
+        audio.PlayMenuMusic();
+        test.Play(3);
+        Assert.Equal([("music-menu", 0f)], Heard());
+        Assert.Equal(1, test.Stage.Sounds.Effects.Volume);
+        audio.UnMuteMusic();
+        audio.MuteSound();
+        test.Play(0.6);
+        Assert.Equal([("music-menu", 1f)], Heard());
+        Assert.Equal(0, test.Stage.Sounds.Effects.Volume);
+    }
+}

@@ -1,0 +1,129 @@
+using System.Net;
+
+namespace GinRummy.Game.Tests;
+
+public sealed class BootTests : IDisposable
+{
+    readonly Server server = new();
+    readonly Advertising advertising = new();
+    readonly GameStage game;
+    readonly List<Action> heard = [];
+
+    public BootTests()
+    {
+        game = new(bindings =>
+        {
+            ConfigInstaller.Install(bindings);
+            bindings.Single(game => new WebRequests(server, game.Resolve<Stage>().Time));
+            bindings.Single<CheckAppVersionProcess>();
+            bindings.Single<AppLifeCycleService>();
+            bindings.Instance<IAdvertisingHelper>(advertising);
+        });
+        game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live);
+        game.App.AddReducer<VersionValidAction, VersionReducer>().AddReducer<VersionInvalidAction, VersionReducer>();
+        game.App.AddListener<VersionValidAction>((action, _) => heard.Add(action));
+        game.App.AddListener<VersionInvalidAction>((action, _) => heard.Add(action));
+        game.App.AddListener<AppInstalledAction>((action, _) => heard.Add(action));
+        game.App.AddListener<AppStartedAction>((action, _) => heard.Add(action));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void Only_a_clear_no_keeps_a_version_out()
+    {
+        foreach (var (answer, status) in new[]
+        {
+            (204, VersionStatus.Valid), (400, VersionStatus.UnkownDevice), (404, VersionStatus.AppTooOld),
+            (500, VersionStatus.StatusCheckError), (503, VersionStatus.Maintenance), (200, VersionStatus.Unknown),
+        })
+        {
+            server.Status = answer;
+            Assert.Equal(status, Ask());
+            Assert.Equal(status == VersionStatus.AppTooOld, Assert.Single(heard) is VersionInvalidAction);
+        }
+        Assert.EndsWith("/version/android/" + game.Game.Resolve<Device>().AppVersion, server.LastPath);
+        game.Game.Resolve<RunTimeConfigService>().CurrentConfig.checkVersion = false;
+        Assert.Equal(VersionStatus.NotMarkedToCheck, Ask());
+    }
+
+    VersionStatus Ask(System.Action? meanwhile = null)
+    {
+        heard.Clear();
+        game.Game.Resolve<CheckAppVersionProcess>().Execute().Forget();
+        meanwhile?.Invoke();
+        Wait(() => heard.Count > 0);
+        return game.Dispatcher.AppState.appVersionStatus;
+    }
+
+    /// <summary>Answers take a moment of real time.</summary>
+    void Wait(Func<bool> condition) => game.Test.PlayUntil(() =>
+    {
+        Thread.Sleep(1);
+        return condition();
+    }, seconds: 60);
+
+    [Fact]
+    public void Without_a_network_the_version_is_asked_for_every_three_seconds()
+    {
+        server.Status = 0;
+        Assert.Equal(VersionStatus.Valid, Ask(() =>
+        {
+            Wait(() => server.Calls == 3);
+            Assert.True(game.Test.Stage.Now >= 6);
+            server.Status = 204;
+        }));
+    }
+
+    [Fact]
+    public void The_first_start_names_the_installation_for_good()
+    {
+        Start();
+        var installed = Assert.IsType<AppInstalledAction>(heard[0]);
+        Assert.Equal(installed.clientId, Assert.IsType<AppStartedAction>(heard[1]).clientId);
+        heard.Clear();
+        Start();
+        Assert.Equal(installed.clientId, Assert.IsType<AppStartedAction>(Assert.Single(heard)).clientId);
+    }
+
+    [Fact]
+    public void Nobody_waits_long_for_the_advertising_id()
+    {
+        advertising.Info = new();
+        Start(25.5);
+        var started = Assert.IsType<AppStartedAction>(heard[1]);
+        Assert.Equal(("", false), (started.advertisingId, started.trackingEnabled));
+        advertising.Info.SetResult(new("38400000-8cf0-11bd-b23e-10b96e40000d", false));
+        game.Test.Play(1);
+        Assert.Equal(2, heard.Count);
+    }
+
+    void Start(double seconds = 0.1)
+    {
+        var lifeCycle = game.Game.Resolve<AppLifeCycleService>();
+        var ready = lifeCycle.Init();
+        game.Test.Play(seconds);
+        Assert.True(ready.IsCompletedSuccessfully);
+        lifeCycle.Start();
+    }
+
+    sealed class Advertising : IAdvertisingHelper
+    {
+        public TaskCompletionSource<AdvertisingInfo>? Info;
+        public Task<AdvertisingInfo> GetInfo() => Info?.Task ?? Task.FromResult(new AdvertisingInfo("", false));
+    }
+
+    /// <summary>Answers every call with one status; 0 is no answer.</summary>
+    sealed class Server : HttpMessageHandler
+    {
+        public int Status, Calls;
+        public string LastPath = "";
+
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+        {
+            Calls++;
+            LastPath = request.RequestUri!.AbsolutePath;
+            return Status == 0 ? throw new HttpRequestException("No network") : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status));
+        }
+    }
+}

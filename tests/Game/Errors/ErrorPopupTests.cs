@@ -1,0 +1,75 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ErrorPopupTests : IDisposable
+{
+    readonly GameStage game = new(bindings =>
+    {
+        ConfigInstaller.Install(bindings);
+        ErrorInstaller.Install(bindings);
+        NotYet.Install(bindings);
+    });
+
+    public ErrorPopupTests()
+    {
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        ErrorInstaller.Map(game.App);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    string[] Open(AppError error)
+    {
+        game.Enqueue(new ShowGenericErrorAction(error));
+        game.Test.Play(0.5);
+        return [.. game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Label>().Where(label => label.IsRunning).Select(label => label.Text)];
+    }
+
+    [Fact]
+    public void There_are_words_for_every_error()
+    {
+        foreach (var error in Enum.GetValues<AppError>())
+        {
+            var texts = Open(error);
+            Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.ToString());
+            Assert.DoesNotContain(texts, text => text.Contains("error.") || text.Contains('{'));
+            game.Popups.Close();
+            game.Test.Play(0.2);
+        }
+    }
+
+    [Fact]
+    public void The_button_leads_on()
+    {
+        Confirm<OpponentLeftConfirmedAction>(AppError.OpponentLeft);
+        Confirm<TimeoutConfirmedAction>(AppError.YouTimedOut);
+        Confirm<GenericMatchmakingErrorConfirmedAction>(AppError.SewsNotJoined);
+        Confirm<UserDataProcessFailedConfirmedAction>(AppError.AppSetupError);
+        Confirm<CloseApplicationAction>(AppError.AppTooLongInBackgroundError);
+        Confirm<GenericErrorConfirmedAction>(AppError.KickMemberFailed);
+        Confirm<ConfirmGenericErrorPopupAction>(AppError.NoShopLogin, staysOpen: false);
+        Confirm<CloseErrorPopupAction>(AppError.BuddyInvitationLimit, staysOpen: false);
+
+        void Confirm<T>(AppError error, bool staysOpen = true) where T : Action
+        {
+            var heard = 0;
+            game.App.AddListener<T>((_, _) => heard++);
+            Open(error);
+            var button = game.Test.Find("Button").WorldBounds.Center;
+            // The second tap is a nervous one.
+            game.Test.TapAt(button).TapAt(button).Play(0.3);
+            Assert.Equal((1, staysOpen), (heard, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            game.Popups.CloseAll();
+            game.Test.Play(0.3);
+        }
+    }
+
+    [Fact]
+    public void Who_gets_no_refund_can_write_to_us()
+    {
+        Assert.DoesNotContain("Write to us", Open(AppError.ConnectionLost));
+        game.Popups.Close();
+        game.Test.Play(0.2);
+        game.Dispatcher.AppState = game.Dispatcher.AppState with { helpshiftConfig = [] };
+        Assert.Contains("Write to us", Open(AppError.ConnectionLost));
+    }
+}

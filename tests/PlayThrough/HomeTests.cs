@@ -1,0 +1,43 @@
+using GinRummy.Engine;
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>What can happen while home stands there.</summary>
+public sealed class HomeTests
+{
+    [Fact]
+    public async Task Chips_that_the_server_takes_are_gone_at_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("5,000");
+        evening.Backstage.SetBalance("chips", 4500);
+        evening.UntilShown("4,500", 5);
+    }
+
+    [Fact]
+    public async Task After_a_long_absence_the_game_wants_to_start_anew()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Configuration["special_offer_styles"]!["home"]!["appInBackgroundTimeout"] = 20;
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Boot).Test.Minimise();
+        evening.Pass(5).Test.Restore();
+        evening.UntilShown("5,000").Test.Minimise();
+        evening.Pass(19).Test.Restore();
+        Assert.False(evening.Pass(1).Shows("Welcome back"));
+        evening.Test.Minimise();
+        evening.Pass(22).Test.Restore();
+        evening.UntilShown("Welcome back").Press("Quit").Until(() => ((MemoryWindow)evening.Test.Stage.Window).IsClosed);
+    }
+
+    [Fact]
+    public async Task A_lost_server_is_told_and_so_is_its_return()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("5,000");
+        await evening.CloseServer();
+        Assert.Contains("You’re offline", evening.Pass(75).Texts);
+        await evening.OpenServer();
+        evening.Pass(10).Until(() => !evening.Shows("You’re offline"));
+    }
+}
