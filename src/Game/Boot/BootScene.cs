@@ -44,6 +44,8 @@ sealed class BootSceneMapping : IMapping
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
         .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
         .AddReducer<ThirdPartyDataLoadingCompleteAction, FacebookDataLoadingSilentLoginCompleteReducer>()
+        .AddReducer<OpenShopDeeplinkAction, BootDeeplinkReducer>()
+        .AddReducer<RawDeeplinkAction, BootDeeplinkReducer>()
         .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
         .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
         .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
@@ -99,13 +101,22 @@ sealed class AppSetupProcessCompleteReducer(
     }
 }
 
-sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>
+sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts, Stage stage) : ICommand<AppSetupProcessCompleteAction>
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
         LocaleUtil.UpdateConnectionStates(state.thirdPartyConnections, texts);
-        scenes.LoadSceneByName(state.nextScene, addCurrentSceneToHistory: true);
+        // A link may name a screen that this version doesn't have.
+        var next = state.nextScene != null && stage.Scenes.Knows(state.nextScene) ? state.nextScene : SceneNames.Home;
+        scenes.LoadSceneByName(next, addCurrentSceneToHistory: true);
     }
+}
+
+/// <summary>Links that come while the game starts wait until it has.</summary>
+sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>, IReducer<RawDeeplinkAction>
+{
+    public AppState Reduce(AppState state, OpenShopDeeplinkAction action) => state with { deeplinkScene = SceneNames.Shop };
+    public AppState Reduce(AppState state, RawDeeplinkAction action) => state with { pushDeeplink = action.deeplink };
 }
 
 sealed class AppSetupFailedReducer : IReducer<AppSetupFailedAction>

@@ -12,8 +12,8 @@ sealed class HomeSceneViewInterface
         var area = new SKRoundRect(new(0, 0, 500, 400), 28);
         Shapes.Shadow(canvas, area.Rect, 28, 8);
         canvas.ClipRoundRect(area, antialias: true);
-        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(250, 184), 375,
-            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
+        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(250, 184), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(felt);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         canvas.DrawOval(250, 160, 205, 128, line);

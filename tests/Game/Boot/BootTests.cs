@@ -98,6 +98,21 @@ public sealed class BootTests : IDisposable
         Assert.Equal(2, heard.Count);
     }
 
+    [Fact]
+    public void The_first_screen_suits_the_player()
+    {
+        var player = new UserProfile();
+        AssertFirst(SceneNames.Home, new() { userProfile = player });
+        player.shouldUpdateProfile = true;
+        AssertFirst(SceneNames.PlayerProfileForcedUpdate, new() { userProfile = player, deeplinkScene = " " });
+        AssertFirst(SceneNames.Shop, new() { userProfile = player, deeplinkScene = SceneNames.Shop });
+        AssertFirst(SceneNames.FacebookReauthenticate,
+            new() { deeplinkScene = SceneNames.Shop, connectionProgressState = ThirdPartyConnectionState.NotAuthenticated });
+
+        void AssertFirst(string scene, AppState state) =>
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(game.Scenes, new(), new(), new()).Reduce(state, new()).nextScene);
+    }
+
     void Start(double seconds = 0.1)
     {
         var lifeCycle = game.Game.Resolve<AppLifeCycleService>();
