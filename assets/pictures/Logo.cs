@@ -4,6 +4,7 @@ using System.Globalization;
 using System.Text.RegularExpressions;
 using GinRummy.Engine;
 using SkiaSharp;
+using Svg.Skia;
 
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
@@ -35,7 +36,7 @@ foreach (var letter in "G\u0131n Rummy")
     letters += $"""<path d="{Short(outline)}" transform="translate({x:0.#} 0)"/>""";
     x += letter == ' ' ? 17 : font.MeasureText(letter.ToString()) - 2.5f;
 }
-File.WriteAllText("Logo.svg", $"""
+var drawing = $"""
     <svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 440 270">
       <defs>
         <linearGradient id="gold" gradientUnits="userSpaceOnUse" x1="0" y1="-62" x2="0" y2="16"><stop offset="0" stop-color="#FFE7A8"/><stop offset=".5" stop-color="#FFD063"/><stop offset="1" stop-color="#E8981C"/></linearGradient>
@@ -49,7 +50,13 @@ File.WriteAllText("Logo.svg", $"""
       </g>
     </svg>
 
-    """);
+    """;
+File.WriteAllText("Logo.svg", drawing);
+
+// As pixels it is read so fast that it can stand in the game's first picture.
+using var svg = new SKSvg();
+using var pixels = File.Create("LogoPixels.png");
+svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, 2, 2, SKColorType.Rgba8888, SKAlphaType.Premul, SKColorSpace.CreateSrgb());
 
 static string Short(SKPath path) =>
     Regex.Replace(path.ToSvgPathData(), @"-?\d+\.\d+", number => Math.Round(double.Parse(number.Value), 2).ToString());

@@ -5,10 +5,8 @@ static class FirstPicture
 {
     public static ProgressBar Build(SceneObject canvas)
     {
-        var night = canvas.Add<Image>("Night").Show(Look.Night);
-        night.KeepsShape = false;
-        night.Object.Attach<WholeWindow>();
-        canvas.AddPicture("Logo", 400, 245).At(0, 90);
+        canvas.AddBackdrop(Look.Night);
+        canvas.AddPicture("LogoPixels", 400, 245).At(0, 90);
         return canvas.AddProgressBar(Tone.Gold).Size(320, 18).At(Corner.Bottom, 0, 214);
     }
 }
