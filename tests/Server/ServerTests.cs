@@ -8,12 +8,15 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
-public class ServerTests
+public sealed class ServerTests : IDisposable
 {
+    readonly ServerOptions options = new() { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
+
+    public void Dispose() => Directory.Delete(options.DataFolder!, true);
+
     [Fact]
     public async Task A_device_is_a_player_also_after_a_restart()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
         string first, token;
         await using (var test = await TestServer.Start(options))
         {
@@ -32,7 +35,6 @@ public class ServerTests
             var me = (await marta.Ask("{me {userId profile {name}}}"))["data"]!["me"]!;
             Assert.Equal((first, "Marta", 4500), ((string)me["userId"]!, (string)me["profile"]!["name"]!, await marta.Chips()));
         }
-        Directory.Delete(options.DataFolder, true);
     }
 
     [Fact]
@@ -156,7 +158,6 @@ public class ServerTests
     [Fact]
     public async Task Programs_share_a_server_and_take_over_when_it_ends()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
         var first = await LocalServer.Start(options);
         await using var second = await LocalServer.Start(options);
         Assert.Equal(first.Address, second.Address);
@@ -176,10 +177,9 @@ public class ServerTests
     [Fact]
     public async Task A_program_whose_server_cannot_run_does_not_keep_the_others_from_playing()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
         using var stranger = new TcpListener(IPAddress.Loopback, 0);
         stranger.Start();
-        var before = new DataLock(options.DataFolder);
+        var before = new DataLock(options.DataFolder!);
         Assert.True(before.TryTake());
         var starting = LocalServer.Start(options);
         before.Address = $"http://{stranger.LocalEndpoint}";
@@ -196,8 +196,7 @@ public class ServerTests
     [Fact]
     public async Task A_program_that_ends_while_it_starts_leaves_the_server_to_the_next()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
-        var before = new DataLock(options.DataFolder);
+        var before = new DataLock(options.DataFolder!);
         Assert.True(before.TryTake());
         var starting = LocalServer.Start(options);
         await Task.Delay(50, TestServer.Cancel);
@@ -209,7 +208,6 @@ public class ServerTests
     [Fact]
     public async Task While_players_cannot_be_saved_they_play_on_and_are_saved_later()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-server").FullName };
         await using (var test = await TestServer.Start(options))
         {
             using var marta = await test.SignIn("marta");
