@@ -11,21 +11,30 @@ sealed class GameStage : IDisposable
     public GameStage(Action<Bindings>? install = null)
     {
         SynchronizationContext.SetSynchronizationContext(Test.Stage.Context);
-        Game = Container.Build(Test.Stage, bindings =>
+        try
         {
-            CoreInstaller.Install(bindings);
-            bindings.Instance(new DateTimeProvider(Test.Time));
-            bindings.Instance(new Device(Folder));
-            bindings.Single<LifeCycleHost>();
-            bindings.Instance<ITrackingService>(Tracking);
-            bindings.Instance<INetworkStatusService>(Network);
-            install?.Invoke(bindings);
-        }, CoreInstaller.IsHandler);
-        Dispatcher = Game.Resolve<Dispatcher>();
-        CoreInstaller.Map(App);
-        Dispatcher.SetAppConfig(App);
-        Game.Start();
-        Dispatcher.Start();
+            Game = Container.Build(Test.Stage, bindings =>
+            {
+                CoreInstaller.Install(bindings);
+                bindings.Instance(new DateTimeProvider(Test.Time));
+                bindings.Instance(new Device(Folder));
+                bindings.Single<LifeCycleHost>();
+                bindings.Instance<ITrackingService>(Tracking);
+                bindings.Instance<INetworkStatusService>(Network);
+                install?.Invoke(bindings);
+            }, CoreInstaller.IsHandler);
+            Dispatcher = Game.Resolve<Dispatcher>();
+            CoreInstaller.Map(App);
+            Dispatcher.SetAppConfig(App);
+            Game.Start();
+            Dispatcher.Start();
+        }
+        catch
+        {
+            // Whoever awaits something after this would wait for frames that never come.
+            SynchronizationContext.SetSynchronizationContext(before);
+            throw;
+        }
     }
 
     public TestStage Test { get; } = new();

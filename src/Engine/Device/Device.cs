@@ -20,8 +20,8 @@ public sealed class Device
     /// <param name="folder">Where the game keeps its files; by default the place that the system gives to this user's programs.</param>
     public Device(string? folder = null)
     {
-        var home = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create);
-        DataFolder = folder ?? Path.Combine(home, "GinRummy");
+        DataFolder = folder ?? Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy");
         Directory.CreateDirectory(DataFolder);
         id = new(ReadId);
         // A folder of its own is complete in itself.
