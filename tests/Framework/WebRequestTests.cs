@@ -70,7 +70,7 @@ public sealed class WebRequestTests
     }
 
     [Theory]
-    [InlineData("GET", null, "GET /file?a=x+y%2fz&b= Accept-Encoding=")]
+    [InlineData("GET", null, "GET /file?a=x+y%2fz&b= Accept-Encoding= Content-Type=text/json ")]
     [InlineData("POST", "{}", "POST /file?a=x+y%2fz&b= Accept-Encoding= Accept=application/json Content-Type=text/json {}")]
     [InlineData("DELETE", null, "DELETE /file Accept-Encoding= Content-Type=application/x-www-form-urlencoded a=x+y%2Fz&b=")]
     public async Task Sends_parameters_and_headers(string method, string? body, string expected)

@@ -95,7 +95,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             throw new InvalidOperationException($"Only this machine is reached without encryption, not {uri.GetLeftPart(UriPartial.Authority)}");
         var message = new HttpRequestMessage(request.Method, uri) { Content = content };
         foreach (var (name, value) in headers)
-            if (!message.Headers.TryAddWithoutValidation(name, value)) content?.Headers.TryAddWithoutValidation(name, value);
+            if (!message.Headers.TryAddWithoutValidation(name, value)) (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value);
         return message;
     }
 

@@ -17,7 +17,9 @@ public sealed class BootTests : IDisposable
             bindings.Single(game => new WebRequests(server, game.Resolve<Stage>().Time));
             bindings.Single<CheckAppVersionProcess>();
             bindings.Single<AppLifeCycleService>();
+            NotYet.Install(bindings);
             bindings.Instance<IAdvertisingHelper>(advertising);
+            bindings.Single<CheckLinkedAccountProcess>();
         });
         game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live);
         game.App.AddReducer<VersionValidAction, VersionReducer>().AddReducer<VersionInvalidAction, VersionReducer>();
@@ -42,7 +44,7 @@ public sealed class BootTests : IDisposable
             Assert.Equal(status, Ask());
             Assert.Equal(status == VersionStatus.AppTooOld, Assert.Single(heard) is VersionInvalidAction);
         }
-        Assert.EndsWith("/version/android/" + game.Game.Resolve<Device>().AppVersion, server.LastPath);
+        Assert.Equal($"/version/android/{game.Game.Resolve<Device>().AppVersion} application/x-www-form-urlencoded", server.LastCall);
         game.Game.Resolve<RunTimeConfigService>().CurrentConfig.checkVersion = false;
         Assert.Equal(VersionStatus.NotMarkedToCheck, Ask());
     }
@@ -99,6 +101,27 @@ public sealed class BootTests : IDisposable
     }
 
     [Fact]
+    public void A_linked_account_that_was_locked_out_is_asked_to_sign_in_again()
+    {
+        game.App.AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>();
+        var token = new FacebookAccessToken("secret", "7", DateTime.MaxValue, [], null, null);
+        game.Dispatcher.AppState = new() { previousFacebookLoginData = new(token), thirdPartyConnections = ThirdPartyConnectFlags.Facebook };
+        var profile = game.Game.Resolve<LoadFacebookDataProcess>();
+        foreach (var (answer, state) in new[]
+        {
+            ("<html>", ThirdPartyConnectionState.Idle),
+            ("""{"error":{"code":190,"type":"OAuthException"}}""", ThirdPartyConnectionState.NotAuthenticated),
+        })
+        {
+            profile.graphResult = new("400 Bad Request", answer);
+            game.Game.Resolve<CheckLinkedAccountProcess>().Execute().Forget();
+            game.Test.Play(0.1);
+            Assert.Equal(state, game.Dispatcher.AppState.connectionProgressState);
+        }
+        Assert.Equal(ThirdPartyConnectFlags.None, game.Dispatcher.AppState.thirdPartyConnections);
+    }
+
+    [Fact]
     public void The_first_screen_suits_the_player()
     {
         var player = new UserProfile();
@@ -132,12 +155,12 @@ public sealed class BootTests : IDisposable
     sealed class Server : HttpMessageHandler
     {
         public int Status, Calls;
-        public string LastPath = "";
+        public string LastCall = "";
 
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
         {
             Calls++;
-            LastPath = request.RequestUri!.AbsolutePath;
+            LastCall = $"{request.RequestUri!.AbsolutePath} {request.Content?.Headers.ContentType}";
             return Status == 0 ? throw new HttpRequestException("No network") : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status));
         }
     }

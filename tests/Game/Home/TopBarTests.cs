@@ -1,0 +1,33 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class TopBarTests
+{
+    static GameStage Open(params string[] rooms)
+    {
+        var game = new GameStage(bindings =>
+        {
+            FrameworkInstaller.Install(bindings);
+            ConfigInstaller.Install(bindings);
+            NetworkInstaller.Install(bindings);
+            AssetInstaller.Install(bindings);
+            InventoryInstaller.Install(bindings);
+            HomeInstaller.Install(bindings);
+            NotYet.Install(bindings);
+            foreach (var room in rooms) bindings.Screen<PlainScene>(room);
+        });
+        return game.Open(SceneNames.Home);
+    }
+
+    [Fact]
+    public void Every_door_has_a_room_behind_it()
+    {
+        using (var empty = Open())
+            Assert.DoesNotContain(new[] { "Plus", "Settings", "Inbox" }, name => empty.Test.Stage.Scenes.Named(name)?.IsActive == true);
+        foreach (var (door, room) in new[] { ("ChipsSingle", SceneNames.Shop), ("GemsSingle", SceneNames.Shop), ("Settings", SceneNames.Settings), ("Profile", SceneNames.PlayerProfile) })
+        {
+            using var game = Open(SceneNames.Shop, SceneNames.Settings, SceneNames.PlayerProfile);
+            game.Test.Play(0.3).Tap(door).Play(1);
+            Assert.Equal(room, game.Scenes.currentSceneName);
+        }
+    }
+}
