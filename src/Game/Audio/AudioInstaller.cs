@@ -8,5 +8,7 @@ static class AudioInstaller
         .Add<MuteMusicAction, MutingReducer, MutingCommand>()
         .Add<UnMuteMusicAction, MutingReducer, MutingCommand>()
         .Add<MuteSoundAction, MutingReducer, MutingCommand>()
-        .Add<UnMuteSoundAction, MutingReducer, MutingCommand>();
+        .Add<UnMuteSoundAction, MutingReducer, MutingCommand>()
+        .AddCommand<EnterBackgroundAction, SilenceInBackgroundCommand>()
+        .AddCommand<EnterForegroundAction, SilenceInBackgroundCommand>();
 }

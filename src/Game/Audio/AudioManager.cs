@@ -49,6 +49,9 @@ sealed class AudioManager
     public void MuteMusic() => musicMaster.Fade(Mute, 0.5f);
     public void UnMuteMusic() => musicMaster.Fade(UnMute, 0.5f);
 
+    /// <summary>A minimised game is silent.</summary>
+    public void SetInBackground(bool isInBackground) => stage.Sounds.Master.Fade(isInBackground ? Mute : UnMute, 0.3f);
+
     public void GameMusicVolumeDown(float fadeTime) => gameMusic.Fade(VolumeDown, fadeTime);
     public void GameMusicVolumeUp(float fadeTime) => gameMusic.Fade(VolumeUp, fadeTime);
 
@@ -74,4 +77,10 @@ sealed class AudioManager
         foreach (var silent in new[] { menuMusic, gameMusicShort, gameMusicLong })
             if (silent != currentlyPlaying) silent.Stop();
     }
+}
+
+sealed class SilenceInBackgroundCommand(AudioManager audio) : ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
+{
+    public void Execute(AppState state, EnterBackgroundAction action) => audio.SetInBackground(true);
+    public void Execute(AppState state, EnterForegroundAction action) => audio.SetInBackground(false);
 }

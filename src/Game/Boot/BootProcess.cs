@@ -25,19 +25,13 @@ sealed class BootProcess(
         Track();
         dispatcher.Start();
         if (BuildTypeUtils.isStore(build.buildType) || BuildTypeUtils.isHockeyLive(build.buildType))
-            Boot(RuntimeConfigType.Live, restoreOldUser: true, blockCrmMessages: false).Forget();
+            FinalizeBootProcess(RuntimeConfigType.Live, null, restoreOldUser: true, blockCrmMessages: false).Forget();
         else
         {
             backendSelectEnabled = true;
             var world = storage.GetSelectedEnvironment() ?? RuntimeConfigType.Inhouse;
-            Boot(world, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked()).Forget();
+            FinalizeBootProcess(world, null, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked()).Forget();
         }
-    }
-
-    async Task Boot(RuntimeConfigType world, bool restoreOldUser, bool blockCrmMessages)
-    {
-        await FinalizeBootProcess(world, null, restoreOldUser, blockCrmMessages);
-        scenes.LoadBoot(addCurrentSceneToHistory: false);
     }
 
     /// <summary>Tells the developers on what machines the game is played.</summary>
@@ -65,13 +59,6 @@ sealed class BootProcess(
         tracking.TrackDev("Boot_Tracing", basics);
     }
 
-    /// <summary>Should there be none, the start waits for it as for any server that can't be reached.</summary>
-    async Task FindOwnServer()
-    {
-        try { settings.CurrentConfig.baseUrl = await ownServer.Address; }
-        catch (Exception error) { Log.Error($"The server didn't start: {error}"); }
-    }
-
     public async Task FinalizeBootProcess(RuntimeConfigType configType, string? overrideBaseUrl, bool restoreOldUser, bool blockCrmMessages)
     {
         if (backendSelectEnabled)
@@ -96,17 +83,20 @@ sealed class BootProcess(
         lifeCycle.Start();
         scenes.OnAppStart();
         serverTime.Value.Update().Forget();
+        scenes.LoadBoot(addCurrentSceneToHistory: false);
+    }
+
+    /// <summary>Should there be none, the start waits for it as for any server that can't be reached.</summary>
+    async Task FindOwnServer()
+    {
+        try { settings.CurrentConfig.baseUrl = await ownServer.Address; }
+        catch (Exception error) { Log.Error($"The server didn't start: {error}"); }
     }
 }
 
 /// <summary>Goes on with the world that the tester has chosen.</summary>
-sealed class FinalizePreBootCommand(BootProcess boot, SceneService scenes) : ICommand<ConfigSelectedAction>
+sealed class FinalizePreBootCommand(BootProcess boot) : ICommand<ConfigSelectedAction>
 {
-    public void Execute(AppState state, ConfigSelectedAction action) => Boot(action).Forget();
-
-    async Task Boot(ConfigSelectedAction action)
-    {
-        await boot.FinalizeBootProcess(action.env, action.baseUrl, action.restoreUser, action.blockCrmMessages);
-        scenes.LoadBoot(addCurrentSceneToHistory: false);
-    }
+    public void Execute(AppState state, ConfigSelectedAction action) =>
+        boot.FinalizeBootProcess(action.env, action.baseUrl, action.restoreUser, action.blockCrmMessages).Forget();
 }

@@ -34,11 +34,11 @@ sealed class SetupAppProcess(
 
         var state = dispatcher.AppState;
         var media = state.urls?.media ?? "";
-        var assetsReady = assets.Execute(media, state.assetManagerConfigUrl ?? "");
+        var assetsReady = Vital(assets.Execute(media, state.assetManagerConfigUrl ?? ""), BootError.AssetManagerInitializeFailed);
         Task<BootError?>[] steps =
         [
             Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),
-            PrepareAssets(),
+            WithAssets(linkedAccount.Execute),
             WithAssets(homeAssets.Execute),
             WithAssets(PreloadShop),
             Extra(prices),
@@ -51,9 +51,7 @@ sealed class SetupAppProcess(
         }
         return null;
 
-        async Task<BootError?> PrepareAssets() => await assetsReady ? await Extra(linkedAccount.Execute()) : BootError.AssetManagerInitializeFailed;
-
-        async Task<BootError?> WithAssets(Func<Task> step) => await assetsReady ? await Extra(step()) : null;
+        async Task<BootError?> WithAssets(Func<Task> step) => await assetsReady ?? await Extra(step());
 
         async Task PreloadShop()
         {
@@ -63,7 +61,15 @@ sealed class SetupAppProcess(
     }
 
     /// <summary>A step without which the game doesn't start.</summary>
-    static async Task<BootError?> Vital(Task<bool> step, BootError error) => await step ? null : error;
+    static async Task<BootError?> Vital(Task<bool> step, BootError error)
+    {
+        try { return await step ? null : error; }
+        catch (Exception unexpected)
+        {
+            Log.Error(unexpected.ToString());
+            return error;
+        }
+    }
 
     /// <summary>A step that the game waits for, but not in vain.</summary>
     static async Task<BootError?> Extra(Task step)
