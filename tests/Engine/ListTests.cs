@@ -154,6 +154,21 @@ public class ListTests
     }
 
     [Fact]
+    public void Who_waits_for_a_list_goes_on_whatever_becomes_of_it()
+    {
+        var list = List(100);
+        var arrival = list.GlideTo(20, 1);
+        list.StopTweens();
+        test.Play(1.1);
+        Assert.True(arrival.IsCompleted);
+        list.Object.Active = false;
+        arrival = list.GlideTo(80, 1);
+        list.Object.Destroy();
+        test.Frame();
+        Assert.True(arrival.IsCompleted);
+    }
+
+    [Fact]
     public void A_touch_stops_the_list_and_is_no_tap()
     {
         var list = List(1000);

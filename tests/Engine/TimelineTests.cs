@@ -36,6 +36,10 @@ public class TimelineTests
         panel.Active = false;
         test.Frame();
         Assert.False(timeline.IsPlaying);
+        var never = timeline.WhenPlayed();
+        panel.Destroy();
+        test.Frame();
+        Assert.True(never.IsCompleted);
     }
 
     [Fact]

@@ -107,8 +107,7 @@ public sealed class Painter
         var (unitX, unitY) = (stretchX / raster.Scale, stretchY / raster.Scale);
         var corner = Snap(new(area.Left, area.Top), matrix);
         var place = SKRect.Create(corner.X - raster.Pad * unitX, corner.Y - raster.Pad * unitY, raster.Image.Width * unitX, raster.Image.Height * unitY);
-        var fitsPixels = matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(unitX * matrix.ScaleX - 1) + MathF.Abs(unitY * matrix.ScaleY - 1) < 0.002f;
-        if (turned?.Takes(raster.Pixels) == true && !fitsPixels && paint.ColorFilter == null && canvas.IsClipRect)
+        if (turned?.Takes(raster.Pixels) == true && !FitsPixels(matrix, unitX, unitY) && paint.ColorFilter == null && canvas.IsClipRect)
         {
             var placing = matrix.PreConcat(new SKMatrix(unitX, 0, place.Left, 0, unitY, place.Top, 0, 0, 1));
             turned.Add(raster.Pixels, placing, canvas.DeviceClipBounds, (int)MathF.Round(paint.Color.Alpha * 256 / 255f));
@@ -132,12 +131,16 @@ public sealed class Painter
         Canvas.Scale(1 / raster.Scale);
         var place = new SKRect(0, 0, (lower.X - upper.X) * raster.Scale, (lower.Y - upper.Y) * raster.Scale);
         place.Inflate(raster.Pad, raster.Pad);
-        var fitsPixels = matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(matrix.ScaleX / raster.Scale - 1) + MathF.Abs(matrix.ScaleY / raster.Scale - 1) < 0.002f;
-        Canvas.DrawImageNinePatch(image, middle, place, fitsPixels ? SKFilterMode.Nearest : SKFilterMode.Linear, paint);
+        var filter = FitsPixels(matrix, 1 / raster.Scale, 1 / raster.Scale) ? SKFilterMode.Nearest : SKFilterMode.Linear;
+        Canvas.DrawImageNinePatch(image, middle, place, filter, paint);
         Canvas.Restore();
 
         int Edge(float border) => raster.Pad + (int)MathF.Ceiling(border * raster.Scale);
     }
+
+    /// <summary>Whether each pixel of a picture becomes one of the window, so that nothing has to be mixed.</summary>
+    static bool FitsPixels(in SKMatrix matrix, float unitX, float unitY) =>
+        matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(unitX * matrix.ScaleX - 1) + MathF.Abs(unitY * matrix.ScaleY - 1) < 0.002f;
 
     /// <summary>Sizes while an object grows or shrinks: as few as look sharp, so that it is not drawn anew in each frame.</summary>
     static float Step(float scale) =>

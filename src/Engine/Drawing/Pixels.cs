@@ -6,7 +6,7 @@ namespace GinRummy.Engine;
 
 /// <summary>
 /// A picture in memory that others are drawn into, turned and scaled. Without a graphics card this is what a frame of moving cards
-/// spends its time on, and here it goes four times as fast as by the general way.
+/// spends its time on, and here it goes three times as fast as by the general way.
 /// </summary>
 sealed unsafe class Pixels(SKPixmap map)
 {

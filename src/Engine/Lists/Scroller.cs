@@ -97,7 +97,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
             var step = done < 1 ? (part - done) / (1 - done) : 1;
             done = part;
             MoveTo(offset + (Math.Clamp(target(), 0, Range) - offset) * step);
-        }, this).Ease(Easing.InOutCubic).Then(Stop);
+        }).Ease(Easing.InOutCubic).Then(Stop);
         return waiting.Task;
     }
 
@@ -228,11 +228,15 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         Swiped.Invoke(Math.Sign(Across(way)));
     }
 
-    /// <summary>The usual wheel turns up and down. It moves a horizontal content only if that doesn't lie in another one.</summary>
+    /// <summary>The usual wheel turns up and down. It moves a horizontal content only if nothing around that can go up and down.</summary>
     bool TakesWheel(Vector2 lines)
     {
-        var isSideways = Math.Abs(lines.X) > Math.Abs(lines.Y);
-        return Range > 0 && (isSideways == (Direction == Axis.Horizontal) || !isSideways && Object.Parent?.Above<Scroller>() == null);
+        if (Range == 0) return false;
+        if (Math.Abs(lines.X) > Math.Abs(lines.Y)) return Direction == Axis.Horizontal;
+        if (Direction == Axis.Vertical) return true;
+        for (var node = Object.Parent; node != null; node = node.Parent)
+            if (node.Get<Scroller>() is { Direction: Axis.Vertical, Range: > 0 }) return false;
+        return true;
     }
 
     void Wheel(Vector2 turned)
@@ -265,4 +269,6 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         Stop();
         dragging = passing = false;
     }
+
+    protected override void Destroyed() => Stop();
 }

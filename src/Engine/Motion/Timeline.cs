@@ -65,6 +65,8 @@ public sealed class Timeline(Clip clip) : Component, IUpdate
         Tell(float.PositiveInfinity);
     }
 
+    protected override void Destroyed() => Tell(float.PositiveInfinity);
+
     void IUpdate.Update(float seconds)
     {
         player.Advance(seconds);
