@@ -3,16 +3,36 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Turned pictures that wait to be drawn in memory. All processors draw them together: each takes the next strip of the window, until
+/// Turned pictures that wait to be drawn in memory. A few processors draw them together: each takes the next strip of the window, until
 /// none is left.
 /// </summary>
-sealed class Strips(Pixels target) : IThreadPoolWorkItem
+/// <remarks>The helpers are threads of their own: the thread pool takes two milliseconds to wake up, and by then all is drawn.</remarks>
+sealed class Strips(Pixels target)
 {
     const int Height = 64;
+
+    /// <summary>More would spend their time on waking up.</summary>
+    static readonly int helpers = Math.Min(Environment.ProcessorCount, 4) - 1;
+    static readonly SemaphoreSlim calls = new(0);
+    static volatile Strips? called;
 
     readonly List<(Pixels Picture, SKMatrix Back, SKRectI Bounds, int Opacity)> waiting = [];
     readonly ManualResetEventSlim finished = new();
     int next = int.MaxValue / 2, unfinished;
+
+    static Strips()
+    {
+        for (var i = 0; i < helpers; i++) new Thread(Help) { IsBackground = true, Name = "Drawing" }.Start();
+    }
+
+    static void Help()
+    {
+        while (true)
+        {
+            calls.Wait();
+            called!.DrawStrips();
+        }
+    }
 
     int Count => (target.Height + Height - 1) / Height;
 
@@ -32,15 +52,15 @@ sealed class Strips(Pixels target) : IThreadPoolWorkItem
         finished.Reset();
         unfinished = Count;
         Volatile.Write(ref next, 0);
-        for (var helpers = Math.Min(Environment.ProcessorCount, waiting.Count / 2) - 1; helpers > 0; helpers--)
-            ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
+        called = this;
+        if (helpers > 0 && waiting.Count > 3) calls.Release(helpers);
         // If all helpers are busy elsewhere, this thread draws everything.
-        ((IThreadPoolWorkItem)this).Execute();
+        DrawStrips();
         finished.Wait();
         waiting.Clear();
     }
 
-    void IThreadPoolWorkItem.Execute()
+    void DrawStrips()
     {
         while (Interlocked.Increment(ref next) - 1 is var strip && strip < Count)
         {
