@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace GinRummy.Engine;
 
 /// <summary>
@@ -188,7 +186,7 @@ public sealed partial class Stage : IDisposable
     public void Report(Exception error)
     {
         // Whoever waited for something that was called off need not go on.
-        if (error is OperationCanceledException) return;
+        if (error is OperationCanceledException { InnerException: null }) return;
         if (Failed is { } handlers) handlers(error);
         else EngineConsole.Crash(error);
     }

@@ -1,5 +1,4 @@
 using System.Numerics;
-using GinRummy.Engine;
 
 namespace GinRummy.Engine.Tests;
 
