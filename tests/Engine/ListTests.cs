@@ -154,6 +154,26 @@ public class ListTests
     }
 
     [Fact]
+    public void No_empty_space_stays_when_the_list_becomes_shorter_or_the_view_longer()
+    {
+        var list = List(100);
+        list.Snap = (0.5f, 0.5f);
+        list.JumpTo(99);
+        var end = list.Offset;
+        test.Play(1);
+        Assert.Equal((end, list.Range), (list.Offset, list.Offset));
+        list.Remove(50, 50);
+        test.Play(1);
+        Assert.Equal(list.Range, list.Offset, 0.01);
+        list.Object.Height += 100;
+        test.Play(1);
+        Assert.Equal(list.Range, list.Offset, 0.01);
+        Check(list);
+        list.SetItems([1, 2]);
+        Assert.Equal((0, 2), (list.Offset, list.Rows.Count));
+    }
+
+    [Fact]
     public void Who_waits_for_a_list_goes_on_whatever_becomes_of_it()
     {
         var list = List(100);

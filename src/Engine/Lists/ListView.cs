@@ -73,6 +73,7 @@ public sealed class ListView<T> : Scroller, IArranges
         if (lengths.Count > items.Count) lengths.RemoveRange(items.Count, lengths.Count - items.Count);
         while (lengths.Count < items.Count) lengths.Add(UsualLength);
         Changed(0);
+        if (Offset > Range && !IsMoving) Offset = Range;
     }
 
     public void Insert(int index, params IReadOnlyCollection<T> added)
@@ -171,7 +172,9 @@ public sealed class ListView<T> : Scroller, IArranges
     void Changed(int from)
     {
         summed = Math.Min(summed, from);
-        if (Object != null! && IsRunning) Place();
+        if (Object == null! || !IsRunning) return;
+        Place();
+        Wake();
     }
 
     void Renumber(int from, int by)
@@ -191,6 +194,7 @@ public sealed class ListView<T> : Scroller, IArranges
         if (FillsView && UsualLength != ViewLength) Stretch();
         foreach (var row in rows) Measure(row);
         Place();
+        Wake();
         if (later is var (index, ofView, ofRow)) JumpTo(index, ofView, ofRow);
     }
 

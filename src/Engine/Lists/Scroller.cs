@@ -19,7 +19,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     double offset;
     double? rest;
     float speed, moved;
-    bool touched, dragging, passing, swiped;
+    bool touched, disturbed, dragging, passing, swiped;
     Tween glide;
     TaskCompletionSource? arrived;
 
@@ -131,7 +131,8 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         if (!isStill) return;
         speed = 0;
         // A touch or the wheel may have left it between two places to rest at.
-        rest = RestNear(offset) is { } place && Math.Abs(place - offset) > 0.3 ? place : null;
+        rest = disturbed && RestNear(offset) is { } place && Math.Abs(place - offset) > 0.3 ? place : null;
+        disturbed = false;
         if (rest == null) Sleep();
     }
 
@@ -180,7 +181,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     {
         var wasFast = Math.Abs(speed) > 50 || glide.IsRunning;
         Stop();
-        touched = true;
+        touched = disturbed = true;
         Wake();
         touch.PassOn(this);
         if (wasFast) Stage.Pointer.CancelClick();
@@ -245,6 +246,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         var from = rest ?? offset;
         Stop();
         rest = Math.Clamp(from - lines * WheelStep, 0, Range);
+        disturbed = true;
         Wake();
     }
 
