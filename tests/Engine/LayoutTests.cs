@@ -30,6 +30,24 @@ public class LayoutTests
     }
 
     [Fact]
+    public void An_arrangement_may_change_things_around_it()
+    {
+        var header = test.Canvas.Add<Line>("Header").Size(100, 50);
+        var title = header.Object.Add("Title");
+        var column = test.Canvas.Add<Line>("Column").Object;
+        var bar = column.Add<Bar>("Bar");
+        test.Frame();
+        bar.Changes = () =>
+        {
+            header.Object.Width = 200;
+            if (column.Children.Count < 5) column.Add("More");
+        };
+        bar.Object.Height = 10;
+        test.Frame();
+        Assert.Equal((200, column.Width), (title.Width, test.Find("More").Width));
+    }
+
+    [Fact]
     public void What_fits_its_content_moves_those_after_it()
     {
         var line = test.Canvas.Add<Line>("Line").Size(200, 600);
@@ -104,6 +122,12 @@ public class LayoutTests
     sealed class Bar : Component, IArranges
     {
         public float Seen { get; private set; }
-        public void Arrange(Axis axis) => Seen = Object.Width;
+        public Action? Changes { get; set; }
+
+        public void Arrange(Axis axis)
+        {
+            Seen = Object.Width;
+            Changes?.Invoke();
+        }
     }
 }

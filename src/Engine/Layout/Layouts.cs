@@ -27,7 +27,9 @@ public interface IArranges
 public sealed class Layouts(Stage stage)
 {
     readonly List<SceneObject> waiting = [];
-    bool arranging;
+
+    /// <summary>What is just being arranged, with all below it.</summary>
+    SceneObject? arranged;
 
     internal bool IsSettled => waiting.Count == 0;
 
@@ -42,7 +44,7 @@ public sealed class Layouts(Stage stage)
     /// <summary>The object has another size: its own content has to be arranged again.</summary>
     internal void Resized(SceneObject node)
     {
-        if (arranging) return;
+        if (arranged != null && node.IsBelow(arranged)) return;
         Changed(node);
         foreach (var child in node.Children)
             if (child.AnchorMin != child.AnchorMax) Resized(child);
@@ -72,8 +74,8 @@ public sealed class Layouts(Stage stage)
     /// <summary>Arranges an object and all below it now, for whoever needs the sizes in this moment.</summary>
     public void Arrange(SceneObject node)
     {
-        var outermost = !arranging;
-        arranging = true;
+        var outer = arranged;
+        arranged ??= node;
         try
         {
             Arrange(node, Axis.Horizontal);
@@ -81,16 +83,16 @@ public sealed class Layouts(Stage stage)
         }
         finally
         {
-            if (outermost) arranging = false;
+            arranged = outer;
         }
     }
 
     static void Arrange(SceneObject node, Axis axis)
     {
-        foreach (var component in node.Components)
-            if (component is IArranges arranger && component.Enabled) arranger.Arrange(axis);
-        foreach (var child in node.Children)
-            if (child.Active) Arrange(child, axis);
+        for (var i = 0; i < node.Components.Count; i++)
+            if (node.Components[i] is IArranges arranger && node.Components[i].Enabled) arranger.Arrange(axis);
+        for (var i = 0; i < node.Children.Count; i++)
+            if (node.Children[i].Active) Arrange(node.Children[i], axis);
     }
 
     /// <summary>What an object wants: the wish of a <see cref="FixedSize"/>, else the greatest of its components, else its present size.</summary>
