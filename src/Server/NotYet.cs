@@ -28,7 +28,6 @@ partial class Me
     public object? Leagues => null;
     public object? Clubs => null;
     public object[] ActivityBonusList => [];
-    public object[] BoxInfo => [];
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
     public object Missions => new

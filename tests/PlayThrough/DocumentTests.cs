@@ -29,6 +29,7 @@ public class DocumentTests
         Assert.True(state.softCurrencyBalance > 0 && state.currentUserXpData!.levelXp > 0);
         Assert.Contains(tables.tableList!, table => table.id == tables.selectedTableId && !table.IsLocked() && table.entryFee <= state.softCurrencyBalance
             && table.clientConfigsPerVariant.Any(config => new GameVariant(config.variant) == state.selectedGameMode));
+        Assert.Equal(Enum.GetValues<SuitcaseTier>().Reverse(), state.rewardsInfo!.Select(info => SuitcaseUtil.GetSuitcaseTier(info.baseName)));
         Assert.NotEmpty(state.locales!);
         Assert.NotNull(state.assetManagerConfigUrl);
         Assert.StartsWith(server.Address, state.urls!.media);

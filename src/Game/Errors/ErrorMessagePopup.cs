@@ -66,6 +66,9 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, IPopupServic
         if (next is OpponentLeftConfirmedAction) view.ShowOpponentLeftLoadingSpinner();
         if (next is ConfirmGenericErrorPopupAction) popups.Close();
         events.Enqueue(next);
+        // These go on from here. Every other error is over, even if the screen below has no answer to it.
+        if (next is not (OpenStoreAction or OpponentLeftConfirmedAction or CloseApplicationAction or CloseErrorPopupAction))
+            events.Enqueue(new CloseErrorPopupAction());
     }
 }
 
@@ -73,7 +76,7 @@ sealed class ErrorPopupMessageMapping : IMapping
 {
     public void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OpenErrorMessagePopupCommand>()
-        .AddCommand<CloseErrorPopupAction, ClosePopupCommand>()
+        .AddCommand<CloseErrorPopupAction, CloseErrorPopupCommand>()
         .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
 }
 
@@ -90,6 +93,12 @@ sealed class OpenErrorMessagePopupCommand(
         foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType }) texts.SetLocaleData(id, state.lastError.ToString());
         presenter.ShowContent(ErrorContent.Of(state.lastError, state, device));
     }
+}
+
+/// <summary>The screen below may have closed it already, or opened something else.</summary>
+sealed class CloseErrorPopupCommand(IPopupService popups) : ICommand<CloseErrorPopupAction>
+{
+    public void Execute(AppState state, CloseErrorPopupAction action) => popups.Close(PopupNames.ErrorMessage);
 }
 
 /// <summary>Back to where the match came from.</summary>

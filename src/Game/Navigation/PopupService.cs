@@ -11,6 +11,9 @@ interface IPopupService
     /// <summary>Closes the newest popup.</summary>
     void Close();
 
+    /// <summary>Closes that one, if it is open, and leaves those above it.</summary>
+    void Close(string name);
+
     void CloseAll();
     bool IsVisible(string name);
 
@@ -104,6 +107,11 @@ sealed class PopupService(
     public void Close()
     {
         if (visible.Count > 0) Close(visible[^1]);
+    }
+
+    public void Close(string name)
+    {
+        if (visible.Find(popup => popup.Name == name) is { } popup) Close(popup);
     }
 
     public void CloseAll()

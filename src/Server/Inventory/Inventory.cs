@@ -47,6 +47,19 @@ partial class Me
             }),
         }),
     };
+
+    public object BoxInfo => Settings.Suitcases.Select(suitcase => new
+    {
+        BaseName = suitcase.Name,
+        ChipsMin = suitcase.Chips[0],
+        ChipsMax = suitcase.Chips[1],
+        GemsMin = suitcase.Gems[0],
+        GemsMax = suitcase.Gems[1],
+        CardsMin = suitcase.Cards[0],
+        CardsMax = suitcase.Cards[1],
+        BoostersMin = suitcase.Boosters[0],
+        BoostersMax = suitcase.Boosters[1],
+    });
 }
 
 partial class Mutation

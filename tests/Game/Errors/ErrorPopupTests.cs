@@ -40,16 +40,16 @@ public sealed class ErrorPopupTests : IDisposable
     [Fact]
     public void The_button_leads_on()
     {
-        Confirm<OpponentLeftConfirmedAction>(AppError.OpponentLeft);
+        Confirm<OpponentLeftConfirmedAction>(AppError.OpponentLeft, staysOpen: true);
         Confirm<TimeoutConfirmedAction>(AppError.YouTimedOut);
         Confirm<GenericMatchmakingErrorConfirmedAction>(AppError.SewsNotJoined);
         Confirm<UserDataProcessFailedConfirmedAction>(AppError.AppSetupError);
-        Confirm<CloseApplicationAction>(AppError.AppTooLongInBackgroundError);
+        Confirm<CloseApplicationAction>(AppError.AppTooLongInBackgroundError, staysOpen: true);
         Confirm<GenericErrorConfirmedAction>(AppError.KickMemberFailed);
-        Confirm<ConfirmGenericErrorPopupAction>(AppError.NoShopLogin, staysOpen: false);
-        Confirm<CloseErrorPopupAction>(AppError.BuddyInvitationLimit, staysOpen: false);
+        Confirm<ConfirmGenericErrorPopupAction>(AppError.NoShopLogin);
+        Confirm<CloseErrorPopupAction>(AppError.BuddyInvitationLimit);
 
-        void Confirm<T>(AppError error, bool staysOpen = true) where T : Action
+        void Confirm<T>(AppError error, bool staysOpen = false) where T : Action
         {
             var heard = 0;
             game.App.AddListener<T>((_, _) => heard++);
