@@ -4,7 +4,7 @@ using GinRummy.Game;
 using GinRummy.Server;
 
 // Players see in the terminal what matters, and find it again beside their game.
-Log.SetFilter("", LogLevel.Info, LogTarget.File);
+Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 
 // The server starts while the window opens.
 var server = Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));

@@ -26,8 +26,9 @@ public sealed class FileOutput : ILogOutput
     readonly Lock gate = new();
     bool failed;
 
-    public string Path { get; set; } =
-        System.IO.Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "GinRummy", "app.log");
+    /// <summary>On a fresh machine the folder comes with the first line.</summary>
+    public string Path { get; set; } = System.IO.Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "GinRummy", "app.log");
 
     public void Output(LogLevel level, string message)
     {
