@@ -1,4 +1,3 @@
-using GinRummy.Engine;
 using R3;
 
 namespace GinRummy.Framework.Tests;

@@ -1,4 +1,3 @@
-using GinRummy.Engine;
 
 namespace GinRummy.Framework.Tests;
 

@@ -1,4 +1,3 @@
-using GinRummy.Engine;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using GinRummy.Engine;
 using Microsoft.Extensions.Time.Testing;
 using SkiaSharp;
 

@@ -1,4 +1,3 @@
-using GinRummy.Engine;
 using GinRummy.Server;
 
 namespace GinRummy.Framework.Tests;

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using GinRummy.Engine;
 using R3;
 
 namespace GinRummy.Framework.Tests;

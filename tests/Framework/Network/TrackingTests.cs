@@ -1,5 +1,4 @@
 using System.Text.Json;
-using GinRummy.Engine;
 
 namespace GinRummy.Framework.Tests;
 
