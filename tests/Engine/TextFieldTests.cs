@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Engine.Tests;
 
 public class TextFieldTests
@@ -28,6 +30,17 @@ public class TextFieldTests
         Assert.Equal("", changes[^1]);
         test.Type("a👍🏽").PressKey(Key.Backspace);
         Assert.Equal("a", field.Text);
+    }
+
+    [Fact]
+    public void Two_quick_taps_select_a_word()
+    {
+        field.Text = "Gin Rummy";
+        var inTheFirstWord = test.Find("Name").WorldPosition - new Vector2(120, 0);
+        test.TapAt(inTheFirstWord).Play(1).TapAt(inTheFirstWord);
+        Assert.Equal("", field.Selection);
+        test.TapAt(inTheFirstWord);
+        Assert.Equal("Gin", field.Selection);
     }
 
     [Fact]

@@ -17,6 +17,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     SKPoint scroll;
     bool blink;
     Routine? blinking;
+    (double Time, int Index) press = (double.MinValue, 0);
 
     /// <summary>Raised with the new text by every change, also from code.</summary>
     public Signal<string> Changed { get; } = new();
@@ -232,7 +233,19 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     {
         if (!Answers || touch.Kind == PointerEventKind.EndDrag) return;
         Focus();
-        Move(IndexAt(touch.Position), select: touch.Kind != PointerEventKind.Down);
+        var index = IndexAt(touch.Position);
+        Move(index, select: touch.Kind != PointerEventKind.Down);
+        if (touch.Kind != PointerEventKind.Down) return;
+        if (index == press.Index && touch.PressTime - press.Time < 0.4) SelectWord(index);
+        press = (touch.PressTime, index);
+    }
+
+    void SelectWord(int index)
+    {
+        var (from, to) = (index, index);
+        while (from > 0 && char.IsLetterOrDigit(text[from - 1])) from--;
+        while (to < text.Length && char.IsLetterOrDigit(text[to])) to++;
+        Select(from, to);
     }
 
     int IndexAt(Vector2 point)
