@@ -17,6 +17,7 @@ static class CardsPage
 
         var deck = page.Add("Deck").At(0, 110).Size(1, 1);
         for (var i = 0; i < 18; i++) deck.Add<Image>("Card").Show(CardPictures.Faces[i * 3 % 52]).Size(96, 140).At(0, i * 0.5f);
+        ShowTop(deck, 4);
         page.AddButton("Deal").OnClick(() => Deal(deck)).At(-112, -60);
         page.AddButton("Collect", ButtonKind.Gold).OnClick(() => Collect(deck)).At(112, -60);
     }
@@ -24,6 +25,7 @@ static class CardsPage
     static void Deal(SceneObject deck)
     {
         deck.Stage.Sounds.Play("shuffle");
+        ShowTop(deck, deck.Children.Count);
         for (var i = 0; i < deck.Children.Count; i++)
         {
             var card = deck.Children[^(i + 1)];
@@ -38,8 +40,15 @@ static class CardsPage
         for (var i = 0; i < deck.Children.Count; i++)
         {
             deck.Children[i].SlideTo(new Vector2(0, i * 0.5f), 0.3f).Ease(Easing.InOutCubic);
-            deck.Children[i].TurnTo(0, 0.3f);
+            var turn = deck.Children[i].TurnTo(0, 0.3f);
+            if (i == 0) turn.Then(() => ShowTop(deck, 4));
         }
+    }
+
+    /// <summary>The shadows of a whole deck would add up to black.</summary>
+    static void ShowTop(SceneObject deck, int cards)
+    {
+        for (var i = 0; i < deck.Children.Count; i++) deck.Children[i].Get<Image>()!.Enabled = i >= deck.Children.Count - cards;
     }
 
     /// <summary>Follows the pointer at once; a tap turns the card, a long press lifts it.</summary>
