@@ -1,4 +1,4 @@
-// Draws the game's name under a fan of cards: run "dotnet run Logo.cs" in this folder.
+// Draws the game's name under a fan of cards, and the window's icon: run "dotnet run Logo.cs" in this folder.
 #:project ../../src/Engine/Engine.csproj
 using System.Globalization;
 using System.Text.RegularExpressions;
@@ -54,9 +54,25 @@ var drawing = $"""
 File.WriteAllText("Logo.svg", drawing);
 
 // As pixels it is read so fast that it can stand in the game's first picture.
-using var svg = new SKSvg();
-using var pixels = File.Create("LogoPixels.png");
-svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, 2, 2, SKColorType.Rgba8888, SKAlphaType.Premul, SKColorSpace.CreateSrgb());
+Save("LogoPixels.png", drawing, 2);
+Save("WindowIcon.png", $"""
+    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="128" height="128">
+      <defs><radialGradient id="felt"><stop offset="0" stop-color="#1F8A66"/><stop offset="1" stop-color="#0E4637"/></radialGradient></defs>
+      <rect x="4" y="4" width="120" height="120" rx="28" fill="url(#felt)"/>
+      <g transform="translate(64 64) rotate(8)">
+        <rect x="-34" y="-45" width="68" height="94" rx="9" fill="#04140F" fill-opacity=".35"/>
+        <rect x="-34" y="-48" width="68" height="94" rx="9" fill="#FFFDF6"/>
+        <path d="{suits[2].Outline}" transform="translate(0 -1) scale(.6)" fill="{suits[2].Ink}"/>
+      </g>
+    </svg>
+    """, 1);
+
+static void Save(string file, string drawing, float scale)
+{
+    using var svg = new SKSvg();
+    using var pixels = File.Create(file);
+    svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, scale, scale, SKColorType.Rgba8888, SKAlphaType.Premul, SKColorSpace.CreateSrgb());
+}
 
 static string Short(SKPath path) =>
     Regex.Replace(path.ToSvgPathData(), @"-?\d+\.\d+", number => Math.Round(double.Parse(number.Value), 2).ToString());

@@ -135,6 +135,7 @@ public sealed unsafe class GameWindow : IWindow
         // Ending the program from outside is as good as closing its window: what is unsaved gets saved.
         using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
+        ShowIcon();
         while (!closed)
         {
             var start = Stopwatch.GetTimestamp();
@@ -145,6 +146,17 @@ public sealed unsafe class GameWindow : IWindow
         content.Closing();
         screen.Dispose();
         SDL_DestroyWindow(window);
+    }
+
+    /// <summary>The picture that stands for the program wherever the system lists its windows.</summary>
+    void ShowIcon()
+    {
+        var file = Path.Combine(AppContext.BaseDirectory, "assets", "pictures", "WindowIcon.png");
+        using var icon = File.Exists(file) ? SKBitmap.Decode(file, new SKImageInfo(128, 128, SKColorType.Rgba8888, SKAlphaType.Unpremul)) : null;
+        if (icon == null) return;
+        var surface = SDL_CreateSurfaceFrom(icon.Width, icon.Height, SDL_PIXELFORMAT_RGBA32, icon.GetPixels(), icon.RowBytes);
+        SDL_SetWindowIcon(window, surface);
+        SDL_DestroySurface(surface);
     }
 
     void CloseFor(PosixSignalContext signal)
