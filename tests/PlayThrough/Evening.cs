@@ -93,16 +93,18 @@ sealed class Evening : IAsyncDisposable
 
     public Evening Pass(double seconds)
     {
-        for (var frames = (int)Math.Round(seconds * 60); frames > 0; frames--) Frame();
+        for (var end = Test.Stage.RealTime + seconds; Test.Stage.RealTime < end;) Frame();
         return this;
     }
 
-    /// <summary>Pictures are read and opponents think on other threads, and they need a moment of real time.</summary>
+    /// <summary>
+    /// Pictures are read and opponents think on other threads, and they need a moment of real time. A still stage sleeps, as it does in a window.
+    /// </summary>
     void Frame()
     {
         Wire.Settle();
         Thread.Sleep(1);
-        Test.Frame();
+        Test.Frame(Math.Clamp(Test.Stage.UntilNextFrame.TotalSeconds, 1 / 60.0, 0.1));
     }
 
     IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)
