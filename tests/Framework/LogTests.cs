@@ -1,6 +1,8 @@
 
 namespace GinRummy.Framework.Tests;
 
+/// <summary>The log and its rules belong to the whole program, so no other test runs beside these.</summary>
+[CollectionDefinition(DisableParallelization = true), Collection(typeof(LogTests))]
 public sealed class LogTests : IDisposable
 {
     readonly List<(Severity, string)> console = [];
