@@ -161,27 +161,33 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public async Task Measures_how_long_messages_travel()
+    public void Measures_how_long_messages_travel()
     {
         using var server = new RawServer();
-        var time = new FakeTimeProvider();
-        using var socket = new WebSocket(time, network);
-        var connecting = socket.Connect(server.Url, TimeSpan.FromSeconds(5));
-        using var stream = await server.Accept();
+        using var test = new TestStage();
+        using var socket = new WebSocket(test.Time, network);
+        test.Stage.Post(() => socket.Connect(server.Url, TimeSpan.FromSeconds(5)).Forget());
+        using var stream = WaitFor(test, server.Accept());
         var averages = new List<double>();
         foreach (var seconds in new[] { 0.2, 0.3, 0.4, 9, 0.5 })
         {
-            var (kind, number) = await Read(stream);
+            var (kind, number) = WaitFor(test, Read(stream));
             Assert.Equal((9, $"{averages.Count + 1:X2}00"), (kind, number));
-            time.Advance(TimeSpan.FromSeconds(seconds));
+            test.Frame(seconds);
             // The answer to the fourth comes too late, and counts for none.
-            await stream.WriteAsync(Convert.FromHexString("8A02" + number), Cancel);
-            await connecting;
-            while (socket.LastPingTime != TimeSpan.FromSeconds(Math.Min(5, seconds))) await Task.Delay(1, Cancel);
+            stream.Write(Convert.FromHexString("8A02" + number));
+            for (; socket.LastPingTime != TimeSpan.FromSeconds(Math.Min(5, seconds)); Thread.Sleep(1)) test.Frame(0);
             averages.Add(socket.AveragePingTime.TotalMilliseconds);
-            time.Advance(TimeSpan.FromSeconds(5));
+            test.Frame(5);
         }
         Assert.Equal([200, 250, 300, 1900, 1967], averages);
+    }
+
+    /// <summary>Lets the client go on, but no time pass.</summary>
+    static T WaitFor<T>(TestStage test, Task<T> task)
+    {
+        for (; !task.IsCompleted; Thread.Sleep(1)) test.Frame(0);
+        return task.GetAwaiter().GetResult();
     }
 
     [Fact]
