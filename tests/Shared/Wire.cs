@@ -58,7 +58,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         lock (onTheirWay)
             while (onTheirWay.Count > 0)
                 if (written.TryDequeue(out var send)) Task.Run(send);
-                else if (!Monitor.Wait(onTheirWay, patience)) throw new TimeoutException($"Without an answer: {string.Join('\n', onTheirWay)}");
+                else if (!Monitor.Wait(onTheirWay, patience)) throw new TimeoutException($"Without an answer, though only {nameof(Silent)} holds one back: {string.Join('\n', onTheirWay)}");
     }
 
     internal void Leaves(object what)
