@@ -47,6 +47,22 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
+    public void Two_games_save_at_once_and_the_file_stays_whole()
+    {
+        Parallel.For(0, 2, game =>
+        {
+            var preferences = new Preferences(File);
+            for (var i = 1; i <= 50; i++)
+            {
+                preferences.Set("round", i);
+                preferences.Save();
+                Assert.InRange(new Preferences(File).GetInt("round"), 1, 50);
+            }
+        });
+        Assert.Equal(["preferences.json", "preferences.json.old"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
     public void The_device_has_an_id_of_its_own_and_opens_only_web_pages()
     {
         var device = new Device(folder);

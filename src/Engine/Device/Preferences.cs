@@ -58,7 +58,7 @@ public sealed class Preferences
         lock (values)
         {
             if (!changed) return;
-            if (Read(file) != null) File.Move(file, Former, overwrite: true);
+            if (Read(file) != null) SafeFile.Copy(file, Former);
             SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values));
             changed = false;
         }

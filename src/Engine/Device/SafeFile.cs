@@ -9,8 +9,7 @@ public static class SafeFile
 
     public static void Write(string file, ReadOnlySpan<byte> bytes)
     {
-        var draft = file + ".new";
-        File.Delete(draft);
+        var draft = Draft(file);
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         using (var stream = new FileStream(draft, options))
@@ -20,4 +19,14 @@ public static class SafeFile
         }
         File.Move(draft, file, overwrite: true);
     }
+
+    public static void Copy(string from, string to)
+    {
+        var draft = Draft(to);
+        File.Copy(from, draft);
+        File.Move(draft, to, overwrite: true);
+    }
+
+    /// <summary>A name of its own, since a second game on this machine may be writing too.</summary>
+    static string Draft(string file) => $"{file}.{Guid.NewGuid():N}.new";
 }
