@@ -65,13 +65,26 @@ public sealed partial class Stage : IWindowContent
     void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
     void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));
     void IWindowContent.TextComposed(string text, int cursor) => Keyboard.Add(new(KeyEventKind.Composition, Text: text, Cursor: cursor));
-    void IWindowContent.Minimised() => Tell(WentToBackground);
+    void IWindowContent.Left() => CancelPress();
+
+    void IWindowContent.Minimised()
+    {
+        CancelPress();
+        Tell(WentToBackground);
+    }
+
     void IWindowContent.Restored() => Tell(CameToForeground);
 
     void IWindowContent.Closing()
     {
         Tell(Quitting);
         Dispose();
+    }
+
+    void CancelPress()
+    {
+        using var _ = work.Enter();
+        Pointer.Cancel();
     }
 
     /// <summary>Each listener hears it, also if another one fails.</summary>

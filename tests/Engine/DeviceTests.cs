@@ -59,7 +59,37 @@ public sealed class DeviceTests : IDisposable
                 Assert.InRange(new Preferences(File).GetInt("round"), 1, 50);
             }
         });
-        Assert.Equal(["preferences.json", "preferences.json.old"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+        Assert.Equal(["preferences.json", "preferences.json.lock", "preferences.json.old"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
+    public void Two_games_keep_each_others_changes()
+    {
+        var (first, second) = (new Preferences(File), new Preferences(File));
+        first.Set("music", 0);
+        first.Set("gone", 1);
+        first.Save();
+        second.Set("sound", 0);
+        second.Save();
+        first.Delete("gone");
+        first.Save();
+        Assert.Equal((0, 0, false), (new Preferences(File).GetInt("music", 1), first.GetInt("sound", 1), new Preferences(File).Has("gone")));
+    }
+
+    [Fact]
+    public void What_could_not_be_saved_is_told_once_and_saved_later()
+    {
+        var (preferences, complaints) = (new Preferences(Path.Combine(folder, "later", "preferences.json")), 0);
+        preferences.Unsaved += _ => complaints++;
+        for (var coins = 1; coins <= 3; coins++)
+        {
+            preferences.Set("coins", coins);
+            Assert.False(preferences.Save());
+        }
+        Assert.Equal(1, complaints);
+        Directory.CreateDirectory(Path.Combine(folder, "later"));
+        Assert.True(preferences.Save());
+        Assert.Equal(3, new Preferences(Path.Combine(folder, "later", "preferences.json")).GetInt("coins"));
     }
 
     [Fact]

@@ -57,7 +57,7 @@ public class PointerTests
         var middle = new Vector2(270, 480);
         test.Press(middle).Move(middle + new Vector2(3, 0)).Release(middle).Frame();
         Assert.Equal("Row Down, Row Up, Row Click", Take());
-        test.Press(middle).Move(middle + new Vector2(0, 20)).Move(middle + new Vector2(0, 30)).Release(middle).Frame();
+        test.Press(middle).Move(middle + new Vector2(0, 20)).Move(middle + new Vector2(0, 30)).Release(middle + new Vector2(0, 30)).Frame();
         Assert.Equal("Row Down, Row Up, List BeginDrag, List Drag, List Drag, List EndDrag", Take());
     }
 
@@ -91,6 +91,46 @@ public class PointerTests
         Box(test.Canvas, "Vanished", PointerEventKind.Click).Scale = Vector2.Zero;
         test.TapAt(new(270, 480)).TapAt(new(20, 20));
         Assert.Equal("Above Click", Take());
+    }
+
+    [Fact]
+    public void A_press_that_is_taken_away_clicks_nothing_and_drops_nothing()
+    {
+        var (middle, ends) = (new Vector2(270, 480), new List<bool>());
+        var card = test.Canvas.Add("Card").Size(100, 100);
+        card.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => { }).On(PointerEventKind.Click, _ => log.Add("Click")).On(PointerEventKind.Up, touch => ends.Add(touch.IsCancelled))
+            .On(PointerEventKind.Drag, _ => log.Add("Drag")).On(PointerEventKind.EndDrag, touch => ends.Add(touch.IsCancelled));
+        test.Stage.Scenes.Register("Popup", popup => popup.Canvas.Add<TouchBlocker>("Veil").Fill());
+        test.Stage.Overlay.Canvas.Add("Cover").Fill().Active = false;
+        var cover = test.Stage.Overlay.Named("Cover")!;
+        cover.Attach<TouchBlocker>();
+        foreach (var disturb in new System.Action[]
+        {
+            () => test.Leave(), () => test.Minimise().Restore(), () => cover.Active = true, () => test.Stage.Scenes.Load("Popup"),
+        })
+        {
+            foreach (var way in new[] { 0, 200 })
+            {
+                test.Press(middle).Frame().Move(middle + new Vector2(way, 0)).Frame();
+                log.Clear();
+                disturb();
+                test.Play(0.1).Move(middle + new Vector2(way, 10)).Frame().Release(middle).Frame();
+                Assert.Equal(("", true, false), (Take(), ends[^1], test.Stage.Pointer.IsDown));
+                cover.Active = false;
+                if (test.Stage.Scenes["Popup"] is { } popup) test.Stage.Scenes.Unload(popup);
+                test.Frame();
+            }
+        }
+        test.Tap("Card");
+        Assert.Equal(("Click", false), (Take(), ends[^1]));
+    }
+
+    [Fact]
+    public void A_swipe_within_one_frame_is_a_swipe()
+    {
+        Box(test.Canvas, "Page", PointerEventKind.BeginDrag, PointerEventKind.Drag, PointerEventKind.EndDrag, PointerEventKind.Click);
+        test.Press(new(270, 480)).Release(new(300, 480)).Frame();
+        Assert.Equal("Page BeginDrag, Page Drag, Page EndDrag", Take());
     }
 
     [Fact]

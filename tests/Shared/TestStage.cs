@@ -85,6 +85,9 @@ public sealed class TestStage : IDisposable
 
     public TestStage Type(string text) => With(content => content.TextEntered(text)).Frame();
 
+    /// <summary>Turns to another window.</summary>
+    public TestStage Leave() => With(content => content.Left()).Frame();
+
     public TestStage Minimise() => With(content => content.Minimised()).Frame();
     public TestStage Restore() => With(content => content.Restored()).Frame();
 

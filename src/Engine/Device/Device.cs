@@ -112,10 +112,13 @@ public sealed class Device
     string ReadId()
     {
         var file = Path.Combine(DataFolder, "device-id");
-        if (File.Exists(file) && Guid.TryParse(File.ReadAllText(file), out var known)) return known.ToString("N");
-        var made = Guid.NewGuid().ToString("N");
+        if (Guid.TryParse(SafeFile.ReadOrMake(file, MakeId), out var known)) return known.ToString("N");
+        // Damaged. No player hangs on it, so a new one does.
+        var made = MakeId();
         SafeFile.Write(file, made);
         return made;
+
+        static string MakeId() => Guid.NewGuid().ToString("N");
     }
 
     static string ReadModel()

@@ -5,19 +5,34 @@ namespace GinRummy.Engine;
 
 /// <summary>
 /// Small values that outlive the program: whole numbers, fractions and texts, by key. A key holds one value of one kind; asked for
-/// another kind it has none. Changes reach the disk with <see cref="Save"/>.
+/// another kind it has none. Changes reach the disk with <see cref="Save"/>, and so do those of other games on this machine.
 /// </summary>
 public sealed class Preferences
 {
-    readonly string file;
-    readonly Dictionary<string, string> values;
-    bool changed;
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
+    readonly string file;
+    readonly Dictionary<string, string> values = [];
+
+    /// <summary>What is not yet on the disk. Null: deleted.</summary>
+    readonly Dictionary<string, string?> changes = [];
+
+    bool isFailing;
+
+    /// <exception cref="UnauthorizedAccessException">There are preferences, but this user may not read them.</exception>
     public Preferences(string file)
     {
         this.file = file;
-        values = Read(file) ?? Read(Former) ?? [];
+        var stored = Read(file) ?? Read(Former);
+        IsDamaged = stored == null && File.Exists(file);
+        Take(stored ?? []);
     }
+
+    /// <summary>There was a file that nobody can read any more, nor its copy.</summary>
+    public bool IsDamaged { get; }
+
+    /// <summary>Raised when changes can no longer be saved, as on a full disk. They are kept, and saved as soon as that is possible again.</summary>
+    public event Action<Exception>? Unsaved;
 
     /// <summary>The state before the last change, for the case that the file was damaged from outside.</summary>
     string Former => file + ".old";
@@ -41,34 +56,72 @@ public sealed class Preferences
 
     public void Delete(string key)
     {
-        lock (values) changed |= values.Remove(key);
+        lock (values)
+            if (values.Remove(key)) changes[key] = null;
     }
 
     public void DeleteAll()
     {
         lock (values)
-        {
-            changed |= values.Count > 0;
-            values.Clear();
-        }
+            foreach (var key in values.Keys.ToArray()) Delete(key);
     }
 
-    public void Save()
+    /// <summary>False if that is not possible now.</summary>
+    public bool Save()
     {
-        lock (values)
+        try
         {
-            if (!changed) return;
-            if (Read(file) != null) SafeFile.Copy(file, Former);
-            SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values));
-            changed = false;
+            lock (values)
+                if (changes.Count > 0) Write();
+            isFailing = false;
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            if (!isFailing) Unsaved?.Invoke(error);
+            isFailing = true;
+            return false;
         }
     }
 
     /// <summary>Saves, and leaves nothing on the disk of what the values were before.</summary>
     public void SaveForGood()
     {
-        Save();
-        File.Delete(Former);
+        if (Save()) File.Delete(Former);
+    }
+
+    void Write()
+    {
+        using var turn = AwaitTurn();
+        var stored = Read(file);
+        if (stored != null)
+        {
+            SafeFile.Copy(file, Former);
+            foreach (var (key, value) in changes)
+                if (value == null) stored.Remove(key);
+                else stored[key] = value;
+        }
+        stored ??= new(values);
+        SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(stored));
+        Take(stored);
+        changes.Clear();
+    }
+
+    /// <summary>Two games that save at once do it one after the other. One that hangs is not waited for.</summary>
+    FileStream? AwaitTurn()
+    {
+        var mark = file + ".lock";
+        for (var end = DateTime.UtcNow + patience; DateTime.UtcNow < end; Thread.Sleep(5))
+            try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+            catch (IOException) when (File.Exists(mark)) { }
+        return null;
+    }
+
+    void Take(Dictionary<string, string> stored)
+    {
+        values.Clear();
+        foreach (var (key, value) in stored)
+            if (value != null) values[key] = value;
     }
 
     /// <summary>The first letter of each value is its kind.</summary>
@@ -82,14 +135,14 @@ public sealed class Preferences
         lock (values)
         {
             if (values.TryGetValue(key, out var before) && before == value) return;
-            values[key] = value;
-            changed = true;
+            values[key] = changes[key] = value;
         }
     }
 
+    /// <summary>None if there is no such file, or it is damaged.</summary>
     static Dictionary<string, string>? Read(string file)
     {
         try { return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)); }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException) { return null; }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException or JsonException) { return null; }
     }
 }

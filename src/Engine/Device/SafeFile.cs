@@ -9,24 +9,59 @@ public static class SafeFile
 
     public static void Write(string file, ReadOnlySpan<byte> bytes)
     {
-        var draft = Draft(file);
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using (var stream = new FileStream(draft, options))
-        {
-            stream.Write(bytes);
-            stream.Flush(flushToDisk: true);
-        }
-        File.Move(draft, file, overwrite: true);
+        using var draft = new Draft(file);
+        draft.Write(bytes);
+        File.Move(draft.Name, file, overwrite: true);
     }
 
     public static void Copy(string from, string to)
     {
-        var draft = Draft(to);
-        File.Copy(from, draft);
-        File.Move(draft, to, overwrite: true);
+        using var draft = new Draft(to);
+        File.Copy(from, draft.Name);
+        File.Move(draft.Name, to, overwrite: true);
     }
 
-    /// <summary>A name of its own, since a second game on this machine may be writing too.</summary>
-    static string Draft(string file) => $"{file}.{Guid.NewGuid():N}.new";
+    /// <summary>
+    /// What the file says. If there is none it is made, and never replaced: of two games that start at once, both get what the first one wrote.
+    /// </summary>
+    public static string ReadOrMake(string file, Func<string> make)
+    {
+        if (!Exists(file))
+        {
+            using var draft = new Draft(file);
+            draft.Write(Encoding.UTF8.GetBytes(make()));
+            try { File.Move(draft.Name, file, overwrite: false); }
+            catch (IOException) when (File.Exists(file)) { }
+        }
+        return File.ReadAllText(file);
+    }
+
+    /// <summary>Unlike its namesake this fails for a file that nobody may look for.</summary>
+    static bool Exists(string file)
+    {
+        try
+        {
+            _ = File.GetAttributes(file);
+            return true;
+        }
+        catch (FileNotFoundException) { return false; }
+    }
+
+    /// <summary>A new file that takes the place of another when it is complete. Its name is its own, since a second game may be writing too.</summary>
+    readonly struct Draft(string file) : IDisposable
+    {
+        public string Name { get; } = $"{file}.{Guid.NewGuid():N}.new";
+
+        public void Write(ReadOnlySpan<byte> bytes)
+        {
+            var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+            if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            using var stream = new FileStream(Name, options);
+            stream.Write(bytes);
+            stream.Flush(flushToDisk: true);
+        }
+
+        /// <summary>Nothing is left of a draft that came to nothing, as on a full disk.</summary>
+        public void Dispose() => File.Delete(Name);
+    }
 }

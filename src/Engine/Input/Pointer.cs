@@ -30,6 +30,12 @@ public sealed class PointerEvent
 
     public bool IsDragging { get; internal set; }
 
+    /// <summary>
+    /// The press was taken away: the window was left, or something has covered it. It still ends, but it clicks nothing, and what was
+    /// dragged goes back to where it came from.
+    /// </summary>
+    public bool IsCancelled { get; internal set; }
+
     /// <summary>Hands the event on to the nearest ancestor that wants it, or to all of them.</summary>
     public void PassOn(Component from, bool toAll = false)
     {
@@ -63,6 +69,7 @@ public sealed class Pointer(Stage stage)
     internal void Advance()
     {
         WasPressed = false;
+        if (IsOutOfReach) Cancel();
         while (incoming.TryDequeue(out var item))
         {
             var delta = item.Position - touch.Position;
@@ -70,7 +77,11 @@ public sealed class Pointer(Stage stage)
             switch (item.Kind)
             {
                 case PointerEventKind.Down when !IsDown: Press(); break;
-                case PointerEventKind.Up when IsDown: Release(); break;
+                case PointerEventKind.Up when IsDown:
+                    // A quick finger may be elsewhere before anybody has heard of its movement.
+                    Move(delta);
+                    Release();
+                    break;
                 case PointerEventKind.Drag: Move(delta); break;
                 case PointerEventKind.Scroll:
                     Send(Handler(Hit(touch.Position), PointerEventKind.Scroll), PointerEventKind.Scroll, item.Lines);
@@ -88,7 +99,7 @@ public sealed class Pointer(Stage stage)
         touch.Touched = hit;
         touch.PressPosition = touch.Position;
         touch.PressTime = stage.RealTime;
-        touch.IsDragging = false;
+        touch.IsDragging = touch.IsCancelled = false;
         Hover(hit);
         pressed = Handler(hit, PointerEventKind.Down);
         clicked = Handler(hit, PointerEventKind.Click);
@@ -126,6 +137,20 @@ public sealed class Pointer(Stage stage)
         if (pressed != dragged) CancelClick();
         Send(dragged, PointerEventKind.BeginDrag);
     }
+
+    /// <summary>Ends the press without a click or a drop. What the finger does until it touches the screen anew has no effect.</summary>
+    public void Cancel()
+    {
+        if (!IsDown) return;
+        touch.IsCancelled = true;
+        clicked = null;
+        Release();
+    }
+
+    /// <summary>Whether something lies over the place of the press that came after it, such as a popup.</summary>
+    bool IsOutOfReach =>
+        IsDown && touch.Touched is { } touched
+        && (touched.Scene.IsCovered || Hit(touch.PressPosition) is { } top && stage.Scenes.IsAbove(top.Scene, touched.Scene));
 
     void Release()
     {

@@ -105,6 +105,9 @@ public sealed class Scenes(Stage stage)
         return Task.CompletedTask;
     });
 
+    internal bool IsAbove(Scene scene, Scene other) =>
+        scene != other && (scene == stage.Overlay || other != stage.Overlay && loaded.IndexOf(scene) > loaded.IndexOf(other));
+
     public bool Knows(string name) => contents.ContainsKey(name);
 
     public Scene? this[string name] => loaded.Find(scene => scene.Name == name);

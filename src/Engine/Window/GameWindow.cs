@@ -24,6 +24,8 @@ public sealed unsafe class GameWindow : IWindow
         // The first picture needs letters, and they need time; the system's window does too.
         _ = Task.Run(TextLayout.WarmUp);
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
+        // X11 tells of the mouse in two ways, and with most window managers a quick click would arrive by both.
+        SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
         // Trying Wayland where there is none takes a while.
         if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return Fail("There is no display to open a window on");
@@ -234,6 +236,9 @@ public sealed unsafe class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                 outdated = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                content.Left();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED when !minimised:
                 minimised = true;

@@ -25,6 +25,9 @@ public interface IWindowContent
     /// <summary>Text an input method is still composing; empty when it is done.</summary>
     void TextComposed(string text, int cursor);
 
+    /// <summary>The player has turned to another window. What the pointer does there is not for us.</summary>
+    void Left();
+
     void Minimised();
     void Restored();
 

@@ -29,7 +29,8 @@ interface IAdvertisingHelper
 
 /// <summary>Gives this installation its name, and tells the game what happens to the program as a whole.</summary>
 sealed class AppLifeCycleService(
-    ILifeCycleEventSource lifeCycle, ILocalStorage storage, IAdvertisingHelper advertising, Device device, Stage stage, IEventStreamDispatcher events)
+    ILifeCycleEventSource lifeCycle, ClientId clientId, ILocalStorage storage, IAdvertisingHelper advertising, Device device, Stage stage,
+    IEventStreamDispatcher events)
 {
     /// <summary>The game starts also if nobody knows the advertising id.</summary>
     static readonly TimeSpan advertisingTimeout = TimeSpan.FromSeconds(25);
@@ -48,9 +49,9 @@ sealed class AppLifeCycleService(
         lifeCycle.OnGamePlayFinish.AddListener(() => events.Enqueue(new GamePlayFinishedAction()));
 
         await RequestAdvertisingId();
-        if (storage.HasClientId()) return;
-        storage.SetClientId(Guid.NewGuid().ToString());
-        events.Enqueue(new AppInstalledAction(storage.GetClientId(), device.Id, advertisingId));
+        var isFirstStart = !clientId.IsKnown;
+        var name = clientId.Value;
+        if (isFirstStart) events.Enqueue(new AppInstalledAction(name, device.Id, advertisingId));
     }
 
     async Task RequestAdvertisingId()
@@ -71,7 +72,7 @@ sealed class AppLifeCycleService(
     public void Start() => events.Enqueue(new AppStartedAction
     {
         appVersion = device.AppVersion,
-        clientId = storage.GetClientId(),
+        clientId = clientId.Value,
         vendorId = device.Id,
         advertisingId = advertisingId,
         trackingEnabled = trackingEnabled,

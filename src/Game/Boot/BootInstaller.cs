@@ -8,6 +8,7 @@ static class BootInstaller
         bindings.Single(_ => VLBuildConfig.Read());
         bindings.Single<EngineLogForwarder>();
         bindings.Single<AppLifeCycleService>();
+        bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
         bindings.Screen<BootSceneInstaller>(SceneNames.Boot);
         bindings.Single<BootProcess>();

@@ -98,6 +98,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         Follow(touch);
         foreach (var observer in observers) observer.onReleased.Invoke();
         LetGo();
+        if (touch.IsCancelled) Leave();
         Drop();
     }
 

@@ -168,7 +168,7 @@ sealed class CardViewListener : Component, IPointerTarget
                 break;
             case PointerEventKind.Up:
                 longPress?.Stop();
-                if (!touch.IsDragging && Stage.Now - clickStart <= TapDelay + 1e-6) card.Holder?.OnCardClicked(card);
+                if (!touch.IsDragging && !touch.IsCancelled && Stage.Now - clickStart <= TapDelay + 1e-6) card.Holder?.OnCardClicked(card);
                 break;
             case PointerEventKind.BeginDrag:
                 longPress?.Stop();

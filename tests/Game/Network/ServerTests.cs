@@ -16,13 +16,13 @@ public sealed class ServerTests : IDisposable
         {
             Requests = line => signIns += line.Contains("/auth/v1") ? 1 : 0,
         });
-        Play(server, storage => storage.SetClientId("client-7"));
-        Play(server, storage => Assert.Equal("client-7", storage.GetClientId()));
+        Play(server);
+        Play(server);
         Assert.Equal(1, signIns);
     }
 
     /// <summary>Starts the game, waits for the player's document, and ends the game.</summary>
-    void Play(LocalServer server, Action<ILocalStorage> prepare)
+    void Play(LocalServer server)
     {
         Wire? wire = null;
         using var game = new GameStage(bindings =>
@@ -38,7 +38,6 @@ public sealed class ServerTests : IDisposable
         });
         string? player = null;
         game.App.AddListener<UserDataReadyAction>((action, _) => player = action.userData.userId);
-        prepare(game.Game.Resolve<ILocalStorage>());
         game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, server.Address);
         game.Game.Resolve<LoadUserDataProcess>().Execute().Forget();
         game.Test.PlayUntil(() =>

@@ -10,7 +10,14 @@ public sealed class LocalStorageTests : IDisposable
     string File => Path.Combine(folder, "preferences.json");
 
     /// <summary>The storage of a game that has just been started.</summary>
-    LocalStorage Start() => new(new Preferences(File), new Device(folder), new DateTimeProvider());
+    LocalStorage Start()
+    {
+        var (preferences, device) = (new Preferences(File), new Device(folder));
+        return new(preferences, new(device, preferences), device, new DateTimeProvider());
+    }
+
+    /// <summary>Who the player is at the next start.</summary>
+    string Player() => new ClientId(new Device(folder), new Preferences(File)).Value;
 
     string OnDisk => string.Concat(Directory.GetFiles(folder, "preferences*").Select(System.IO.File.ReadAllText));
 
@@ -40,7 +47,6 @@ public sealed class LocalStorageTests : IDisposable
     {
         var facebook = new FacebookAccessToken("fb-secret", "4711", new(2026, 3, 1, 0, 0, 0, DateTimeKind.Utc), ["email", "friends"], null, "facebook");
         var storage = Start();
-        storage.SetClientId("me");
         storage.SetToken(token);
         storage.SetFacebookToken(facebook);
         storage.SetAppleLoginData(new("apple-user", null, "apple-secret"));
@@ -54,8 +60,6 @@ public sealed class LocalStorageTests : IDisposable
 
         storage.Clear();
         Assert.Equal(("NONE", null, default), (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(), storage.GetAppleConnectData()));
-        Assert.False(storage.HasClientId() || storage.HasToken());
-        storage.SetClientId("me");
         Assert.Equal(token, storage.GetToken());
     }
 
@@ -78,8 +82,7 @@ public sealed class LocalStorageTests : IDisposable
     [Fact]
     public void A_power_cut_loses_the_last_change_and_a_lost_key_the_login_but_nothing_the_player()
     {
-        var storage = Start();
-        storage.SetClientId("me");
+        var (player, storage) = (Player(), Start());
         storage.SetToken(token);
         storage.SetMusicMuted(true);
         var whole = System.IO.File.ReadAllBytes(File);
@@ -87,12 +90,39 @@ public sealed class LocalStorageTests : IDisposable
         {
             System.IO.File.WriteAllBytes(File, whole[..length]);
             storage = Start();
-            Assert.Equal(("me", token, false), (storage.GetClientId(), storage.GetToken(), storage.GetMusicMuted()));
+            Assert.Equal((player, token, false), (Player(), storage.GetToken(), storage.GetMusicMuted()));
         }
         System.IO.File.WriteAllText(Path.Combine(folder, "secret-key"), "");
         storage = Start();
-        Assert.Equal(("me", null, false), (storage.GetClientId(), storage.GetToken(), storage.HasToken()));
+        Assert.Equal((player, null, false), (Player(), storage.GetToken(), storage.HasToken()));
         storage.SetToken(token);
         Assert.Equal(token, Start().GetToken());
+    }
+
+    [Fact]
+    public void Whatever_happens_to_the_settings_the_player_stays_who_he_is()
+    {
+        var settings = new Preferences(File);
+        settings.Set("clientId", "an old friend");
+        settings.Save();
+        Assert.Equal("an old friend", Player());
+        foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.WriteAllText(file, "damaged");
+        Assert.Equal("an old friend", Player());
+
+        // Before the player had a file of his own, nobody can say who he was.
+        System.IO.File.Delete(Path.Combine(folder, "client-id"));
+        Assert.Throws<InvalidDataException>(Player);
+        foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.Delete(file);
+        System.IO.File.WriteAllText(Path.Combine(folder, "client-id"), "");
+        Assert.Throws<InvalidDataException>(Player);
+    }
+
+    [Fact]
+    public void Games_that_start_at_once_for_the_first_time_have_one_player()
+    {
+        var players = new string[16];
+        Parallel.For(0, players.Length, new() { MaxDegreeOfParallelism = players.Length }, game => players[game] = Player());
+        Assert.Single(players.Distinct());
+        Assert.Equal(["client-id"], Directory.GetFiles(folder).Select(Path.GetFileName));
     }
 }

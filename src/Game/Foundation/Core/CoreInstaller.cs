@@ -9,6 +9,7 @@ static class CoreInstaller
         bindings.Single<Dispatcher>();
         bindings.Single<DispatcherConfig>();
         bindings.Single(game => new Preferences(Path.Combine(game.Resolve<Device>().DataFolder, "preferences.json")));
+        bindings.Single<ClientId>();
         bindings.Single<LocalStorage>();
         bindings.Single<TimerService>();
         bindings.Single<LocalizationService>();

@@ -12,11 +12,8 @@ static class NetworkInstaller
         bindings.Single<NetworkQualityService>();
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
-        bindings.Single(game =>
-        {
-            var storage = game.Resolve<ILocalStorage>();
-            return new AuthenticationConfig("social/rest/gin/auth/v1", storage.GetClientId(), storage.GetIsTestAccount());
-        });
+        bindings.Single(game => new AuthenticationConfig(
+            "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().GetIsTestAccount()));
         bindings.Single(game =>
         {
             var probe = game.Resolve<RunTimeConfigService>().CurrentConfig.probeUrl;

@@ -6,11 +6,6 @@ namespace GinRummy.Game;
 /// </summary>
 interface ILocalStorage
 {
-    /// <summary>The name under which the servers know this installation. A blank one is none.</summary>
-    void SetClientId(string? clientId);
-    bool HasClientId();
-    string GetClientId();
-
     void SetMusicMuted(bool isMuted);
     bool GetMusicMuted();
     void SetSoundMuted(bool isMuted);

@@ -7,14 +7,10 @@ namespace GinRummy.Game;
 /// <remarks>
 /// Logins are encrypted. The client id is not: should the key ever be lost, the player signs in again and is still the same player.
 /// </remarks>
-sealed class LocalStorage(Preferences preferences, Device device, DateTimeProvider clock)
+sealed class LocalStorage(Preferences preferences, ClientId clientId, Device device, DateTimeProvider clock)
     : ILocalStorage, IAuthenticationStorage, IPreferenceStore, IDisposable
 {
     readonly Secrets secrets = new(preferences, device);
-
-    public void SetClientId(string? clientId) => Keep(Keys.ClientId, string.IsNullOrWhiteSpace(clientId) ? null : clientId);
-    public bool HasClientId() => preferences.Has(Keys.ClientId);
-    public string GetClientId() => preferences.GetText(Keys.ClientId);
 
     public void SetMusicMuted(bool isMuted) => Keep(Keys.MusicMuted, isMuted ? 0 : 1);
     public bool GetMusicMuted() => preferences.GetInt(Keys.MusicMuted, 1) == 0;
@@ -83,9 +79,9 @@ sealed class LocalStorage(Preferences preferences, Device device, DateTimeProvid
         return preferences.GetText(Keys.AndroidId);
     }
 
-    public void SetToken(IToken token) => SetTokenForClientId(GetClientId(), token);
-    public IToken? GetToken() => GetTokenForClientId(GetClientId());
-    public bool HasToken() => HasTokenForClientId(GetClientId());
+    public void SetToken(IToken token) => SetTokenForClientId(clientId.Value, token);
+    public IToken? GetToken() => GetTokenForClientId(clientId.Value);
+    public bool HasToken() => HasTokenForClientId(clientId.Value);
     public void SetClientVersion(int version) => Keep(Keys.LastClientVersion, version);
     public int GetClientVersion() => preferences.GetInt(Keys.LastClientVersion, -1);
 
@@ -144,17 +140,7 @@ sealed class LocalStorage(Preferences preferences, Device device, DateTimeProvid
 
     public void Clear() => Keys.All.ForEach(preferences.Delete);
 
-    public void Save()
-    {
-        try
-        {
-            preferences.Save();
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            Log.Warn($"The settings can't be saved: {error.Message}");
-        }
-    }
+    public void Save() => preferences.Save();
 
     public void Dispose() => Save();
 
@@ -202,7 +188,6 @@ sealed class LocalStorage(Preferences preferences, Device device, DateTimeProvid
         public static readonly List<string> All = ["completeVipMissionSeen"];
 
         public static readonly string
-            ClientId = Add("clientId"),
             TokenData = Add("tokenData"),
             TokenAuthorization = Add("tokenAuthorization"),
             TokenLifetime = Add("tokenLifetime"),

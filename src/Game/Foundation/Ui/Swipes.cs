@@ -12,7 +12,7 @@ sealed class SwipeReceiverComponent : Component, IPointerTarget
     public void On(PointerEvent touch)
     {
         var way = touch.Position - touch.PressPosition;
-        if (touch.Kind == PointerEventKind.EndDrag && SwipeHelper.IsValid(way, Stage.RealTime - touch.PressTime))
+        if (touch is { Kind: PointerEventKind.EndDrag, IsCancelled: false } && SwipeHelper.IsValid(way, Stage.RealTime - touch.PressTime))
             onSwipe.Invoke(way.X < 0 ? SwipeDirection.Left : SwipeDirection.Right);
     }
 }

@@ -1,0 +1,24 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells the player as soon as nothing can be saved any more, so that he knows before he leaves.</summary>
+sealed class UnsavedMessage(
+    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, Dispatcher dispatcher, LocalizationService texts) : IInitializable
+{
+    public void Initialize() => preferences.Unsaved += error =>
+    {
+        Log.Warn($"The settings can't be saved: {error.Message}");
+        stage.Post(() => Show().Forget());
+    };
+
+    /// <summary>A popup has to wait while a screen is on its way.</summary>
+    async Task Show()
+    {
+        while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage)) await stage.NextFrame();
+        dispatcher.AppState = dispatcher.AppState with
+        {
+            genericMessagePopupData = new(
+                texts.LocalizeString("unsaved.title") ?? "", texts.LocalizeString("unsaved.body") ?? "", texts.LocalizeString("unsaved.button") ?? ""),
+        };
+        popups.ShowGenericMessagePopup();
+    }
+}

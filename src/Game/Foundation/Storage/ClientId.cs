@@ -1,0 +1,26 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The name under which the servers know this installation, and so the player. It has a file of its own, which is made once and never
+/// replaced: whatever happens to the settings, the player stays who he is.
+/// </summary>
+sealed class ClientId(Device device, Preferences preferences)
+{
+    /// <summary>Earlier versions kept it among the settings.</summary>
+    const string FormerKey = "clientId";
+
+    readonly string file = Path.Combine(device.DataFolder, "client-id");
+
+    public bool IsKnown => File.Exists(file) || preferences.Has(FormerKey);
+
+    /// <summary>Made when it is first asked for.</summary>
+    /// <exception cref="InvalidDataException">There was one, but it can't be read any more.</exception>
+    public string Value => field ??= SafeFile.ReadOrMake(file, Make).Trim() is { Length: > 0 } known ? known : throw Damaged(file);
+
+    string Make() =>
+        preferences.GetText(FormerKey) is { Length: > 0 } former ? former
+        : preferences.IsDamaged ? throw Damaged("preferences.json")
+        : Guid.NewGuid().ToString();
+
+    InvalidDataException Damaged(string name) => new($"{Path.Combine(device.DataFolder, name)} is damaged.");
+}
