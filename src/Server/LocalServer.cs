@@ -114,6 +114,7 @@ public sealed class LocalServer : IAsyncDisposable
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(2));
         app = builder.Build();
         world = await making;
+        world.Begin();
         var backstage = new Backstage(world);
         Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null);
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);

@@ -47,8 +47,22 @@ partial class Me
         new { Category = "30days", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" } } },
     ];
 
-    public object LeaguesDivisionGlobalRanking(int limit) =>
+    [Asked] public object LeaguesDivisionGlobalRanking(int limit) =>
         new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };
+
+    static readonly object[] Nothing = [];
+}
+
+partial class PublicProfile
+{
+    public object? Collections => null;
+    public object AchievementItems => new { AvatarFramesPermanent = Nothing, AvatarFramesTemporary = Nothing, Cardbacks = Nothing, TableBackgrounds = Nothing };
+    public string BuddyStatus => "NO_RELATION";
+    public string ChallengeAuthorizationStatus => "BLOCKED";
+    public string OnlineStatus => "OFFLINE";
+    public object? Leagues => null;
+    public object? Clubs => null;
+    public object[] Statistics => Nothing;
 
     static readonly object[] Nothing = [];
 }

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Routing;
@@ -6,11 +7,28 @@ using Microsoft.Extensions.FileProviders;
 namespace GinRummy.Server;
 
 /// <summary>Where each path finds who answers it. GraphQL fields are found in <see cref="Query"/> and <see cref="Mutation"/>.</summary>
-static class Routes
+sealed class Routes(IEndpointRouteBuilder app, World world)
 {
     public const string Notifications = "/social/ws/gin/v2/notification", Lobby = "/social/ws/gin/lobby", Media = "/media", Tracking = Social + "/tracking";
 
     const string Social = "/social/rest/gin";
+
+    /// <summary>A call of a signed-in player, such as "/shop/v4/purchase". It happens whole or not at all, and once.</summary>
+    public void Call<T>(string path, Func<Visit, T, object> act) => app.MapPost(Social + path, async context =>
+    {
+        if (world.Identify(context) is not { } player)
+        {
+            await context.Answer(StatusCodes.Status401Unauthorized);
+            return;
+        }
+        var request = await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Json.Options, context.RequestAborted)
+            ?? throw new JsonException("There is no request.");
+        await context.Answer(world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options)));
+    });
+
+    /// <summary>A socket for signed-in players. Each call is made in a turn.</summary>
+    public void Socket(string path, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end) =>
+        app.Map(path, context => world.Connections.Serve(context, begin, receive, end));
 
     public static void Map(WebApplication app, World world, string assets, Backstage? backstage)
     {
@@ -36,7 +54,10 @@ static class Routes
         app.MapPost(Social + "/graphql/public", graphQl.AnswerPublic);
         app.MapPost(Tracking + "/messages", world.Tracking.AnswerSignedIn);
         app.MapPost(Tracking + "/anonymousMessages", world.Tracking.Answer);
-        app.Map(Notifications + "/{device}", world.Messages.Answer);
         if (backstage != null) app.Map("/backstage/{act}", backstage.Answer);
+
+        var routes = new Routes(app, world);
+        world.Messages.Map(routes);
+        foreach (var feature in world.Features) feature.Map(routes);
     }
 }

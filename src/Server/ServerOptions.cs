@@ -13,6 +13,9 @@ public sealed record ServerOptions
 
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
+    /// <summary>Makes all chance repeat itself.</summary>
+    public int? Seed { get; init; }
+
     public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);
 
     /// <summary>Lets everybody on this machine use <see cref="Backstage"/> over the network.</summary>
@@ -22,4 +25,6 @@ public sealed record ServerOptions
     public Action<string>? Requests { get; init; }
 
     public Action<string> Errors { get; init; } = Console.Error.WriteLine;
+
+    internal Func<World, Feature[]> Features { get; init; } = Feature.All;
 }

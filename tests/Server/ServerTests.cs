@@ -1,8 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Security.Cryptography;
 using System.Text;
-using System.Text.Json;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
@@ -38,11 +38,29 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public void A_player_saved_before_a_feature_came_gets_its_first_values()
+    public async Task Players_of_the_first_version_are_carried_over()
     {
-        var player = JsonSerializer.Deserialize<Player>("{}", Json.Options)!;
-        Assert.Equal((1, 0), (player.Level, player.Has("chips")));
-        Assert.Empty(player.Inbox);
+        using (var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False"))
+        {
+            database.Open();
+            using var command = new SqliteCommand("""
+                CREATE TABLE players (id INTEGER PRIMARY KEY AUTOINCREMENT, device BLOB UNIQUE NOT NULL, state BLOB NOT NULL);
+                CREATE TABLE secret (value BLOB NOT NULL);
+                INSERT INTO players VALUES (7, $marta, CAST('{"name":"Marta","items":{"chips":4500}}' AS BLOB));
+                """, database);
+            command.Parameters.AddWithValue("$marta", SHA256.HashData("marta"u8));
+            command.ExecuteNonQuery();
+        }
+        for (var visits = 0; visits < 2; visits++)
+        {
+            await using var test = await TestServer.Start(options);
+            using var marta = await test.SignIn("marta");
+            Assert.Equal("""{"data":{"me":{"userId":"7","profile":{"name":"Marta"},"xp":{"status":{"level":1}}}}}""",
+                (await marta.Ask("{me {userId profile {name} xp {status {level}}}}")).ToJsonString());
+            Assert.Equal(4500, await marta.Chips());
+            using var paul = await test.SignIn("paul");
+            Assert.NotEqual("7", await paul.UserId());
+        }
     }
 
     [Fact]
@@ -203,33 +221,5 @@ public sealed class ServerTests : IDisposable
         before.Dispose();
         await using var server = await starting;
         Assert.NotNull(server.Backstage);
-    }
-
-    [Fact]
-    public async Task While_players_cannot_be_saved_they_play_on_and_are_saved_later()
-    {
-        await using (var test = await TestServer.Start(options))
-        {
-            using var marta = await test.SignIn("marta");
-            Run("ALTER TABLE players RENAME TO away");
-            test.Backstage.SetBalance("chips", 4500);
-            Assert.Equal(4500, await marta.Chips());
-            Assert.NotEmpty(test.Errors);
-            test.Errors.Clear();
-            Run("ALTER TABLE away RENAME TO players");
-        }
-        await using (var test = await TestServer.Start(options))
-        {
-            using var marta = await test.SignIn("marta");
-            Assert.Equal(4500, await marta.Chips());
-        }
-
-        void Run(string sql)
-        {
-            using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
-            database.Open();
-            using var command = new SqliteCommand(sql, database);
-            command.ExecuteNonQuery();
-        }
     }
 }

@@ -17,8 +17,8 @@ sealed class SignIn(World world)
 
     object Welcome(HttpContext context, string deviceId)
     {
-        var player = world.Turn(() => world.Players.FindByDevice(deviceId) ?? world.Players.Add(deviceId, world.NewGuest()));
-        context.Note($"player {player.Id}");
+        var player = world.Turn(() => (world.Players.FindByDevice(deviceId) ?? world.Players.Add(deviceId, world.NewGuest())).Id);
+        context.Note($"player {player}");
         return new
         {
             status = "SUCCESS",
@@ -26,7 +26,7 @@ sealed class SignIn(World world)
             {
                 expiresIn = world.TokenLifetime.TotalSeconds,
                 tokenType = "Bearer",
-                accessToken = world.Tokens.Write(player.Id, world.Now, world.TokenLifetime),
+                accessToken = world.Tokens.Write(player, world.Now, world.TokenLifetime),
             },
         };
     }

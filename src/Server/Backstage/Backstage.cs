@@ -6,8 +6,7 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant who
-/// came since the server started. It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
+/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant. It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
 /// </summary>
 public sealed class Backstage
 {
@@ -39,7 +38,7 @@ public sealed class Backstage
 
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {
-        foreach (var player in world.Players.Present.ToArray())
+        foreach (var player in world.Players.All)
             if (userId == null || player.UserId == userId) act(player);
     });
 

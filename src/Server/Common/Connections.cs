@@ -13,19 +13,18 @@ sealed class Connections(World world)
 
     /// <summary>Runs a socket for the player whose token stands in its address. Each call is made in a turn.</summary>
     public async Task Serve(
-        HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Player, Connection> end)
+        HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end)
     {
         if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
         using var connection = Open();
-        if (world.Identify(TokenOf(context.Request)) is not { } player)
+        if (world.Identify(context, TokenOf(context.Request)) is not { } player)
         {
             await connection.Refuse(context);
             return;
         }
-        context.Note($"player {player.Id}");
-        world.Turn(() => begin(player, connection));
-        try { await connection.Run(context, text => world.Turn(() => receive(player, connection, text))); }
-        finally { world.Turn(() => end(player, connection)); }
+        world.Turn(() => begin(world.Players.Find(player)!, connection));
+        try { await connection.Run(context, text => world.Turn(() => receive(world.Players.Find(player)!, connection, text))); }
+        finally { world.Turn(() => end(connection)); }
     }
 
     /// <summary>As if the network had failed.</summary>
@@ -43,7 +42,7 @@ sealed class Connections(World world)
 
     Connection Open()
     {
-        var connection = new Connection(Forget);
+        var connection = new Connection(world, Forget);
         lock (open) open.Add(connection);
         return connection;
     }
@@ -65,7 +64,7 @@ sealed class Connections(World world)
 /// A socket that carries texts. Sending never waits: what is sent before the socket runs leaves then, and a client that doesn't keep up is
 /// cut off.
 /// </summary>
-sealed class Connection(Action<Connection> forget) : IDisposable
+sealed class Connection(World world, Action<Connection> forget) : IDisposable
 {
     const int MaxWaiting = 1000, MaxLength = 64 * 1024;
 
@@ -77,17 +76,18 @@ sealed class Connection(Action<Connection> forget) : IDisposable
     WebSocket? socket;
     bool closing;
 
-    public void Send(string text)
+    /// <summary>The text leaves once the turn is saved.</summary>
+    public void Send(string text) => world.AfterSave(() =>
     {
         if (!waiting.Writer.TryWrite(text) && !closing) Drop();
-    }
+    });
 
     /// <summary>What still waits is sent before. The client has a moment to answer.</summary>
-    public void Close(WebSocketCloseStatus status, string? reason)
+    public void Close(WebSocketCloseStatus status, string? reason) => world.AfterSave(() =>
     {
         (goodbye, closing) = ((status, reason), true);
         if (waiting.Writer.TryComplete()) end.CancelAfter(Farewell);
-    }
+    });
 
     /// <summary>What ends with the connection ends later, not within this call.</summary>
     public void Drop() => _ = end.CancelAsync();

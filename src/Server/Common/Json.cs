@@ -8,13 +8,17 @@ namespace GinRummy.Server;
 
 static class Json
 {
-    public static readonly JsonSerializerOptions Options = new(JsonSerializerDefaults.Web)
+    /// <summary>For our own records.</summary>
+    public static readonly JsonSerializerOptions Stored = new(JsonSerializerDefaults.Web)
     {
         AllowTrailingCommas = true,
         ReadCommentHandling = JsonCommentHandling.Skip,
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
         TypeInfoResolver = JsonTypeInfoResolver.Combine(NeededAtStart.Default, new DefaultJsonTypeInfoResolver()),
     };
+
+    /// <summary>For all that clients and designers read and write.</summary>
+    public static readonly JsonSerializerOptions Options = new(Stored) { Converters = { new NeverShown() } };
 
     public static T Read<T>(string file)
     {
@@ -24,9 +28,20 @@ static class Json
     }
 }
 
+/// <summary>Nobody gets to see all that we know of a player.</summary>
+sealed class NeverShown : JsonConverter<Player>
+{
+    public override Player Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
+
+    public override void Write(Utf8JsonWriter writer, Player value, JsonSerializerOptions options) =>
+        throw new InvalidOperationException($"A player is shown to others as a {nameof(PublicProfile)}.");
+}
+
 /// <summary>How to read these is worked out when we build, not when we start: that saves 30 ms.</summary>
 [JsonSerializable(typeof(Settings))]
 [JsonSerializable(typeof(Dictionary<string, Category>))]
 [JsonSerializable(typeof(JsonObject))]
 [JsonSerializable(typeof(Player))]
+[JsonSerializable(typeof(Device))]
+[JsonSerializable(typeof(GuestBook))]
 sealed partial class NeededAtStart : JsonSerializerContext;

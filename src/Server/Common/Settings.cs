@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
-/// <summary>The numbers behind the game, as written in assets/server/settings.json.</summary>
-sealed record Settings(
+/// <summary>The numbers behind the game, as written in assets/server/settings.json. A feature adds its part in its own folder.</summary>
+sealed partial record Settings(
     Version OldestClient,
     NewGuest Guest,
     Stake[] Tables,
@@ -15,6 +15,9 @@ sealed record Settings(
 {
     /// <summary>How much experience the level spans. The last step repeats.</summary>
     public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];
+
+    /// <summary>All experience since the player's first game.</summary>
+    public long TotalOf(Player player) => player.Experience + Enumerable.Range(1, player.Level - 1).Sum(StepOf);
 }
 
 /// <param name="Items">What the guest owns, in numbers.</param>

@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Http;
-using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
@@ -10,26 +9,40 @@ namespace GinRummy.Server;
 /// </summary>
 sealed partial class World : IDisposable
 {
+    static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
+
     readonly Lock turn = new();
+    readonly Queue<Action> afterwards = new();
+    readonly Feature[] features;
+    ITimer? clock;
+    bool ended;
 
     public World(ServerOptions options)
     {
         Time = options.Time;
         TokenLifetime = options.TokenLifetime;
+        Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
-        var folder = Path.Combine(options.AssetFolder, "server");
-        Settings = Json.Read<Settings>(Path.Combine(folder, "settings.json"));
-        Configuration = Json.Read<JsonObject>(Path.Combine(folder, "configuration.json"));
-        Catalogue = Catalogue.Read(Path.Combine(folder, "items.json"));
-        Players = new(options.DataFolder);
-        Tokens = new(Players.Secret);
+        var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"));
+        Settings = blocks.Read<Settings>("settings");
+        Configuration = blocks.Read<JsonObject>("configuration");
+        Catalogue = new(blocks.Read<Dictionary<string, Category>>("items"));
+        Records = new(options.DataFolder);
+        Players = new(Records);
+        Tokens = new(Records.Secret);
+        Timers = new(this);
         Connections = new(this);
         Messages = new(this);
         Tracking = new(this);
+        features = options.Features(this);
     }
 
     public TimeProvider Time { get; }
     public TimeSpan TokenLifetime { get; }
+
+    /// <summary>All chance comes from here, so that a test can repeat it. Only for turns.</summary>
+    public Random Random { get; }
+
     public Journal Journal { get; }
     public Settings Settings { get; }
 
@@ -37,47 +50,104 @@ sealed partial class World : IDisposable
     public JsonObject Configuration { get; }
 
     public Catalogue Catalogue { get; }
+    public Records Records { get; }
     public Players Players { get; }
     public Tokens Tokens { get; }
+    public Timers Timers { get; }
     public Messages Messages { get; }
     public Tracking Tracking { get; }
     public Faults Faults { get; } = new();
     public Connections Connections { get; }
+    public IReadOnlyList<Feature> Features => features;
 
     public long Now => Time.GetUtcNow().ToUnixTimeSeconds();
 
     public void Turn(Action act) => Turn(() => { act(); return true; });
 
-    /// <summary>Runs while nobody else does. The players that changed are saved at the end.</summary>
+    /// <summary>
+    /// Runs while nobody else does, and happens whole or not at all: when it fails, or can't be saved, all <see cref="Records"/> are
+    /// as before, and nothing that was to be sent is sent. A turn within a turn is a part of it.
+    /// </summary>
     public T Turn<T>(Func<T> act)
     {
+        if (turn.IsHeldByCurrentThread) return act();
         lock (turn)
         {
-            try { return act(); }
-            finally { Save(); }
+            ObjectDisposedException.ThrowIf(ended, this);
+            T answer;
+            try
+            {
+                answer = act();
+                Records.Save();
+            }
+            catch
+            {
+                Records.Undo();
+                afterwards.Clear();
+                throw;
+            }
+            while (afterwards.TryDequeue(out var next)) next();
+            return answer;
         }
     }
 
-    /// <summary>When that fails, as on a full disk, they play on, and are saved at the end of a later turn.</summary>
-    void Save()
+    /// <summary>For what can't be taken back, such as telling a client: done once the turn is saved, or never. At once outside of turns.</summary>
+    public void AfterSave(Action act)
     {
-        try { Players.Save(); }
-        catch (SqliteException error) { Journal.Error($"Players can't be saved: {error.Message}"); }
+        if (turn.IsHeldByCurrentThread) afterwards.Enqueue(act);
+        else lock (turn) act();
     }
 
-    /// <summary>The player whose token comes with the request, if it is a good one.</summary>
-    public Player? Identify(HttpRequest request) =>
-        request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(token) : null;
+    /// <summary>Answers a call of a player that may change something, and does so only once however often the client asks.</summary>
+    public ReadOnlyMemory<byte> Change(HttpContext context, long player, Func<Visit, ReadOnlyMemory<byte>> act) => Turn(() =>
+    {
+        var visit = Visit(context, player);
+        return GivenAnswers.Once(this, visit.Player, context.Request, () => act(visit));
+    });
 
-    public Player? Identify(string token) =>
-        Tokens.Read(token, Now) is { } id ? Turn(() => Players.Find(id)) : null;
+    public Visit Visit(HttpContext context, long player) => new(this, Players.Find(player)!, context.Request.Host.Value!);
+
+    /// <summary>The id of the player whose token comes with the request, if it is a good one.</summary>
+    public long? Identify(HttpContext context) =>
+        context.Request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(context, token) : null;
+
+    /// <summary>What is due for the player by now is done first.</summary>
+    public long? Identify(HttpContext context, string token)
+    {
+        if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) != null)) return null;
+        context.Note($"player {id}");
+        CatchUp(feature => feature.CatchUp(Players.Find(id)!));
+        return id;
+    }
+
+    /// <summary>Asks all features what is due by now, and again every minute.</summary>
+    public void Begin()
+    {
+        CatchUp(feature => feature.CatchUp());
+        clock = Time.CreateTimer(_ => CatchUp(feature => feature.CatchUp()), null, minute, minute);
+    }
+
+    /// <summary>A feature that fails keeps neither the others nor the player's call from going on.</summary>
+    void CatchUp(Action<Feature> ask)
+    {
+        try { Turn(() => Array.ForEach(features, ask)); }
+        catch (ObjectDisposedException) { }
+        catch (Exception)
+        {
+            foreach (var feature in features)
+                try { Turn(() => ask(feature)); }
+                catch (Exception error) { Journal.Error($"{feature.GetType().Name} can't catch up: {error}"); }
+        }
+    }
 
     public void Dispose()
     {
+        clock?.Dispose();
+        Timers.Dispose();
         lock (turn)
         {
-            Save();
-            Players.Dispose();
+            Records.Dispose();
+            ended = true;
         }
     }
 }

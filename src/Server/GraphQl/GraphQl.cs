@@ -19,53 +19,45 @@ sealed class GraphQl(World world)
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
 
-    public Task AnswerPublic(HttpContext context) => Answer(context, _ => new PublicQuery(world));
+    public Task AnswerPublic(HttpContext context) =>
+        Answer(context, (request, operation) => world.Turn(() => Write(request, operation, new PublicQuery(world))));
 
-    public Task AnswerPrivate(HttpContext context)
-    {
-        if (world.Identify(context.Request) is not { } player) return context.Answer(StatusCodes.Status401Unauthorized);
-        context.Note($"player {player.Id}");
-        var visit = new Visit(world, player, context.Request.Host.Value!);
-        return Answer(context, operation =>
-        {
-            if (operation != OperationType.Mutation) return new Query(visit);
-            world.Players.Changed(player);
-            return new Mutation(visit);
-        });
-    }
+    public Task AnswerPrivate(HttpContext context) => world.Identify(context) is not { } player
+        ? context.Answer(StatusCodes.Status401Unauthorized)
+        : Answer(context, (request, operation) => operation.Operation == OperationType.Mutation
+            ? world.Change(context, player, visit => Write(request, operation, new Mutation(visit)))
+            : world.Turn(() => Write(request, operation, new Query(world.Visit(context, player)))));
 
-    async Task Answer(HttpContext context, Func<OperationType, object> root)
+    async Task Answer(HttpContext context, Func<Request, GraphQLOperationDefinition, ReadOnlyMemory<byte>> answer)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (request?.Query is not { Length: <= MaxQuery } query) throw new JsonException("There is no query, or too long a one.");
         context.Note(query[..Math.Min(query.Length, 60)].ReplaceLineEndings(" "));
 
-        var answer = new ArrayBufferWriter<byte>();
         try
         {
             var operation = Parse(query).Definitions.OfType<GraphQLOperationDefinition>().FirstOrDefault()
                 ?? throw new NotSupportedException("The text has no operation.");
             if (await world.Faults.Strike(context, fault => Asks(operation.SelectionSet, fault, depth: 2))) return;
-            world.Turn(() => Write(answer, request, operation, root(operation.Operation)));
+            await context.Answer(answer(request, operation));
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error) when (error is GraphQLParserException or JsonException or NotSupportedException)
         {
-            // A client learns what is wrong with its query, but not what is wrong with us.
-            var itsFault = error is GraphQLParserException or JsonException or NotSupportedException;
-            world.Journal.Error(itsFault ? error.Message : error.ToString());
-            answer.ResetWrittenCount();
-            JsonSerializer.Serialize(new Utf8JsonWriter(answer), new { errors = new[] { new { message = itsFault ? error.Message : "The server failed." } } });
+            world.Journal.Error(error.Message);
+            await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message = error.Message } } }));
         }
-        await context.Answer(answer.WrittenMemory);
     }
 
-    void Write(ArrayBufferWriter<byte> answer, Request request, GraphQLOperationDefinition operation, object root)
+    ReadOnlyMemory<byte> Write(Request request, GraphQLOperationDefinition operation, object root)
     {
+        var answer = new ArrayBufferWriter<byte>();
         using var json = new Utf8JsonWriter(answer, new() { Encoder = Json.Options.Encoder });
         json.WriteStartObject();
         json.WritePropertyName("data");
         new Projection(json, request.Variables, world.Journal.Error).Write(root, operation.SelectionSet);
         json.WriteEndObject();
+        json.Flush();
+        return answer.WrittenMemory;
     }
 
     GraphQLDocument Parse(string query)

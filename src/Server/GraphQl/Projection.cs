@@ -8,9 +8,14 @@ using GraphQLParser.AST;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What a query can ask things of that need arguments: each public method is a field, like each public property of any object.
+/// What a query can ask things of that need arguments: each method marked with <see cref="AskedAttribute"/> is a field, like each public
+/// property of any object.
 /// </summary>
 abstract class Questionable;
+
+/// <summary>Clients may call this.</summary>
+[AttributeUsage(AttributeTargets.Method)]
+sealed class AskedAttribute : System.Attribute;
 
 /// <summary>
 /// Answers a query with just the fields that it selects. A field that isn't there is answered with null, and named to the developer.
@@ -23,6 +28,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables, Action<strin
 
     public void Write(object source, GraphQLSelectionSet selection)
     {
+        if (source is Player) throw new InvalidOperationException($"A player is shown to others as a {nameof(PublicProfile)}.");
         json.WriteStartObject();
         foreach (var node in selection.Selections)
         {
@@ -60,9 +66,12 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables, Action<strin
     static MemberInfo? Find(Type type, string name)
     {
         if (members.TryGetValue((type, name), out var member)) return member;
-        member = type.GetProperty(name, Fields) ?? (type.IsSubclassOf(typeof(Questionable)) ? type.GetMethod(name, Fields) : (MemberInfo?)null);
+        member = type.GetProperty(name, Fields) ?? (MemberInfo?)FindMethod(type, name);
         return member == null ? null : members.GetOrAdd((type, name), member);
     }
+
+    static MethodInfo? FindMethod(Type type, string name) =>
+        type.IsSubclassOf(typeof(Questionable)) && type.GetMethod(name, Fields) is { } method && method.IsDefined(typeof(AskedAttribute)) ? method : null;
 
     object?[] Arguments(MethodInfo method, GraphQLField field) =>
     [

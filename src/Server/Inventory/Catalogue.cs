@@ -7,8 +7,6 @@ sealed class Catalogue(Dictionary<string, Category> categories)
         .SelectMany(category => category.Value.Items.Select(item => new Item(item.Key, category.Key, category.Value.ConfigOf(item.Value))))
         .ToDictionary(item => item.Name);
 
-    public static Catalogue Read(string file) => new(Json.Read<Dictionary<string, Category>>(file));
-
     public IEnumerable<string> Types => categories.Keys;
 
     public Item? Find(string? name) => name == null ? null : items.GetValueOrDefault(name);

@@ -17,7 +17,7 @@ partial class Me
 
 partial class Mutation
 {
-    public bool DeleteInboxMessages(string[]? messagesIds)
+    [Asked] public bool DeleteInboxMessages(string[]? messagesIds)
     {
         visit.Player.Inbox.RemoveAll(notice => messagesIds?.Contains(notice.MessageId) == true);
         return true;

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
@@ -31,22 +30,21 @@ partial class Player
 /// </summary>
 sealed class Messages(World world)
 {
-    readonly List<(Player Player, Connection Connection)> listeners = [];
+    readonly List<(long Player, Connection Connection)> listeners = [];
 
     /// <summary>To be called in a turn.</summary>
     public void Push(Player player, string key, object? value, string type = "notification")
     {
         var message = player.AddMessage(type, key, value);
-        world.Players.Changed(player);
         foreach (var (listener, connection) in listeners)
-            if (listener == player) Send(connection, message);
+            if (listener == player.Id) Send(connection, message);
     }
 
-    public Task Answer(HttpContext context) => world.Connections.Serve(
-        context,
-        begin: (player, connection) => listeners.Add((player, connection)),
+    public void Map(Routes routes) => routes.Socket(
+        Routes.Notifications + "/{device}",
+        begin: (player, connection) => listeners.Add((player.Id, connection)),
         Receive,
-        end: (player, connection) => listeners.Remove((player, connection)));
+        end: connection => listeners.RemoveAll(listener => listener.Connection == connection));
 
     void Receive(Player player, Connection connection, string text)
     {
@@ -56,7 +54,7 @@ sealed class Messages(World world)
         switch (reply)
         {
             case { Key: "ack", Value.Id: var id }:
-                if (player.Unseen.RemoveAll(unseen => unseen.Id == id) > 0) world.Players.Changed(player);
+                player.Unseen.RemoveAll(unseen => unseen.Id == id);
                 break;
             case { Key: "replay" }:
                 foreach (var unseen in player.Unseen) Send(connection, unseen);

@@ -5,7 +5,7 @@ partial class World
     /// <summary>Guests start alike, but with different faces.</summary>
     public Player NewGuest()
     {
-        var avatar = Settings.Guest.Avatars[Random.Shared.Next(Settings.Guest.Avatars.Length)];
+        var avatar = Settings.Guest.Avatars[Random.Next(Settings.Guest.Avatars.Length)];
         return new()
         {
             AvatarUrl = Catalogue.Find(avatar)!.ClientConfig["legacyAvatarUrl"],

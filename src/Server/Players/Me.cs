@@ -14,7 +14,7 @@ sealed partial class Me(Visit visit) : Questionable
         Status = new
         {
             visit.Player.Level,
-            Total = visit.Player.Experience + Enumerable.Range(1, visit.Player.Level - 1).Sum(Settings.StepOf),
+            Total = Settings.TotalOf(visit.Player),
             Progression = new { Complete = Settings.StepOf(visit.Player.Level), Current = visit.Player.Experience },
         },
         UnlockedFeatures = Settings.FeatureLevels.Where(feature => feature.Value <= visit.Player.Level).Select(feature => feature.Key),

@@ -4,7 +4,7 @@ partial class Mutation
 {
     const int MaxNameLength = 40, MaxAddressLength = 500, MaxFlags = 100, MaxFlagLength = 50;
 
-    public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
+    [Asked] public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
     {
         if (!string.IsNullOrWhiteSpace(name) && name.Length <= MaxNameLength) visit.Player.Name = name.Trim();
         if (!string.IsNullOrEmpty(avatarURL) && avatarURL.Length <= MaxAddressLength) visit.Player.AvatarUrl = avatarURL;
@@ -12,9 +12,9 @@ partial class Mutation
     }
 
     /// <returns>All the flags that the player has now, as with the next one.</returns>
-    public IEnumerable<string> AddOnboardingFlags(string[]? names) => Add(visit.Player.OnboardingFlags, names ?? []);
+    [Asked] public IEnumerable<string> AddOnboardingFlags(string[]? names) => Add(visit.Player.OnboardingFlags, names ?? []);
 
-    public IEnumerable<string> AddTemporaryUserFlag(string? name) => Add(visit.Player.TemporaryFlags, name == null ? [] : [name]);
+    [Asked] public IEnumerable<string> AddTemporaryUserFlag(string? name) => Add(visit.Player.TemporaryFlags, name == null ? [] : [name]);
 
     static HashSet<string> Add(HashSet<string> flags, string[] names)
     {

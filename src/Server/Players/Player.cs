@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// <summary>What we know of a player, as it lies in the data folder. Each feature keeps its own part in its own folder.</summary>
 sealed partial class Player
 {
-    [JsonIgnore] public long Id { get; set; }
+    public long Id { get; set; }
 
     [JsonIgnore] public string UserId => Id.ToString(CultureInfo.InvariantCulture);
 

@@ -16,7 +16,7 @@ sealed class Tracking(World world)
     }
 
     public Task AnswerSignedIn(HttpContext context) =>
-        world.Identify(context.Request) == null ? context.Answer(StatusCodes.Status401Unauthorized) : Answer(context);
+        world.Identify(context) == null ? context.Answer(StatusCodes.Status401Unauthorized) : Answer(context);
 
     public async Task Answer(HttpContext context)
     {

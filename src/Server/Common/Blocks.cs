@@ -1,0 +1,32 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// What a designer may change: settings.json, configuration.json and items.json. A feature may keep its part of them in a file of its own,
+/// such as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
+/// </summary>
+sealed class Blocks(string folder)
+{
+    static readonly string[] common = ["settings", "configuration", "items"];
+
+    readonly JsonObject[] features =
+        [.. Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file))).Select(Json.Read<JsonObject>)];
+
+    public T Read<T>(string name)
+    {
+        var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
+        foreach (var feature in features)
+            if (feature[name] is JsonObject part) Merge(all, part);
+        try { return all.Deserialize<T>(Json.Options)!; }
+        catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
+    }
+
+    static void Merge(JsonObject all, JsonObject part)
+    {
+        foreach (var (name, value) in part)
+            if (all[name] is JsonObject before && value is JsonObject more) Merge(before, more);
+            else all[name] = value?.DeepClone();
+    }
+}

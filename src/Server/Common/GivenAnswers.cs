@@ -1,0 +1,30 @@
+using System.Text;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// What a player's last calls were answered with. A client that got no answer asks again with the same "X-Request-ID", and then is told
+/// what happened the first time, in place of paying twice.
+/// </summary>
+sealed class GivenAnswers
+{
+    const int Kept = 30, MaxIdLength = 100;
+
+    public List<GivenAnswer> Latest { get; set; } = [];
+
+    /// <summary>To be called in a turn.</summary>
+    public static ReadOnlyMemory<byte> Once(World world, Player player, HttpRequest request, Func<ReadOnlyMemory<byte>> act)
+    {
+        var id = request.Headers["X-Request-ID"].ToString();
+        if (id is not { Length: > 0 and <= MaxIdLength }) return act();
+        var given = (world.Records.Find<GivenAnswers>(player.UserId) ?? world.Records.Add(player.UserId, new GivenAnswers())).Latest;
+        if (given.Find(answer => answer.Id == id) is { } known) return Encoding.UTF8.GetBytes(known.Json);
+        var json = act();
+        given.Add(new(id, Encoding.UTF8.GetString(json.Span)));
+        if (given.Count > Kept) given.RemoveAt(0);
+        return json;
+    }
+}
+
+sealed record GivenAnswer(string Id, string Json);

@@ -1,0 +1,78 @@
+using Microsoft.Data.Sqlite;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// Does things later, on the server's clock, each in a turn of its own. What must happen even if the server is off by then belongs to
+/// <see cref="Feature.CatchUp()"/>.
+/// </summary>
+sealed class Timers(World world) : IDisposable
+{
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+
+    readonly World world = world;
+    readonly HashSet<Alarm> ahead = [];
+
+    /// <summary>Counts from the end of the turn. Disposing what comes back calls it off.</summary>
+    public IDisposable Set(TimeSpan delay, Action act)
+    {
+        var alarm = new Alarm(this, act);
+        world.AfterSave(() =>
+        {
+            ahead.Add(alarm);
+            alarm.Timer.Change(delay, Timeout.InfiniteTimeSpan);
+        });
+        return alarm;
+    }
+
+    void Ring(Alarm alarm)
+    {
+        try
+        {
+            world.Turn(() =>
+            {
+                if (!ahead.Contains(alarm)) return;
+                alarm.Act();
+                world.AfterSave(() => End(alarm));
+            });
+        }
+        catch (SqliteException error)
+        {
+            // The disk may have room again soon.
+            world.Journal.Error($"What was to happen by now can't be saved: {error.Message}");
+            world.AfterSave(() => alarm.Timer.Change(pause, Timeout.InfiniteTimeSpan));
+        }
+        catch (Exception error)
+        {
+            world.Journal.Error(error.ToString());
+            world.AfterSave(() => End(alarm));
+        }
+    }
+
+    void End(Alarm alarm)
+    {
+        ahead.Remove(alarm);
+        alarm.Timer.Dispose();
+    }
+
+    public void Dispose() => world.AfterSave(() =>
+    {
+        foreach (var alarm in ahead.ToArray()) End(alarm);
+    });
+
+    sealed class Alarm : IDisposable
+    {
+        readonly Timers timers;
+
+        public Alarm(Timers timers, Action act)
+        {
+            (this.timers, Act) = (timers, act);
+            Timer = timers.world.Time.CreateTimer(_ => timers.Ring(this), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+        }
+
+        public Action Act { get; }
+        public ITimer Timer { get; }
+
+        public void Dispose() => timers.world.AfterSave(() => timers.End(this));
+    }
+}

@@ -1,0 +1,24 @@
+namespace GinRummy.Server;
+
+/// <summary>
+/// What a feature brings that the server has to call: its addresses, and what becomes due while time passes. The rest of it joins by
+/// itself: its parts of <see cref="Player"/>, <see cref="Me"/>, <see cref="Query"/>, <see cref="Mutation"/> and <see cref="Settings"/>.
+/// </summary>
+abstract class Feature
+{
+    /// <summary>A new feature adds its line.</summary>
+    public static Feature[] All(World world) =>
+    [
+    ];
+
+    public virtual void Map(Routes routes) { }
+
+    /// <summary>
+    /// Asked at the start and every minute: what should have happened by now? The server may have been off for a week, and goes on as
+    /// if it had not.
+    /// </summary>
+    public virtual void CatchUp() { }
+
+    /// <summary>The same for one player, asked whenever the player's client asks for something.</summary>
+    public virtual void CatchUp(Player player) { }
+}

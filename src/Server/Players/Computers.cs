@@ -1,0 +1,39 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    public required ComputerPlayer[] Computers { get; init; }
+}
+
+/// <param name="Avatar">An item of the type "avatarImg".</param>
+/// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
+sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill);
+
+partial class Player
+{
+    /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
+    public int? Computer { get; set; }
+}
+
+partial class World
+{
+    /// <summary>Guests are numbered from 1.</summary>
+    const long FirstComputer = 1_000_000;
+
+    /// <summary>Players like all others, only that the server plays for them. Their order is that of the settings.</summary>
+    public Player[] Computers => [.. Settings.Computers.Select(Computer)];
+
+    Player Computer(ComputerPlayer settings, int index)
+    {
+        var player = Players.Find(FirstComputer + index) ?? Players.Add(FirstComputer + index, NewGuest());
+        if (player.Name == settings.Name) return player;
+        player.Computer = index;
+        player.Name = settings.Name;
+        player.Level = settings.Level;
+        player.AvatarUrl = Catalogue.Find(settings.Avatar)!.ClientConfig["legacyAvatarUrl"];
+        player.Items[settings.Avatar] = player.Items[settings.Frame] = 1;
+        player.InUse.ExceptWith(player.InUse.Where(item => Catalogue.Find(item)?.Type is "avatarImg" or "avatarFrame").ToArray());
+        player.InUse.UnionWith([settings.Avatar, settings.Frame]);
+        return player;
+    }
+}

@@ -1,0 +1,191 @@
+using System.Net;
+using System.Net.Http.Json;
+using Microsoft.Data.Sqlite;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>A stall on the market: 10 gems for 1000 chips, while there are any.</summary>
+sealed class Stall(World world) : Feature
+{
+    public override void Map(Routes routes) => routes.Call<Order>("/stall/buy", Buy);
+
+    object Buy(Visit visit, Order order)
+    {
+        var paid = world.Grant(visit.Player, new Goods("gems", -10));
+        world.Records.The<Sales>().Count++;
+        if (order.Fails) throw new InvalidOperationException("The stall fell over.");
+        return new { state = "accepted", goodsUpdates = paid.Concat(world.Grant(visit.Player, new Goods("chips", 1000))) };
+    }
+
+    public override void CatchUp()
+    {
+        var sales = world.Records.The<Sales>();
+        for (sales.Since = sales.Since == 0 ? world.Now : sales.Since; sales.Since + 86400 <= world.Now; sales.Since += 86400) sales.Days++;
+    }
+
+    public sealed record Order(bool Fails);
+
+    public sealed class Sales
+    {
+        public int Count { get; set; }
+        public int Days { get; set; }
+        public long Since { get; set; }
+    }
+}
+
+public sealed class TurnTests : IDisposable
+{
+    readonly List<World> worlds = [];
+    readonly ServerOptions options;
+
+    public TurnTests() => options = new()
+    {
+        DataFolder = Directory.CreateTempSubdirectory("gin-turns").FullName,
+        Features = world =>
+        {
+            worlds.Add(world);
+            return [new Stall(world)];
+        },
+    };
+
+    public void Dispose() => Directory.Delete(options.DataFolder!, true);
+
+    Stall.Sales Sales => worlds[^1].Turn(() => worlds[^1].Records.The<Stall.Sales>());
+
+    [Fact]
+    public async Task A_purchase_that_fails_in_its_middle_leaves_all_as_it_was()
+    {
+        await using var test = await TestServer.Start(options);
+        using var marta = await test.SignIn("marta");
+        using var socket = await marta.Listen();
+        Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "1", fails: true)).StatusCode);
+        Assert.Equal((5000, 50, 0), (await marta.Chips(), await Gems(marta), Sales.Count));
+        Assert.Contains("The stall fell over", Assert.Single(test.Errors));
+        test.Errors.Clear();
+
+        // Once more, and nothing was told of the first time.
+        var answer = await (await Buy(marta, "1")).Content.ReadAsStringAsync(TestServer.Cancel);
+        Assert.Contains("""goodsUpdates":[{"item":{"name":"gems","amount":40,"type":"currency",""", answer);
+        Assert.Equal("""{"id":1,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":40,"item_type":"currency"}}""", await socket.Receive());
+        Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
+
+        // More than there is.
+        for (var i = 2; i <= 5; i++) await Buy(marta, $"{i}");
+        Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "6")).StatusCode);
+        Assert.Equal((10000, 0, 5), (await marta.Chips(), await Gems(marta), Sales.Count));
+        test.Errors.Clear();
+    }
+
+    [Fact]
+    public async Task A_purchase_sent_three_times_is_paid_once_even_if_the_server_is_killed_in_between()
+    {
+        var after = Directory.CreateTempSubdirectory("gin-killed").FullName;
+        try
+        {
+            string first;
+            await using (var test = await TestServer.Start(options))
+            {
+                using var marta = await test.SignIn("marta");
+                first = await Read(await Buy(marta, "one"));
+                Assert.Equal(first, await Read(await Buy(marta, "one")));
+                // What lies on the disk now is all that is left when the process is killed.
+                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
+            }
+            await using (var test = await TestServer.Start(options with { DataFolder = after }))
+            {
+                using var marta = await test.SignIn("marta");
+                Assert.Equal(first, await Read(await Buy(marta, "one")));
+                Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
+                Assert.NotEqual(first, await Read(await Buy(marta, "two")));
+            }
+        }
+        finally { Directory.Delete(after, true); }
+    }
+
+    [Fact]
+    public async Task What_cannot_be_saved_does_not_happen_and_is_not_confirmed()
+    {
+        await using var test = await TestServer.Start(options);
+        using var marta = await test.SignIn("marta");
+        Run("ALTER TABLE records RENAME TO away");
+        Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "one")).StatusCode);
+        Assert.NotEmpty(test.Errors);
+        test.Errors.Clear();
+        Assert.Equal(5000, await marta.Chips());
+        Run("ALTER TABLE away RENAME TO records");
+        await Buy(marta, "one");
+        Assert.Equal(6000, await marta.Chips());
+
+        void Run(string sql)
+        {
+            using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
+            database.Open();
+            using var command = new SqliteCommand(sql, database);
+            command.ExecuteNonQuery();
+        }
+    }
+
+    [Fact]
+    public async Task A_week_without_the_server_is_made_up_for()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using (await TestServer.Start(options with { Time = time }))
+        {
+            time.Advance(TimeSpan.FromDays(1));
+            Assert.Equal(1, Sales.Days);
+        }
+        time.Advance(TimeSpan.FromDays(7));
+        await using (await TestServer.Start(options with { Time = time }))
+            Assert.Equal(8, Sales.Days);
+    }
+
+    [Fact]
+    public async Task What_is_set_for_later_happens_in_its_time_unless_its_turn_fails_or_it_is_called_off()
+    {
+        var time = new FakeTimeProvider();
+        await using var test = await TestServer.Start(options with { Time = time });
+        var (world, rung) = (worlds[^1], new List<string>());
+        var second = TimeSpan.FromSeconds(1);
+        var calledOff = world.Turn(() =>
+        {
+            world.Timers.Set(2 * second, () => rung.Add("bot"));
+            return world.Timers.Set(2 * second, () => rung.Add("called off"));
+        });
+        Assert.Throws<InvalidOperationException>(() => world.Turn(() =>
+        {
+            world.Timers.Set(second, () => rung.Add("undone"));
+            throw new InvalidOperationException();
+        }));
+        time.Advance(second);
+        calledOff.Dispose();
+        Assert.Empty(rung);
+        time.Advance(second);
+        time.Advance(60 * second);
+        Assert.Equal(["bot"], rung);
+    }
+
+    [Fact]
+    public async Task Players_are_shown_to_others_without_their_secrets()
+    {
+        await using var test = await TestServer.Start(options);
+        using var marta = await test.SignIn("marta");
+        var world = worlds[^1];
+        var computer = world.Turn(() => world.Computers[^1].UserId);
+        Assert.Equal("""{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:15"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_gold"}},"inventory":null}]}}""",
+            (await marta.Ask("query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}} inventory {items}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
+        Assert.Throws<InvalidOperationException>(() => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers[0] }, Json.Options)));
+        test.Errors.Clear();
+    }
+
+    static async Task<HttpResponseMessage> Buy(Client client, string id, bool fails = false)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/stall/buy") { Content = JsonContent.Create(new { fails }), Headers = { { "X-Request-ID", id } } };
+        return await client.Http.SendAsync(request, TestServer.Cancel);
+    }
+
+    static Task<string> Read(HttpResponseMessage answer) => answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(TestServer.Cancel);
+
+    static async Task<long> Gems(Client client) =>
+        (long)(await client.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!;
+}
