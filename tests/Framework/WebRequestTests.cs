@@ -58,6 +58,56 @@ public sealed class WebRequestTests
     }
 
     [Fact]
+    public async Task A_sign_in_is_sent_nowhere_else()
+    {
+        using var web = new WebRequests();
+        using var server = new RawServer();
+        using var other = new RawServer();
+        var request = new WebRequest(server.Url.Replace("ws", "http")) { Body = "secret", MaxRetries = 0, Timeout = TimeSpan.FromSeconds(5) };
+        var call = web.Send(request, TestContext.Current.CancellationToken);
+        using var client = await server.AcceptClient();
+        Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], TestContext.Current.CancellationToken));
+        await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(
+            $"HTTP/1.1 307 There\r\nLocation: {other.Url.Replace("ws", "http")}\r\nContent-Length: 0\r\n\r\n"), TestContext.Current.CancellationToken);
+        var response = await call;
+        Assert.Equal((false, 307), (response.Success, response.StatusCode));
+    }
+
+    [Theory]
+    [InlineData("https://media.example/b", true)]
+    [InlineData("/b", true)]
+    [InlineData("http://media.example/b", false)]
+    [InlineData("/file", false)]
+    public async Task A_picture_may_have_moved(string location, bool isFound)
+    {
+        server.Answer = request => request.RequestUri!.AbsolutePath == "/b"
+            ? new(HttpStatusCode.OK)
+            : new(HttpStatusCode.Found) { Headers = { Location = new(location, UriKind.RelativeOrAbsolute) } };
+        var response = await Finish(web.Send(new(Url) { Method = HttpMethod.Get }, TestContext.Current.CancellationToken));
+        Assert.Equal(isFound, response.Success);
+        Assert.InRange(server.Requests.Count, 1, 6);
+    }
+
+    [Fact]
+    public async Task An_answer_without_end_is_given_up()
+    {
+        server.Answer = _ => new(HttpStatusCode.OK) { Content = new StreamContent(new Endless()) };
+        Assert.False((await Finish(web.Send(new(Url), TestContext.Current.CancellationToken))).Success);
+        Assert.Single(server.Requests);
+    }
+
+    sealed class Endless : MemoryStream
+    {
+        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default) => new(buffer.Length);
+        public override Task CopyToAsync(Stream target, int size, CancellationToken cancellation) => CopyTo(target, cancellation);
+
+        static async Task CopyTo(Stream target, CancellationToken cancellation)
+        {
+            for (var part = new byte[1 << 20]; ;) await target.WriteAsync(part, cancellation);
+        }
+    }
+
+    [Fact]
     public async Task A_damaged_file_is_fetched_again()
     {
         var answers = new Queue<string>(["hel", "hello"]);

@@ -3,7 +3,7 @@ namespace GinRummy.Framework;
 /// <summary>Two things go on side by side: one part of the chart lends the token, the other one gets it and renews it.</summary>
 partial class AuthenticationService
 {
-    const double RefreshAdvance = 60, LongestWait = 3600;
+    const double RefreshAdvance = 60, LongestWait = 3600, ShortestWait = 5;
 
     readonly FsmEvent
         evAssignToken = new(nameof(evAssignToken)), evTokenRejected = new(nameof(evTokenRejected)),
@@ -124,10 +124,13 @@ partial class AuthenticationService
         forcedRefreshes.Clear();
     }
 
-    /// <summary>Waits until a minute before the token ends; half its time if it is a short one.</summary>
+    /// <summary>
+    /// Waits until a minute before the token ends; half its time if it is a short one. A token that is worth nothing isn't replaced at
+    /// once, or the server would be flooded.
+    /// </summary>
     async Task WaitUntilDue(CancellationToken cancellation)
     {
-        var due = currentToken!.InvalidAfter - Math.Min(RefreshAdvance, currentToken.Lifetime / 2);
+        var due = currentToken!.CreationTs + Math.Max(ShortestWait, currentToken.Lifetime - Math.Min(RefreshAdvance, currentToken.Lifetime / 2));
         // In steps, since no timer waits for months.
         while (due - Now is > 0 and var left) await Wait(Math.Min(Math.Ceiling(left), LongestWait), cancellation);
     }

@@ -1,16 +1,11 @@
-using System.Text.Encodings.Web;
-using System.Text.Json;
-
 namespace GinRummy.Framework;
 
 /// <inheritdoc cref="IGraphQlService"/>
 sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config, WebRequests web, Stage stage) : IGraphQlService
 {
-    static readonly JsonSerializerOptions json = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
-
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
     {
-        var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Write(data), MaxRetries = 2 }, cancellation);
+        var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Json.Write(data), MaxRetries = 2 }, cancellation);
         if (!response.Success) Log.Debug($"error making public graphQL: {response.ErrorMessage}: {response.Text}");
         return BackendService.Read(response);
     }
@@ -21,7 +16,7 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         MakePrivateRequest(new GraphQlRequest(query), cancellation);
 
     public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => backend.MakeRequest(
-        new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url) { body = Write(data) }, cancellation);
+        new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url) { body = Json.Write(data) }, cancellation);
 
     public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => Repeat(data, retryStrategy, check).Forget();
 
@@ -53,6 +48,4 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         }
         return false;
     }
-
-    static string Write(object data) => JsonSerializer.Serialize(data, json);
 }

@@ -30,7 +30,10 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
         {
             var answer = await graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), end.Token);
             using var json = JsonDocument.Parse(answer.Data);
-            Known.Set(json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble());
+            var timestamp = json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble();
+            // Between 2001 and 2286.
+            if (timestamp is not (>= 1e9 and < 1e10)) throw new FormatException($"No time of ours: {timestamp}");
+            Known.Set(timestamp);
             time.OnNext(time.Value);
             return time.Value;
         }

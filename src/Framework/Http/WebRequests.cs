@@ -10,10 +10,16 @@ namespace GinRummy.Framework;
 /// <param name="handler">What carries the requests, in place of the network.</param>
 public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider? time = null) : IDisposable
 {
+    const int MaxRedirections = 5, MaxAnswer = 64 << 20;
+
     static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
-    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false, Proxy = new OuterProxy() }) { Timeout = Timeout.InfiniteTimeSpan };
+    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+        MaxResponseContentBufferSize = MaxAnswer,
+    };
 
     /// <summary>Sockets go the same way as requests.</summary>
     internal HttpMessageHandler? Carrier => handler;
@@ -34,7 +40,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
     }
 
-    async Task<(WebResponse Response, bool IsRetryable)> Attempt(WebRequest request, TimeSpan limit, CancellationToken cancellation)
+    async Task<(WebResponse Response, bool IsRetryable)> Attempt(
+        WebRequest request, TimeSpan limit, CancellationToken cancellation, int redirections = 0)
     {
         HttpRequestMessage message;
         try { message = MakeMessage(request); }
@@ -51,7 +58,13 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             using var answer = await client.SendAsync(message, either.Token).ConfigureAwait(false);
             var data = await answer.Content.ReadAsByteArrayAsync(either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
-            if (status >= 400)
+            // Only who says nothing of the player is sent elsewhere.
+            if (status is >= 300 and < 400 && request is { Method.Method: "GET", Headers: null } && answer.Headers.Location is { } target && redirections < MaxRedirections)
+            {
+                var next = request with { Url = new Uri(message.RequestUri!, target).AbsoluteUri, Parameters = null };
+                return await Attempt(next, limit, cancellation, redirections + 1).ConfigureAwait(false);
+            }
+            if (status >= 300)
             {
                 var text = await Describe($"{answer.ReasonPhrase} ({status}/HttpError)", message).ConfigureAwait(false);
                 return (new(false, status, data, false, text), IsRetryable(answer.StatusCode));
@@ -63,7 +76,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException && !cancellation.IsCancellationRequested)
         {
             var reason = timeout.IsCancellationRequested ? "Request timeout" : error.Message;
-            return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), true);
+            var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
+            return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), !isTooLong);
         }
     }
 

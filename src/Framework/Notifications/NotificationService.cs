@@ -21,8 +21,9 @@ sealed partial class NotificationService(
     readonly ReplaySubject<ReceivedNotification> received = new(config.MessageExpirationTime, stage.Time);
     readonly Subject<Unit> longOutages = new();
     readonly ObservableProperty<bool> isConnected = new(false, stage.Context);
-    readonly HashSet<string> seen = [];
+    readonly HashSet<int> seen = [];
     readonly CompositeDisposable subscriptions = [];
+    string? firstText;
     DateTime disableSuspendExpirationTime;
 
     public Observable<ReceivedNotification> WhenNotificationReceived => config.RemoteUrl != null
@@ -90,18 +91,24 @@ sealed partial class NotificationService(
     {
         try
         {
-            return JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) is JsonObject value
-                && int.TryParse(value["id"]?.ToString() ?? "0", CultureInfo.InvariantCulture, out var id) ? (id, value) : null;
+            if (JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) is not JsonObject value) return null;
+            // Some faults show only when a part is looked at. This looks at all.
+            value.ToJsonString();
+            return int.TryParse(value["id"]?.ToString() ?? "0", CultureInfo.InvariantCulture, out var id) ? (id, value) : null;
         }
-        catch (JsonException) { return null; }
+        catch (Exception error) when (error is JsonException or InvalidOperationException) { return null; }
     }
 
     /// <summary>A server that counts anew begins with 1, and so does one that repeats what we have seen. Only the repetition is the same text.</summary>
     bool IsNew(int id, string text)
     {
-        if (id == 1 && !seen.Contains(text)) seen.Clear();
-        return seen.Add(text);
+        if (id == 1 && text != firstText)
+        {
+            firstText = text;
+            seen.Clear();
+        }
+        return seen.Add(id);
     }
 
-    void SendText(object message) => webSocket!.Send(JsonSerializer.Serialize(message));
+    void SendText(object message) => webSocket!.Send(Json.Write(message));
 }

@@ -23,6 +23,7 @@ sealed class FrameStream(Stream stream) : IDisposable
     ArrayBufferWriter<byte> message = new();
     FrameKind messageKind;
     Task writing = Task.CompletedTask;
+    byte[]? pong;
     bool hasSaidGoodbye;
 
     /// <summary>Sends in the order of the calls, and never waits. If that fails, receiving fails too.</summary>
@@ -33,7 +34,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         {
             if (hasSaidGoodbye) return;
             hasSaidGoodbye = kind == FrameKind.Close;
-            writing = Write(writing, frame);
+            writing = Write(writing, () => frame);
         }
     }
 
@@ -53,10 +54,32 @@ sealed class FrameStream(Stream stream) : IDisposable
         lock (header) return writing;
     }
 
-    async Task Write(Task before, byte[] frame)
+    /// <summary>While an answer waits to be sent, the next ping takes its place: a server that doesn't read can't have them pile up.</summary>
+    void Answer(byte[] ping)
+    {
+        lock (header)
+        {
+            if (hasSaidGoodbye) return;
+            var isWaiting = pong != null;
+            pong = ping;
+            if (!isWaiting) writing = Write(writing, TakePong);
+        }
+    }
+
+    byte[] TakePong()
+    {
+        lock (header)
+        {
+            var frame = Pack(FrameKind.Pong, pong);
+            pong = null;
+            return frame;
+        }
+    }
+
+    async Task Write(Task before, Func<byte[]> frame)
     {
         await before.ConfigureAwait(false);
-        try { await stream.WriteAsync(frame).ConfigureAwait(false); }
+        try { await stream.WriteAsync(frame()).ConfigureAwait(false); }
         catch (Exception error) when (error is IOException or ObjectDisposedException) { Dispose(); }
     }
 
@@ -88,7 +111,7 @@ sealed class FrameStream(Stream stream) : IDisposable
                 var data = new byte[length];
                 await stream.ReadExactlyAsync(data, cancellation).ConfigureAwait(false);
                 if (kind != FrameKind.Ping) return (kind, data);
-                Send(FrameKind.Pong, data);
+                Answer(data);
                 continue;
             }
             if (kind != FrameKind.Part) messageKind = kind;
@@ -101,7 +124,8 @@ sealed class FrameStream(Stream stream) : IDisposable
 
     async ValueTask<(FrameKind Kind, bool IsLast, int Length)> ReadHeader(CancellationToken cancellation)
     {
-        await stream.ReadExactlyAsync(header.AsMemory(0, 2), cancellation).ConfigureAwait(false);
+        // Goes on elsewhere even if the bytes are there already: a server that never pauses would hold the main thread for ever.
+        await stream.ReadExactlyAsync(header.AsMemory(0, 2), cancellation).AsTask().ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         var (kind, isLast) = ((FrameKind)(header[0] & 0xF), (header[0] & 0x80) != 0);
         Demand((header[0] & 0x70) == 0 && Enum.IsDefined(kind), "a frame of an unknown kind");
         Demand((header[1] & 0x80) == 0, "a masked frame");

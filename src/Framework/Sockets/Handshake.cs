@@ -63,7 +63,7 @@ static class Handshake
     static void Check(HttpResponseMessage response, string key, string? subProtocol)
     {
         var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + Salt)));
-        if (response.StatusCode != HttpStatusCode.SwitchingProtocols) Refuse($"answered {(int)response.StatusCode}");
+        if (response.StatusCode != HttpStatusCode.SwitchingProtocols) Refuse($"answered {(int)response.StatusCode}", response.StatusCode);
         if (!Says("Upgrade", "websocket") || !Says("Connection", "upgrade")) Refuse("changed to another protocol");
         if (Find("Sec-WebSocket-Accept") != accept) Refuse("gave a wrong proof");
         if (Find("Sec-WebSocket-Extensions") != null || Find("Sec-WebSocket-Protocol") is { } chosen && chosen != subProtocol)
@@ -71,6 +71,6 @@ static class Handshake
 
         string? Find(string header) => response.Headers.TryGetValues(header, out var values) ? string.Join(", ", values) : null;
         bool Says(string header, string value) => Find(header)?.Split(',', StringSplitOptions.TrimEntries).Contains(value, StringComparer.OrdinalIgnoreCase) == true;
-        static void Refuse(string what) => throw new HttpRequestException($"The server {what}");
+        static void Refuse(string what, HttpStatusCode? status = null) => throw new HttpRequestException($"The server {what}", null, status);
     }
 }

@@ -12,7 +12,9 @@ namespace GinRummy.Framework;
 /// <param name="carrier">What carries the handshake, in place of the network.</param>
 sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHandler? carrier = null) : INetworkQualityMonitor, IDisposable
 {
-    const int PingAverageCount = 3;
+    const int PingAverageCount = 3, MaxMissingPongs = 3, MaxWaitingText = 64 << 20;
+
+    const string NoAnswer = "The server doesn't answer";
 
     static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5), farewell = TimeSpan.FromSeconds(1);
 
@@ -21,6 +23,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     readonly CancellationTokenSource end = new();
     readonly TaskCompletionSource<(string Reason, int Code)> ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     FrameStream? frames;
+    long waitingText;
     IPAddress? localAddress;
     short pingData;
     volatile PingAnswer? ping;
@@ -58,7 +61,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
         {
-            End(error is OperationCanceledException ? "The server doesn't answer" : error.Message);
+            var isUnauthorized = error is HttpRequestException { StatusCode: HttpStatusCode.Unauthorized };
+            End(error is OperationCanceledException ? NoAnswer : error.Message, isUnauthorized ? (int)WebSocketCloseStatus.PolicyViolation : 0);
             return;
         }
         network.Changed += CheckAddress;
@@ -71,7 +75,12 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     public void Send(string text) => frames?.Send(text);
 
     /// <summary>The text that has waited longest, if there is any.</summary>
-    public string? Receive() => receiveBuffer.Reader.TryRead(out var text) ? text : null;
+    public string? Receive()
+    {
+        if (!receiveBuffer.Reader.TryRead(out var text)) return null;
+        Interlocked.Add(ref waitingText, -text.Length);
+        return text;
+    }
 
     /// <summary>Done when a text waits. False if there will never be one again.</summary>
     public ValueTask<bool> WaitForText(CancellationToken cancellation = default) => receiveBuffer.Reader.WaitToReadAsync(cancellation);
@@ -95,7 +104,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
                 var (kind, data) = await frames.Receive(end.Token).ConfigureAwait(false);
                 switch (kind)
                 {
-                    case FrameKind.Text: receiveBuffer.Writer.TryWrite(FrameStream.Decode(data.Span)); break;
+                    case FrameKind.Text: Keep(FrameStream.Decode(data.Span)); break;
                     case FrameKind.Binary: Log.Warn("Binary message not supported"); break;
                     case FrameKind.Pong: ping?.Take(data.Span, time.GetTimestamp()); break;
                     case FrameKind.Close:
@@ -124,6 +133,13 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
     }
 
+    void Keep(string text)
+    {
+        if (Interlocked.Add(ref waitingText, text.Length) > MaxWaitingText)
+            throw new FrameException("more than anybody can read", WebSocketCloseStatus.MessageTooBig);
+        receiveBuffer.Writer.TryWrite(text);
+    }
+
     void End(string reason, int code = 0)
     {
         ended.TrySetResult((reason, code));
@@ -138,10 +154,19 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         end.Cancel();
     }
 
+    /// <summary>A connection can be dead without anybody saying so. Then it no longer answers.</summary>
     async Task Measure(TimeSpan first, TimeSpan interval)
     {
+        var missing = 0;
         for (TimeSpan? ping = first; ping != null; ping = await Ping())
         {
+            missing = ping == pingMaxWaitTime ? missing + 1 : 0;
+            if (missing == MaxMissingPongs)
+            {
+                End(NoAnswer);
+                await end.CancelAsync();
+                return;
+            }
             pingTimes.Enqueue(ping.Value);
             if (pingTimes.Count > PingAverageCount) pingTimes.Dequeue();
             await Task.Delay(interval, time, end.Token);

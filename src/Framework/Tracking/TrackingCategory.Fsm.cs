@@ -99,8 +99,9 @@ partial class TrackingCategory
         }
         catch (ResponseException error)
         {
-            // Nothing will ever make the server take it from somebody it doesn't know.
-            isSent = !authenticate && error.StatusCode == 401;
+            // Nothing will ever make the server take what it can't read, or anything from somebody it doesn't know.
+            isSent = error.StatusCode is 400 or 413 || !authenticate && error.StatusCode == 401;
+            if (isSent) Log.Info($"The server refuses {batch.Length} tracking events ({error.StatusCode})");
         }
         if (!isSent) return;
         storage.Remove(batch);

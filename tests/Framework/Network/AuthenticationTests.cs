@@ -61,6 +61,15 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
+    public void Tokens_that_end_at_once_dont_flood_the_server()
+    {
+        using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMilliseconds(1) });
+        client.Get<IAccountService>();
+        client.Play(60);
+        Assert.InRange(client.Wire.CallsOf(Auth).Length, 2, 13);
+    }
+
+    [Fact]
     public void Sign_in_goes_on_until_it_succeeds_with_growing_pauses()
     {
         using var client = new Client();

@@ -1,4 +1,5 @@
 using System.Net.WebSockets;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using R3;
@@ -60,9 +61,10 @@ public sealed class NotificationTests : IDisposable
         var end = new TaskCompletionSource();
         using var server = new SocketServer(async (_, socket) =>
         {
-            foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "a"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"), (0, "d"), (7, "e") })
+            foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "anew"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"), (0, "d"), (7, "e") })
                 await socket.SendAsync(JsonSerializer.SerializeToUtf8Bytes(new { id, key }), WebSocketMessageType.Text, true, default);
-            await socket.SendAsync("{\"id\": 8, \"id\": 9}"u8.ToArray(), WebSocketMessageType.Text, true, default);
+            foreach (var text in new[] { "", "null", "[1]", """{"id": 8, "id": 9}""", """{"id": "\ud800"}""", """{"\ud800": 1}""", """{"id": 8, "value": {"name": "\ud800"}}""", """{"id": 8, "value": {"a": 1, "a": 2}}""" })
+                await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default);
             await socket.SendAsync("{\"key\": \"end\"}"u8.ToArray(), WebSocketMessageType.Text, true, default);
             var buffer = new byte[1000];
             while (await socket.ReceiveAsync(buffer, default) is { MessageType: WebSocketMessageType.Text } part)
@@ -103,9 +105,25 @@ public sealed class NotificationTests : IDisposable
     public void What_is_sent_meanwhile_leaves_later_in_its_order()
     {
         client.Server.Fail(new(Socket) { Status = 503, Times = 2 });
-        foreach (var text in new[] { "one", "two", "three" }) Service.Send(new { text });
+        foreach (var text in new[] { "one", "two" }) Service.Send(new { text });
+        Service.Send(new Words { text = "three" });
         client.PlayUntil(() => errors.Count == 3);
         Assert.Equal(["one", "two", "three"], errors.Select(error => JsonNode.Parse(error[error.IndexOf('{')..])!["text"]!.ToString()));
+    }
+
+    sealed class Words
+    {
+        public string text = "";
+    }
+
+    [Fact]
+    public void A_token_that_the_handshake_refuses_is_replaced()
+    {
+        client.Ask("{me {userId}}");
+        client.Wire.Forget();
+        client.Server.Fail(new(Socket) { Status = 401 });
+        Connect();
+        Assert.Single(client.Wire.CallsOf("/auth/v1"));
     }
 
     [Fact]

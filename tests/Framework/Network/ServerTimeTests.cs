@@ -12,10 +12,15 @@ public sealed class ServerTimeTests
         var time = client.Get<IServerTimeService>();
         client.Server.Fail(new("serverUnixTime") { Status = 500 });
         Assert.Throws<ResponseException>(() => client.Finish(time.Update()));
+        foreach (var absurd in new[] { "1e300", "-1", "1768500000000", "\"soon\"" })
+        {
+            client.Server.Fail(new("serverUnixTime") { Status = 200, Body = $$$"""{"data":{"serverUnixTime":{{{absurd}}}}}""" });
+            Assert.ThrowsAny<Exception>(() => client.Finish(time.Update()));
+        }
         Assert.Equal(new DateTime(2026, 1, 15, 20, 0, 0, DateTimeKind.Utc), time.Time.Value.GetTime().ToUniversalTime(), TimeSpan.FromSeconds(5));
 
         client.Finish(Task.WhenAll(time.Update(), time.Update()));
-        Assert.Equal(2, client.Wire.CallsOf("/public").Length);
+        Assert.Equal(6, client.Wire.CallsOf("/public").Length);
         var start = server.GetUtcNow().ToUnixTimeSeconds();
         Assert.Equal(start, time.Time.Value.GetInterpolatedTime(), 0.5);
         client.Play(30);

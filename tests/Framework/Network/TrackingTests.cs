@@ -115,6 +115,20 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(400)]
+    [InlineData(413)]
+    public void Events_that_the_server_cannot_take_hold_up_none_behind_them(int status)
+    {
+        Start();
+        client.Server.Fail(new(Main) { Status = status });
+        Track(20);
+        client.Play(1);
+        Track(2);
+        client.Play(20);
+        Assert.Equal("Event20 Event21", Sent);
+    }
+
+    [Theory]
     [InlineData("offline")]
     [InlineData("background")]
     [InlineData("match")]

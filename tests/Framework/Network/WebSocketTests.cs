@@ -69,21 +69,21 @@ public sealed class WebSocketTests
 
     [Theory]
     [InlineData("200 OK\r\nContent-Length: 0", "The server answered 200")]
-    [InlineData("401 No\r\nContent-Length: 0", "The server answered 401")]
+    [InlineData("401 No\r\nContent-Length: 0", "The server answered 401", 1008)]
     [InlineData("302 There\r\nLocation: /\r\nContent-Length: 0", "The server answered 302")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: c2VjcmV0", "The server gave a wrong proof")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade", "The server gave a wrong proof")]
     [InlineData("101 S\r\nUpgrade: h2c\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}", "The server changed to another protocol")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Protocol: x", "The server chose what it wasn't offered")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x", "The server chose what it wasn't offered")]
-    public async Task A_wrong_handshake_is_no_connection(string answer, string error)
+    public async Task A_wrong_handshake_is_no_connection(string answer, string error, int code = 0)
     {
         using var server = new RawServer();
         using var socket = new WebSocket(TimeProvider.System, network);
         var connecting = socket.Connect(server.Url);
         using var stream = await server.Accept(answer);
         await connecting;
-        Assert.Equal((error, 0), (socket.Error, socket.CloseCode));
+        Assert.Equal((error, code), (socket.Error, socket.CloseCode));
         Assert.Equal(0, await stream.ReadAsync(new byte[1], Cancel));
     }
 
@@ -141,6 +141,58 @@ public sealed class WebSocketTests
         Assert.Equal((10, "1234"), await Read(stream));
         Assert.Equal((8, code.ToString("X4")), await Read(stream));
         Assert.Equal(0, await stream.ReadAsync(new byte[1], Cancel));
+    }
+
+    [Fact]
+    public async Task A_flood_of_pings_neither_holds_the_game_nor_fills_its_memory()
+    {
+        byte[] ping = [0x89, 2, 1, 2];
+        using (var endless = new WebSocket(new FakeTimeProvider(), network, new Flood(ping)))
+            await Task.Run(() => { endless.Connect("ws://127.0.0.1").Forget(); }, Cancel).WaitAsync(TimeSpan.FromSeconds(20), Cancel);
+
+        var server = new Flood(ping, 100_000);
+        var time = new FakeTimeProvider();
+        using var socket = new WebSocket(time, network, server);
+        var connecting = socket.Connect("ws://127.0.0.1");
+        await server.Over;
+        server.Listen();
+        time.Advance(TimeSpan.FromSeconds(5));
+        await connecting;
+        // Our own ping, and one answer to all of theirs.
+        Assert.Equal(2, server.Heard);
+    }
+
+    [Fact]
+    public async Task Texts_that_nobody_reads_end_the_connection()
+    {
+        using var socket = new WebSocket(new FakeTimeProvider(), network, new Flood([0x81, 126, 0xFF, 0xFF, .. new byte[0xFFFF]]));
+        socket.Connect("ws://127.0.0.1").Forget();
+        await socket.WhenEnded;
+        Assert.Equal("The server sent more than anybody can read", socket.Error);
+    }
+
+    [Fact]
+    public void A_connection_that_leaves_three_pings_unanswered_is_dead()
+    {
+        using var server = new RawServer();
+        using var test = new TestStage();
+        using var socket = new WebSocket(test.Time, network);
+        test.Stage.Post(() => socket.Connect(server.Url, TimeSpan.FromSeconds(5)).Forget());
+        using var stream = WaitFor(test, server.Accept());
+        var pings = 0;
+        for (; socket.Error == null; pings++)
+        {
+            var (_, number) = WaitFor(test, Read(stream));
+            // The second one is answered.
+            if (pings == 1)
+            {
+                stream.Write(Convert.FromHexString("8A02" + number));
+                for (; socket.LastPingTime != TimeSpan.Zero; Thread.Sleep(1)) test.Frame(0);
+            }
+            else test.Frame(5);
+            test.Frame(5);
+        }
+        Assert.Equal((5, "The server doesn't answer"), (pings, socket.Error));
     }
 
     [Fact]
