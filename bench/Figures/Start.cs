@@ -53,7 +53,7 @@ static class Start
                 Tell("home");
                 window.Close();
             };
-            return stage.Begin(Address());
+            return stage.Begin(Address);
         });
         await (await server).DisposeAsync();
         return exitCode;

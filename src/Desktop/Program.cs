@@ -7,9 +7,16 @@ using GinRummy.Server;
 Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 
 // The server starts while the window opens.
-var server = Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
-var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address()));
+var server = Start();
+var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address));
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;
 
-async Task<string> Address() => (await server).Address;
+static Task<LocalServer> Start() => Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
+
+async Task<string> Address()
+{
+    // By now the player may have mended what was wrong.
+    if (server.IsFaulted) server = Start();
+    return (await server).Address;
+}

@@ -10,7 +10,6 @@ namespace GinRummy.PlayThrough.Tests;
 /// </summary>
 sealed class Evening : IAsyncDisposable
 {
-    readonly string folder;
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
@@ -19,10 +18,9 @@ sealed class Evening : IAsyncDisposable
     /// <param name="texts">What the server's texts say, in place of its own file.</param>
     public Evening(string? texts = null)
     {
-        folder = Directory.CreateTempSubdirectory("gin-evening").FullName;
         if (texts == null) return;
         var own = assets;
-        assets = Path.Combine(folder, "assets");
+        assets = Path.Combine(Folder, "assets");
         foreach (var file in new[] { "server", "media" }.SelectMany(part => Directory.EnumerateFiles(Path.Combine(own, part), "*", SearchOption.AllDirectories)))
         {
             var copy = Path.Combine(assets, Path.GetRelativePath(own, file));
@@ -31,6 +29,9 @@ sealed class Evening : IAsyncDisposable
         }
         File.WriteAllText(Path.Combine(assets, "media", "locale", "en-US.xml"), texts);
     }
+
+    /// <summary>Where the game and the server keep their files.</summary>
+    public string Folder { get; } = Directory.CreateTempSubdirectory("gin-evening").FullName;
 
     public TestStage Test { get; private set; } = null!;
     public Wire Wire { get; private set; } = null!;
@@ -50,7 +51,7 @@ sealed class Evening : IAsyncDisposable
     {
         server = await LocalServer.Start(new()
         {
-            DataFolder = Path.Combine(folder, "server"),
+            DataFolder = Path.Combine(Folder, "server"),
             AssetFolder = assets,
             Port = server == null ? 0 : new Uri(server.Address).Port,
             Time = time,
@@ -67,16 +68,23 @@ sealed class Evening : IAsyncDisposable
         Quit();
         Test = new(time: time);
         Wire = new(time);
-        var (address, begun) = (Task.FromResult(server!.Address), Task.CompletedTask);
+        var begun = Task.CompletedTask;
         Test.Stage.Post(() => begun = Test.Stage.Ground.Canvas.Attach<GameRoot>()
-            .Begin(address, new Device(folder), bindings => bindings.Instance(new WebRequests(Wire, time))));
+            .Begin(Address, () => new Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time))));
         // How long it takes to make the game depends on the machine.
-        for (; Game == null; Thread.Sleep(1))
+        for (; Game == null && !Texts.Any(); Thread.Sleep(1))
         {
             Test.Frame(0);
             if (begun.IsFaulted) throw begun.Exception;
         }
         return this;
+    }
+
+    /// <summary>As the program does, it opens the server when the game needs it, if it isn't open.</summary>
+    async Task<string> Address()
+    {
+        if (server == null) await OpenServer();
+        return server!.Address;
     }
 
     public void Quit() => Test?.Dispose();
@@ -126,6 +134,6 @@ sealed class Evening : IAsyncDisposable
     {
         Quit();
         if (server != null) await server.DisposeAsync();
-        Directory.Delete(folder, true);
+        Directory.Delete(Folder, true);
     }
 }

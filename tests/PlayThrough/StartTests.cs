@@ -42,6 +42,25 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task What_keeps_the_game_from_starting_is_said_and_can_be_mended()
+    {
+        await using var evening = new Evening();
+        var (server, player) = (Path.Combine(evening.Folder, "server"), Path.Combine(evening.Folder, "client-id"));
+        File.WriteAllText(server, "Where the folder should be");
+        evening.Start().UntilShown("The game can’t start").Press("Try again").Pass(1).UntilShown("The game can’t start");
+        Assert.Empty(evening.Wire.CallsOf(""));
+        File.Delete(server);
+        evening.Press("Try again").Until(() => IsHome(evening));
+
+        File.Move(player, player + ".kept");
+        File.WriteAllText(player, "");
+        evening.Start().UntilShown("The game can’t start");
+        File.Move(player + ".kept", player, overwrite: true);
+        evening.Press("Try again").Until(() => IsHome(evening));
+        Assert.Equal("1", evening.State.userProfile!.serverUserId);
+    }
+
+    [Fact]
     public async Task A_slow_start_keeps_the_player_company()
     {
         await using var evening = await new Evening().OpenServer();

@@ -20,17 +20,20 @@ sealed class BootProcess(
     /// <summary>Testers may choose another server, and see more.</summary>
     bool backendSelectEnabled;
 
+    /// <summary>Done when the loading screen is on its way. Fails if the game can't start on this machine.</summary>
+    public Task Finished { get; private set; } = Task.CompletedTask;
+
     public void Initialize()
     {
         Track();
         dispatcher.Start();
         if (BuildTypeUtils.isStore(build.buildType) || BuildTypeUtils.isHockeyLive(build.buildType))
-            FinalizeBootProcess(RuntimeConfigType.Live, null, restoreOldUser: true, blockCrmMessages: false).Forget();
+            Finished = FinalizeBootProcess(RuntimeConfigType.Live, null, restoreOldUser: true, blockCrmMessages: false);
         else
         {
             backendSelectEnabled = true;
             var world = storage.GetSelectedEnvironment() ?? RuntimeConfigType.Inhouse;
-            FinalizeBootProcess(world, null, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked()).Forget();
+            Finished = FinalizeBootProcess(world, null, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked());
         }
     }
 
@@ -68,7 +71,7 @@ sealed class BootProcess(
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
-        if (settings.CurrentConfig.IsPlayedHere) await FindOwnServer();
+        if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
         storage.SetSelectedEnvironment(configType);
         storage.SetRestorePreviousUserDisabled(restoreOldUser);
         storage.SetCrmMessagesBlocked(blockCrmMessages);
@@ -84,13 +87,6 @@ sealed class BootProcess(
         scenes.OnAppStart();
         serverTime.Value.Update().Forget();
         scenes.LoadBoot(addCurrentSceneToHistory: false);
-    }
-
-    /// <summary>Should there be none, the start waits for it as for any server that can't be reached.</summary>
-    async Task FindOwnServer()
-    {
-        try { settings.CurrentConfig.baseUrl = await ownServer.Address; }
-        catch (Exception error) { Log.Error($"The server didn't start: {error}"); }
     }
 }
 

@@ -3,11 +3,11 @@ namespace GinRummy.Game;
 public static class GameStart
 {
     /// <summary>Shows the first picture and makes the game behind it.</summary>
-    /// <param name="server">The address of the server that the program brings along.</param>
-    public static Stage Begin(this Stage stage, Task<string> server)
+    /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
+    public static Stage Begin(this Stage stage, Func<Task<string>> server)
     {
         // From the first frame on all of it happens on the main thread.
-        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, new Device()).Forget());
+        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device()).Forget());
         return stage;
     }
 }
@@ -17,26 +17,44 @@ sealed class GameRoot : Component
 {
     public Container? Game { get; private set; }
 
+    /// <summary>Tries until the game runs, or the player has enough.</summary>
     /// <param name="change">Takes the place of what the game binds itself.</param>
-    public async Task Begin(Task<string> server, Device device, Action<Bindings>? change = null)
+    public async Task Begin(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change = null)
     {
         var picture = Object.Add("First picture").Fill();
         FirstPicture.Build(picture);
-        // This takes longer than a few frames.
-        var game = await Task.Run(() => Container.Build(Stage, bindings =>
-        {
-            GameInstaller.Install(bindings, server, device);
-            change?.Invoke(bindings);
-        }, CoreInstaller.IsHandler));
-        if (Object.IsDestroyed)
-        {
-            game.Dispose();
-            return;
-        }
-        Game = game.Start();
+        while (await Start(server, device, change) is { } error && !Object.IsDestroyed) await StartTrouble.Show(picture, error);
         while (Stage.Scenes.Last == Stage.Ground) await Stage.NextFrame();
         picture.Destroy();
     }
 
-    protected override void Destroyed() => Game?.Dispose();
+    /// <summary>What went wrong, if anything did.</summary>
+    async Task<Exception?> Start(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change)
+    {
+        try
+        {
+            // This takes longer than a few frames.
+            var game = await Task.Run(() => Container.Build(Stage, bindings =>
+            {
+                GameInstaller.Install(bindings, server(), device());
+                change?.Invoke(bindings);
+            }, CoreInstaller.IsHandler));
+            Game = game;
+            if (Object.IsDestroyed) Destroyed();
+            else await game.Start().Resolve<BootProcess>().Finished;
+            return null;
+        }
+        catch (Exception error)
+        {
+            Log.Error($"The game can't start: {error}");
+            Destroyed();
+            return error;
+        }
+    }
+
+    protected override void Destroyed()
+    {
+        Game?.Dispose();
+        Game = null;
+    }
 }

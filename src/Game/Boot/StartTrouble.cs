@@ -1,0 +1,38 @@
+using Autofac.Core;
+
+namespace GinRummy.Game;
+
+/// <summary>Says what keeps the game from starting, and lets the player choose. It needs nothing of the game but its texts.</summary>
+static class StartTrouble
+{
+    /// <summary>Done when the player wants to try again.</summary>
+    public static async Task Show(SceneObject canvas, Exception error)
+    {
+        while (error is DependencyResolutionException { InnerException: { } cause }) error = cause;
+        var texts = new LocalizationService();
+        texts.LoadAppLocale("");
+        var (message, again) = (canvas.Add("Trouble").Fill(), new TaskCompletionSource());
+        var panel = message.AddDialog(460, 360);
+        panel.AddTitle(Text("title"));
+        panel.AddBody(Text(ReasonOf(error))).Fill(32, 84, 32, 190);
+        panel.AddText(error.Message, Look.Note).Fill(32, 178, 32, 104).Fit = new(Shrinks: 0.2f);
+        var (quit, retry) = panel.AddChoice(Text("quit"), Text("again"));
+        quit.OnClick(canvas.Stage.Quit);
+        retry.OnClick(again.SetResult);
+        await again.Task;
+        message.Destroy();
+
+        string Text(string key) => texts.LocalizeString("boot.trouble." + key) ?? "";
+    }
+
+    static string ReasonOf(Exception error) => error switch
+    {
+        UnauthorizedAccessException => "denied",
+        InvalidDataException => "damaged",
+        _ when IsDiskFull(error) => "full",
+        _ => "other",
+    };
+
+    /// <summary>The systems have numbers for it, and the server's database has words.</summary>
+    static bool IsDiskFull(Exception error) => error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
+}
