@@ -143,8 +143,12 @@ sealed class PracticeMatch
         var sorted = Sort(fromStock ? null : card);
         if (fromStock) view.MoveDrawnDealerPileCardToPlayer(card, sorted);
         else view.MoveDiscardPileCardToPlayer(card, sorted);
-        view.ActivatePlayerHand(fromStock ? null : card);
-        view.StartReminderOnPlayerHand();
+        // A card that is still being dragged opens the hand when it gets there.
+        if (!view.IsDraggingDealerCard())
+        {
+            view.ActivatePlayerHand(fromStock ? null : card);
+            view.StartReminderOnPlayerHand();
+        }
         Discards = [.. hand.Where(held => fromStock || held != card)];
         Moves++;
 

@@ -61,17 +61,28 @@ sealed partial class GameView
     public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.PlayerTapsStock);
     public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
-    /// <summary>The server has named the card that the player draws from the stock.</summary>
-    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, SortedHand sorted) => cardRunnerService.Run(async () =>
+    /// <summary>
+    /// The server has named the card that the player draws from the stock. If it is being dragged, the hand opens by itself as soon as
+    /// the card lies in it.
+    /// </summary>
+    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, SortedHand sorted)
     {
-        if (DealerDrag.IsActive)
+        var isDragged = IsDraggingDealerCard();
+        cardRunnerService.Run(async () =>
         {
-            isHandWaiting = true;
-            await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
-            DealerDrag.NotifyDropTargets();
-        }
-        else await cardAnimationService.PlayerDrawsFromStock(drawnCard, sorted);
-    });
+            isHandWaiting = isDragged;
+            if (DealerDrag.IsActive)
+            {
+                await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
+                DealerDrag.NotifyDropTargets();
+            }
+            else
+            {
+                await cardAnimationService.PlayerDrawsFromStock(drawnCard, sorted);
+                OpenWaitingHand();
+            }
+        });
+    }
 
     /// <summary>The server lets the player have the card from the discard pile.</summary>
     public void MoveDiscardPileCardToPlayer(Card card, SortedHand sorted)
@@ -129,7 +140,13 @@ sealed partial class GameView
     void EndStockDrag()
     {
         DealerDrag.Clear();
+        OpenWaitingHand();
+    }
+
+    void OpenWaitingHand()
+    {
         if (!isHandWaiting) return;
+        isHandWaiting = false;
         ActivatePlayerHand(null);
         StartReminderOnPlayerHand();
     }
