@@ -102,14 +102,6 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         Drop();
     }
 
-    /// <summary>The finger was taken away in another way than by lifting it: the card is dropped nowhere.</summary>
-    public void OnCancelDragging()
-    {
-        if (!IsDragging) return;
-        Cancel();
-        Drop();
-    }
-
     /// <summary>Settles the drop of a card from the stock that the server has named only now.</summary>
     public void NotifyDropTargets()
     {

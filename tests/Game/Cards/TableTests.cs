@@ -109,6 +109,9 @@ public sealed class TableTests : IDisposable
         test.Drag(place, place + new Vector2(0, 100)).Play(1);
         AssertTable();
 
+        test.Press(place).Play(0.35).Move(DiscardPile).Frame().Leave().Release(DiscardPile).Play(1);
+        AssertTable();
+
         test.Press(place).Play(0.35).Move(DiscardPile).Frame();
         test.Stage.Post(() =>
         {
