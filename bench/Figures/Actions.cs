@@ -26,7 +26,7 @@ static class Actions
     {
         public AppState Reduce(AppState state, CountAction action)
         {
-            state.backgroundRefreshTimeout++;
+            state.rematchWaitTimeout++;
             return state;
         }
     }

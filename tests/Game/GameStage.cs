@@ -21,11 +21,11 @@ sealed class GameStage : IDisposable
                 bindings.Single<LifeCycleHost>();
                 bindings.Instance<ITrackingService>(Tracking);
                 bindings.Instance<INetworkStatusService>(Network);
+                bindings.Map(app => app.AddReducer<AssumeAction, AssumeReducer>());
                 install?.Invoke(bindings);
+                bindings.Single<AppMapping>();
             }, CoreInstaller.IsHandler);
             Dispatcher = Game.Resolve<Dispatcher>();
-            CoreInstaller.Map(App);
-            Dispatcher.SetAppConfig(App);
             Game.Start();
             Dispatcher.Start();
         }
@@ -47,6 +47,9 @@ sealed class GameStage : IDisposable
     public SceneService Scenes => Game.Resolve<SceneService>();
     public IPopupService Popups => Game.Resolve<IPopupService>();
 
+    /// <summary>Has the state be as if all that had happened.</summary>
+    public void Assume(Func<AppState, AppState> change) => Enqueue(new AssumeAction(change));
+
     public void Enqueue(Action action) => Game.Resolve<IEventStreamDispatcher>().Enqueue(action);
 
     /// <summary>Opens a scene and waits until it stands.</summary>
@@ -64,6 +67,13 @@ sealed class GameStage : IDisposable
         SynchronizationContext.SetSynchronizationContext(before);
         Directory.Delete(Folder, true);
     }
+}
+
+sealed record AssumeAction(Func<AppState, AppState> change) : Action;
+
+sealed class AssumeReducer : IReducer<AssumeAction>
+{
+    public AppState Reduce(AppState state, AssumeAction action) => action.change(state);
 }
 
 /// <summary>Remembers what was tracked.</summary>

@@ -17,12 +17,19 @@ public class DocumentTests
         using var backend = new Backend(server.Address);
         await backend.SignIn();
 
-        var events = new EventStream();
-        var loading = new LoadUserDataProcess(backend, new NoDivisionLeaderboard(), new Silence(), events);
-        Assert.True(await loading.Execute());
-        var action = Assert.IsType<UserDataReadyAction>(events.Dequeue());
-        var tables = new TablesService();
-        var state = new UserDataReadyReducer(tables).Reduce(default, action);
+        using var stage = new TestStage();
+        var folder = Directory.CreateTempSubdirectory("gin-test");
+        using var game = Container.Build(stage.Stage, bindings =>
+        {
+            GameInstaller.Install(bindings, Task.FromResult(server.Address), new Device(folder.FullName));
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ITrackingService>(new Silence());
+        }, CoreInstaller.IsHandler);
+        game.Resolve<AppMapping>().Initialize();
+        game.Resolve<Dispatcher>().Start();
+        game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, server.Address);
+        Assert.True(await game.Resolve<LoadUserDataProcess>().Execute());
+        var (state, tables) = (game.Resolve<Dispatcher>().AppState, game.Resolve<TablesService>());
 
         Assert.Empty(errors);
         Assert.NotEmpty(state.userProfile!.serverUserId!);
@@ -36,10 +43,11 @@ public class DocumentTests
         Assert.Contains("home", state.bottomBarConfig!);
 
         // Every face and frame that the server names is drawn.
-        using var stage = new TestStage();
         string[] shown = [InventoryItemType.Avatar, InventoryItemType.AvatarFrame];
         Assert.All(shown.SelectMany(state.inventory!.GetItemsOf), item => Assert.True(stage.Stage.Pictures.Has(item.clientConfig[ItemProperties.Url]), item.name));
         Assert.All(shown, type => Assert.Single(state.inventory!.GetItemsOf(type), item => item.IsActive));
+        game.Dispose();
+        folder.Delete(true);
     }
 
     sealed class Backend(string address) : IGraphQlService, IDisposable

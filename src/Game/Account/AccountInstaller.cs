@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document, and who reads it first.</summary>
+/// <summary>The player's document.</summary>
 static class AccountInstaller
 {
     public static void Install(Bindings bindings)
@@ -9,9 +9,10 @@ static class AccountInstaller
         Json.Prepare<GraphQlReply<AllUserData>>().Forget();
         bindings.Single<LoadUserDataProcess>();
         bindings.Transient<AddTemporaryUserFlagProcess>();
+        bindings.Map(Map);
     }
 
-    public static void Map(DispatcherConfig app) => app
+    static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();

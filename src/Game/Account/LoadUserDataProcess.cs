@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace GinRummy.Game;
 
 /// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
@@ -7,10 +9,14 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// Loads the player's document, and with it the ranking of the player's division. <see cref="UserDataReadyAction"/> hands it out
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
-sealed partial class LoadUserDataProcess(
+sealed class LoadUserDataProcess(
     IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, IEventStreamDispatcher events)
 {
     const int DefaultRankingLimit = 100;
+
+    /// <summary>Asks for every field of the document, and for two more that the server is used to.</summary>
+    static readonly string Query =
+        $"{{me {{{FieldsOf<VelloranUserData>()}}}configuration {{{FieldsOf<VelloranConfiguration>()} win_streak}}urls {{tracking lobby media}}}}";
 
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
@@ -45,6 +51,9 @@ sealed partial class LoadUserDataProcess(
         events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
         return true;
     }
+
+    static string FieldsOf<T>() => string.Join(' ', typeof(T).GetFields().Select(field =>
+        field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts.ReplaceLineEndings(" ")}}}" : field.Name));
 
     async Task<(AllUserData?, string? Error)> LoadDocument(CancellationToken cancellation)
     {

@@ -13,6 +13,12 @@ readonly record struct TemporaryUserFlags(List<string>? flags)
     public bool maxTrophyPopupActive => flags?.Contains(nameof(TemporaryUserFlag.MaxTrophyPopUp)) == false;
 }
 
+partial record VelloranUserData
+{
+    /// <summary>Names of <see cref="TemporaryUserFlag"/>s.</summary>
+    public List<string>? temporaryUserFlags;
+}
+
 partial struct AppState { public TemporaryUserFlags temporaryUserFlags; }
 
 /// <summary>The list of flags is now this.</summary>

@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document: all that the server knows about the player, and how it wants the game to behave.</summary>
+/// <summary>
+/// The player's document: all that the server knows about the player, and how it wants the game to behave. Each feature declares its
+/// own fields beside its code, and takes them over on <see cref="UserDataReadyAction"/>.
+/// </summary>
 sealed record AllUserData
 {
     public VelloranUserData? me;
@@ -8,52 +11,26 @@ sealed record AllUserData
     public VelloranUrls? urls;
 }
 
-/// <summary>The player's part of the document. Every feature takes its own field; a field that is null leaves its feature off.</summary>
-sealed record VelloranUserData
+/// <summary>The player's part. A field that is null leaves its feature off.</summary>
+sealed partial record VelloranUserData
 {
     public string? userId;
-    public ProfileResponseData? profile;
-    public string[]? customerServiceUserCategories;
-    public PlayerProfileStatisticsDTO[] statistics = [];
-    public AchievementItemsDTO? achievementItems;
-    public MigrationUserStatus? userMigrationStatus;
-    public bool autoRefundsForGamesEnabled;
 
-    public XpData? xp;
-    public TableSelectionConfig? tablesSelection;
-    public LeagueDataResponseLeague? leagues;
-    public MissionData? missions;
-    public WeeklyQuestData? quest;
-    public WinStreakDTO? winStreak;
-    public SpecialEventsWinStreakDTO? specialEventsWinStreak;
-    public CollectionsDTO? collections;
-
-    public Inventory? inventory;
-    public ActiveEffectsDTO[] activeEffects = [];
-    public List<SuitcaseInfo> boxInfo = [];
-    public List<ActivityBonus>? activityBonusList;
-    public ConsecutiveActivityBonusDTO? consecutiveActivityBonus;
-    public AdvertisingDTO? advertisement;
-    public List<ShopCategory> shop = [];
-    public SubscriptionsInfoResponseDTO? subscriptionsInfo;
-
-    public List<Message> inbox = [];
-    public BuddyInvitationLists? buddyInvitations;
-    public Referral? referral;
-    public RatingAppStatus? appRating;
-    public ClubsMainDTO? clubs;
-    public ClubLeaderboardDTO? clubsLeaderboard;
-
-    /// <summary>The clubs' last season, until the player has seen how it ended.</summary>
-    public ClubLeaderBoardResultDTO? clubsLeaderboardPreviousSeasonResult;
-
-    /// <summary>Names of <see cref="OnboardingFlag"/>s.</summary>
-    public List<string>? onboardingFlags;
-
-    /// <summary>Names of <see cref="TemporaryUserFlag"/>s.</summary>
-    public List<string>? temporaryUserFlags;
-
+    [Asks("features {name}")]
     public Splittest? splittests;
+}
+
+/// <summary>The server's settings, one block for each feature that reads them.</summary>
+sealed partial record VelloranConfiguration { public TrackingConfig? tracking_config; }
+
+/// <summary>Where the lobby and the files for download are. Without a scheme they are reached over TLS.</summary>
+sealed record VelloranUrls(string? lobby = null, string? media = null);
+
+/// <summary>Names what the server shall tell of a field that has parts of its own.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+sealed class AsksAttribute(string parts) : Attribute
+{
+    public string Parts => parts;
 }
 
 /// <summary>The experiments that the player takes part in.</summary>
@@ -65,4 +42,6 @@ partial struct AppState
 {
     /// <summary>Names of the experiments that the player takes part in; see <see cref="FeatureFlags"/>.</summary>
     public List<string>? featureFlags;
+
+    public VelloranUrls? urls;
 }

@@ -50,3 +50,16 @@ sealed record AdUnitTypeConfigDTO
     /// <summary>The bonuses that this video pays.</summary>
     public List<string> handledBonusTypes = [];
 }
+
+partial record VelloranUserData
+{
+    [Asks("personalized interstitials {cooldownUntilTs config} video {config}")]
+    public AdvertisingDTO? advertisement;
+}
+
+partial record AppError
+{
+    public static readonly AppError
+        RewardedVideoNotCompleted = new(), RewardedVideoNotAllowed = new(), RewardedVideoDisplayFailed = new(), RewardedVideoLoadingFailed = new(),
+        RewardedVideoOnCooldown = new();
+}

@@ -54,3 +54,15 @@ sealed record LimitedConsecutiveBonusDTO
     public string itemNameToEnableFeature = "", shopOfferGridItemName = "";
     public Reward[] collectableItemsPerDay = [];
 }
+
+partial record VelloranUserData
+{
+    [Asks("effectData effectType expireTs")]
+    public ActiveEffectsDTO[] activeEffects = [];
+}
+
+partial record VelloranConfiguration
+{
+    public ActiveEffectsConfigDTO? timed_effect_buffs;
+    public LimitedConsecutiveBonusConfigDTO? limited_consecutive_bonus_config;
+}

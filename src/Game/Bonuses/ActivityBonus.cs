@@ -17,4 +17,10 @@ struct ActivityBonusListDTO
     public string? lastInteractedBonus;
 }
 
+partial record VelloranUserData
+{
+    [Asks("nextClaimingTs type interactable rewards {name amount}")]
+    public List<ActivityBonus>? activityBonusList;
+}
+
 partial struct AppState { public ActivityBonusListDTO activityBonusData; }

@@ -30,3 +30,17 @@ sealed record ConsecutiveActivityBonusRewardInfoDTO
     public int tier;
     public Reward reward = new();
 }
+
+partial record VelloranUserData
+{
+    [Asks("""
+        status bonusDayCount featureRewards {baseValue featureName multiplier name total} bonusDayInformation {randomRewardList
+        {tier reward {amount name}} bonusDay isCurrentBonusDay rewardTier}
+        """)]
+    public ConsecutiveActivityBonusDTO? consecutiveActivityBonus;
+}
+
+partial record AppError
+{
+    public static readonly AppError ConsecutiveActivityBonusClaimError = new(), ConsecutiveActivityBonusInvalidConfigError = new();
+}

@@ -69,20 +69,12 @@ sealed class AppLifeCycleService(
     }
 
     /// <summary>Tells the game that it starts, and what it remembers.</summary>
-    public void Start() => events.Enqueue(new AppStartedAction
+    public void Start() => events.Enqueue(new AppStartedAction(storage)
     {
         appVersion = device.AppVersion,
         clientId = clientId.Value,
         vendorId = device.Id,
         advertisingId = advertisingId,
         trackingEnabled = trackingEnabled,
-        musicMuted = storage.GetMusicMuted(),
-        soundMuted = storage.GetSoundMuted(),
-        isMeldProtectionEnabled = storage.GetMeldProtection(),
-        isMeldProtectionTutorialEnabled = storage.IsMeldProtectionTutorialEnabled(),
-        cardLayout = storage.GetCardLayout(),
-        leaguePositionInLastSession = storage.GetLastLeaguePosition(),
-        leagueChanges = storage.GetLeagueChanges(),
-        facebookAccessToken = storage.GetFacebookToken(),
     });
 }

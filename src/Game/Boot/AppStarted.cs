@@ -1,43 +1,27 @@
 namespace GinRummy.Game;
 
-/// <summary>The game has started and read what it remembers.</summary>
-sealed record AppStartedAction : Action
+/// <summary>The game has started. Each feature takes over what it remembers from the last time.</summary>
+/// <param name="remembered">Holds the features' <see cref="Setting{T}"/>s.</param>
+sealed record AppStartedAction(ILocalStorage remembered) : Action
 {
     public string? appVersion, clientId, advertisingId, vendorId;
-    public bool trackingEnabled, musicMuted, soundMuted;
-    public bool isMeldProtectionEnabled, isMeldProtectionTutorialEnabled;
-    public CardLayout cardLayout;
-    public int leaguePositionInLastSession, leagueChanges;
-    public FacebookAccessToken? facebookAccessToken;
+    public bool trackingEnabled;
 }
 
 sealed class AppStartedReducer : IReducer<AppStartedAction>
 {
-    public AppState Reduce(AppState state, AppStartedAction action)
+    public AppState Reduce(AppState state, AppStartedAction action) => state with
     {
-        state.version = action.appVersion;
-        state.advertisingId = action.advertisingId;
-        state.vendorId = action.vendorId;
-        state.trackingEnabled = action.trackingEnabled;
-        state.musicMuted = action.musicMuted;
-        state.soundMuted = action.soundMuted;
-        state.isMeldProtectionEnabled = action.isMeldProtectionEnabled;
-        state.isMeldProtectionTutorialEnabled = action.isMeldProtectionTutorialEnabled;
-        state.cardLayout = action.cardLayout;
-        state.leaguePositionInLastSession = action.leaguePositionInLastSession;
-        state.leagueChanges = action.leagueChanges;
-        state.previousFacebookLoginData = new(action.facebookAccessToken);
-        return state;
-    }
+        version = action.appVersion,
+        advertisingId = action.advertisingId,
+        vendorId = action.vendorId,
+        trackingEnabled = action.trackingEnabled,
+        previousFacebookLoginData = new(action.remembered.GetFacebookToken()),
+    };
 }
 
 partial struct AppState
 {
     public string? advertisingId, vendorId;
     public bool trackingEnabled;
-    public bool isMeldProtectionEnabled, isMeldProtectionTutorialEnabled;
-    public CardLayout cardLayout;
-
-    /// <summary>After so many seconds in the background the game must start anew.</summary>
-    public long backgroundRefreshTimeout;
 }

@@ -11,10 +11,12 @@ static class BootInstaller
         bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
         bindings.Screen<BootSceneInstaller>(SceneNames.Boot);
+        bindings.Map(Map);
+        bindings.Single<AppMapping>();
         bindings.Single<BootProcess>();
     }
 
-    public static void Map(DispatcherConfig app) => app
+    static void Map(DispatcherConfig app) => app
         .Add<AppStartedAction, AppStartedReducer, AppStartedCommand>()
         .AddReducer<VersionValidAction, VersionReducer>()
         .AddReducer<VersionInvalidAction, VersionReducer>()
@@ -24,4 +26,16 @@ static class BootInstaller
         .AddCommand<UpdateCurrentSceneAction, OnCurrentSceneUpdatedCommand>()
         .AddCommand<OpenStoreAction, OpenStoreCommand>()
         .AddCommand<CloseApplicationAction, CloseApplicationCommand>();
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        Os = "os",
+        Mobile = "mobile",
+        AppVersion = "appVersion",
+        BuildNumber = "buildNumber",
+        BootLoadingStep = "boot.loadingStep",
+        CurrentScene = "currentScene",
+        PreviousScene = "previousScene";
 }

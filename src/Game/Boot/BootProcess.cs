@@ -32,8 +32,8 @@ sealed class BootProcess(
         else
         {
             backendSelectEnabled = true;
-            var world = storage.GetSelectedEnvironment() ?? RuntimeConfigType.Inhouse;
-            Finished = FinalizeBootProcess(world, null, !storage.GetRestorePreviousUserDisabled(), storage.GetCrmMessagesBlocked());
+            Finished = FinalizeBootProcess(
+                storage.Get(WorldSettings.World), null, !storage.Get(WorldSettings.IsPreviousPlayerForgotten), !storage.Get(WorldSettings.CrmMessages));
         }
     }
 
@@ -66,15 +66,15 @@ sealed class BootProcess(
     {
         if (backendSelectEnabled)
         {
-            if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) storage.SetBackendOverride(overrideBaseUrl);
-            overrideBaseUrl = storage.GetBackendOverrideUrl();
+            if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) storage.Set(WorldSettings.Address, overrideBaseUrl);
+            overrideBaseUrl = storage.Get(WorldSettings.Address);
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
         if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
-        storage.SetSelectedEnvironment(configType);
-        storage.SetRestorePreviousUserDisabled(restoreOldUser);
-        storage.SetCrmMessagesBlocked(blockCrmMessages);
+        storage.Set(WorldSettings.World, configType);
+        storage.Set(WorldSettings.IsPreviousPlayerForgotten, !restoreOldUser);
+        storage.Set(WorldSettings.CrmMessages, !blockCrmMessages);
         EngineConsole.Metadata["environment"] = configType.ToString();
 
         texts.LoadAppLocale(device.Culture);

@@ -39,7 +39,7 @@ sealed class BootSceneMapping : IMapping
     public void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, BootSceneReadyReducer, BootSceneReadyCommand>()
         .Add<AppSetupProcessCompleteAction, AppSetupProcessCompleteReducer, LoadNextSceneCommand>()
-        .Add<AppSetupFailedAction, AppSetupFailedReducer, OnBootErrorCommand>()
+        .AddCommand<AppSetupFailedAction, OnBootErrorCommand>()
         .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
         .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
@@ -81,13 +81,11 @@ sealed class BootSceneReadyCommand(
 
 /// <summary>Chooses the first screen on which the player can do something.</summary>
 sealed class AppSetupProcessCompleteReducer(
-    SceneService scenes, UserMigrationService migration, OnboardingService onboarding, ConsecutiveActivityBonusService dailyBonus)
+    UserMigrationService migration, OnboardingService onboarding, ConsecutiveActivityBonusService dailyBonus)
     : IReducer<AppSetupProcessCompleteAction>
 {
     public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
     {
-        // A popup that is still loading must not keep the player here.
-        scenes.SetInProgress(false);
         state.monitorOnlineState = true;
         state.nextScene =
             migration.IsMigrationDue() ? SceneNames.PlayerMigration
@@ -106,6 +104,8 @@ sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
         LocaleUtil.UpdateConnectionStates(state.thirdPartyConnections, texts);
+        // A popup that is still loading must not keep the player here.
+        scenes.SetInProgress(false);
         // A link may name a screen that this version doesn't have.
         var next = state.nextScene != null && stage.Scenes.Knows(state.nextScene) ? state.nextScene : SceneNames.Home;
         scenes.LoadSceneByName(next, addCurrentSceneToHistory: true);
@@ -119,18 +119,13 @@ sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>, IReducer<Ra
     public AppState Reduce(AppState state, RawDeeplinkAction action) => state with { pushDeeplink = action.deeplink };
 }
 
-sealed class AppSetupFailedReducer : IReducer<AppSetupFailedAction>
-{
-    public AppState Reduce(AppState state, AppSetupFailedAction action) =>
-        state with { lastError = action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError };
-}
-
-sealed class OnBootErrorCommand(IPopupService popups) : ICommand<AppSetupFailedAction>
+sealed class OnBootErrorCommand(IEventStreamDispatcher events) : ICommand<AppSetupFailedAction>
 {
     public void Execute(AppState state, AppSetupFailedAction action)
     {
         // The player who has to sign in again is asked on a screen of its own.
-        if (action.error != BootError.FacebookNotAuthenticated) popups.ShowErrorMessagePopup();
+        if (action.error == BootError.FacebookNotAuthenticated) return;
+        events.Enqueue(new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
     }
 }
 

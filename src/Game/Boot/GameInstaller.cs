@@ -16,43 +16,22 @@ static class GameInstaller
         ErrorInstaller.Install(bindings);
         MessageInstaller.Install(bindings);
 
+        // Who reads the player's document first stands first.
         AccountInstaller.Install(bindings);
-        ProfileInstaller.Install(bindings);
         InventoryInstaller.Install(bindings);
+        ProfileInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
+        ExperienceInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
+        MissionsInstaller.Install(bindings);
+        BonusesInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
+        InboxInstaller.Install(bindings);
+        HelpInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         NotYet.Install(bindings);
 
-        bindings.Single<AppMapping>();
         BootInstaller.Install(bindings);
-    }
-
-    public static void Map(DispatcherConfig app)
-    {
-        CoreInstaller.Map(app);
-        BootInstaller.Map(app);
-        NetworkInstaller.Map(app);
-        AssetInstaller.Map(app);
-        AudioInstaller.Map(app);
-        ErrorInstaller.Map(app);
-
-        // Who reads the player's document first stands first.
-        InventoryInstaller.Map(app);
-        ProfileInstaller.Map(app);
-        AccountInstaller.Map(app);
-        ShopInstaller.Map(app);
-    }
-}
-
-/// <summary>Puts the table in place that sees every action, whatever is on the screen.</summary>
-sealed class AppMapping(Dispatcher dispatcher, DispatcherConfig app) : IInitializable
-{
-    public void Initialize()
-    {
-        GameInstaller.Map(app);
-        dispatcher.SetAppConfig(app);
     }
 }

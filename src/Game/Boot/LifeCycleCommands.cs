@@ -20,44 +20,43 @@ sealed class CloseApplicationCommand(Stage stage) : ICommand<CloseApplicationAct
     public void Execute(AppState state, CloseApplicationAction action) => stage.Quit();
 }
 
-/// <summary>Wakes what needs the player's settings, or the server's address.</summary>
-sealed class AppStartedCommand(
-    AudioManager audio, Stage stage, ILocalStorage storage, NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication,
-    NotificationServiceAdapter notifications) : ICommand<AppStartedAction>
+/// <summary>30 or 60 frames a second.</summary>
+enum PerformanceMode { Low, High }
+
+static class BootSettings
 {
-    public void Execute(AppState state, AppStartedAction action)
-    {
-        audio.Init(state.musicMuted, state.soundMuted);
-        stage.FrameRate = storage.GetPerformanceMode() == PerformanceMode.High ? 60 : 30;
-        network.Start();
-        authentication.Start();
-        notifications.Start();
-    }
+    public static readonly Setting<PerformanceMode> PerformanceMode = new("PerformanceMode", Game.PerformanceMode.High);
+
+    /// <summary>When the game last went to the background, in Unix seconds.</summary>
+    public static readonly Setting<long> LeftAt = new("sessionTimestamp");
+}
+
+sealed class AppStartedCommand(Stage stage) : ICommand<AppStartedAction>
+{
+    public void Execute(AppState state, AppStartedAction action) =>
+        stage.FrameRate = action.remembered.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
 }
 
 /// <summary>Remembers when the player left.</summary>
 sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService serverTime) : ICommand<EnterBackgroundAction>
 {
     public void Execute(AppState state, EnterBackgroundAction action) =>
-        storage.SetLastSessionTimestamp((long)serverTime.Time.Value.GetInterpolatedTime());
+        storage.Set(BootSettings.LeftAt, (long)serverTime.Time.Value.GetInterpolatedTime());
 }
 
 /// <summary>After a long absence too much has changed: the player has to start the game anew.</summary>
-sealed class EnterForegroundCommand(
-    ILocalStorage storage, IServerTimeService serverTime, StyleService styles, Dispatcher dispatcher, IPopupService popups) : ICommand<EnterForegroundAction>
+sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles, IEventStreamDispatcher events)
+    : ICommand<EnterForegroundAction>
 {
     const long DefaultTimeout = 600;
 
     public void Execute(AppState state, EnterForegroundAction action)
     {
-        var left = storage.GetLastSessionTimestamp();
+        var left = storage.Get(BootSettings.LeftAt);
         if (left == 0) return;
-        var allowed = styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds ? seconds
-            : state.backgroundRefreshTimeout > 0 ? state.backgroundRefreshTimeout
-            : DefaultTimeout;
-        if ((long)serverTime.Time.Value.GetInterpolatedTime() - left <= allowed) return;
-        dispatcher.AppState = state with { lastError = AppError.AppTooLongInBackgroundError };
-        popups.ShowErrorMessagePopup();
+        var allowed = styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds ? seconds : DefaultTimeout;
+        if ((long)serverTime.Time.Value.GetInterpolatedTime() - left > allowed)
+            events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
     }
 }
 

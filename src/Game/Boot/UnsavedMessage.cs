@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>Tells the player as soon as nothing can be saved any more, so that he knows before he leaves.</summary>
 sealed class UnsavedMessage(
-    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, Dispatcher dispatcher, LocalizationService texts) : IInitializable
+    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize() => preferences.Unsaved += error =>
     {
@@ -14,11 +14,7 @@ sealed class UnsavedMessage(
     async Task Show()
     {
         while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage)) await stage.NextFrame();
-        dispatcher.AppState = dispatcher.AppState with
-        {
-            genericMessagePopupData = new(
-                texts.LocalizeString("unsaved.title") ?? "", texts.LocalizeString("unsaved.body") ?? "", texts.LocalizeString("unsaved.button") ?? ""),
-        };
-        popups.ShowGenericMessagePopup();
+        events.Enqueue(new ShowGenericMessageAction(new(
+            texts.LocalizeString("unsaved.title") ?? "", texts.LocalizeString("unsaved.body") ?? "", texts.LocalizeString("unsaved.button") ?? "")));
     }
 }

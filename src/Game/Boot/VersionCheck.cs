@@ -61,7 +61,5 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
 sealed class VersionReducer : IReducer<VersionValidAction>, IReducer<VersionInvalidAction>
 {
     public AppState Reduce(AppState state, VersionValidAction action) => state with { appVersionStatus = action.status };
-
-    public AppState Reduce(AppState state, VersionInvalidAction action) =>
-        state with { appVersionStatus = action.status, lastError = AppError.InvalidAppVersion };
+    public AppState Reduce(AppState state, VersionInvalidAction action) => state with { appVersionStatus = action.status };
 }

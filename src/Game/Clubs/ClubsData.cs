@@ -167,3 +167,52 @@ sealed record ClubClientConfigLogoImageDTO
     /// <summary>The colours that it exists in; the first is its own.</summary>
     public string[] colorRefs = [];
 }
+
+partial record VelloranUserData
+{
+    [Asks("""
+        defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} invitationsToJoinReceived
+        {allowedToCancel clubName user {userId profile {name}} clubId} membership {missions {current {clubProgress currentTier
+        endTsInSec id memberProgress name qualifyAtProgress rewards {amount name} tiers {goal rewards {amount name} tier}
+        topContributor {contribution userId}} previous {clubProgress currentTier endTsInSec id memberProgress name qualifyAtProgress
+        rewards {amount name} tiers {goal rewards {amount name} tier} topContributor {contribution userId}}} clubInfo {clubId
+        currentLeaderboardSeasonScore name type description emblem {color shape symbol} language leaderboardSeasonWonCounter
+        currentMemberAmount maxMembers} invitationsToJoinSent {allowedToCancel clubName expireTs user {leagues {divisionId} userId
+        profile {avatarURL name} publicInventory {activeAvatar {clientConfig} activeAvatarFrame {clientConfig}}}} memberInfo
+        {memberType user {userId} mission {progress qualifiedForReward}} members {leaderboardScore leaderboardScoreConsidered
+        memberType user {userId profile {avatarURL name} publicInventory {activeAvatar {name clientConfig} activeAvatarFrame {name
+        clientConfig}}} mission {progress qualifiedForReward}} requestsToJoinReceived {allowedToCancel clubName expireTs user
+        {leagues {divisionId} userId profile {avatarURL name} publicInventory {activeAvatar {clientConfig} activeAvatarFrame
+        {clientConfig}}}}} requestToJoinSent {allowedToCancel clubName expireTs clubId user {userId}} clubInfoList {clubId
+        currentLeaderboardSeasonScore name type description emblem {color shape symbol} language leaderboardSeasonWonCounter
+        maxMembers currentMemberAmount}
+        """)]
+    public ClubsMainDTO? clubs;
+
+    [Asks("""
+        currentClubRanking {clubInfo {clubId currentLeaderboardSeasonScore name emblem {color shape symbol}
+        leaderboardSeasonWonCounter} rank} endTs previousSeasonWinnerClub {clubExists clubId clubName emblem {color shape symbol}
+        leaderboardSeasonWonCounter score}
+        """)]
+    public ClubLeaderboardDTO? clubsLeaderboard;
+
+    /// <summary>The last season, until the player has seen how it ended.</summary>
+    [Asks("""
+        maxSupportedRanking usersClubRanking {clubExists clubId clubName emblem {color shape symbol} leaderboardSeasonWonCounter
+        score rank rankExceedsMaxSupportedRank} winners {clubExists clubId clubName emblem {color shape symbol} score rank
+        rankExceedsMaxSupportedRank leaderboardSeasonWonCounter}
+        """)]
+    public ClubLeaderBoardResultDTO? clubsLeaderboardPreviousSeasonResult;
+}
+
+partial record VelloranConfiguration { public ClubClientConfigDTO? clubs_client_config; }
+
+partial record AppError
+{
+    public static readonly AppError
+        CreateClubFailed = new(), EditClubFailed = new(), JoinPublicClubFailed = new(), JoinPublicClubFull = new(), JoinPublicClubFullPending = new(),
+        JoinClubRequestFailed = new(), JoinClubRequestClubFull = new(), JoinClubRequestClubFullPending = new(), CancelJoinRequestFailed = new(),
+        AcceptJoinRequestFailed = new(), KickMemberFailed = new(), LeaveClubFailed = new(), CancelClubInviteFailed = new(),
+        LoadingClubsFailed = new(), LoadingClubMembersFailed = new(), ClubMissionClaimFailed = new(), ClubInboxAcceptInviteFailed = new(),
+        ClubInviteUserFailed = new(), ClubDoesNotExist = new();
+}

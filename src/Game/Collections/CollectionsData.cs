@@ -118,3 +118,22 @@ sealed record CollectionsJokerItemDTO
     public long amount, expireTs;
     public int rarity;
 }
+
+partial record VelloranUserData
+{
+    [Asks("""
+        previousAlbumOverviewList {albumId clientProperties {name value} itemsMaxCount itemsOwnedCount} currentAlbumOverview
+        {albumId clientProperties {name value} itemsMaxCount itemsOwnedCount} currentAlbum {id endTs expireTs
+        initialInventoryItemsAvailable shortAlbumId clientProperties {name value} collectionList {collectionId enabled
+        clientProperties {name value} completableWithJokers hasNewItems itemsMaxCount itemsOwnedCount items {clientProperties {name
+        value} name rarity status} rewardInfo {rewardsForCompletion {amount name} status}} packInfo {availablePackAmount
+        packsByTypeList {type packItemList {amount name}}} rewardInfo {albumRewards {amount name} allRewards {amount name}
+        collectedRewards {amount name}} shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections albumRewards
+        {amount name} allRewards {amount name} clientProperties {name value}}} duplicates {collectCooldownUntilTs pointsRewardGoal
+        pointsRewardProgress rewardSlotTypeList {slot type}} jokerInfo {availableJokerAmount itemList {name amount expireTs rarity}
+        nextExpireTs}}
+        """)]
+    public CollectionsDTO? collections;
+}
+
+partial record AppError { public static readonly AppError CollectionsDataLoadingFailed = new(); }

@@ -61,3 +61,5 @@ sealed record JokerItemStyle
 }
 
 sealed record ExchangeItemStyle(int rarity = 0, string? prefabUrl = null);
+
+partial record VelloranConfiguration { public CollectionsStyle? collections_client_pack_config; }

@@ -31,6 +31,14 @@ sealed record UnlockTable(string tableId = "", int level = 0);
 
 sealed record Feature(string item = "", int level = 0);
 
+partial record VelloranUserData
+{
+    [Asks("""
+        status {level progression {complete current}} unlockedFeatures requirements {tables {level tableId} features {item level}}
+        """)]
+    public XpData? xp;
+}
+
 partial struct AppState
 {
     /// <summary>What still waits for a higher level.</summary>

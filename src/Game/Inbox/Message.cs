@@ -12,3 +12,9 @@ sealed record MessageAttributes(string name = "", string? value = null);
 
 /// <summary>Has the messages loaded anew.</summary>
 sealed record RequestInboxAction : Action;
+
+partial record VelloranUserData
+{
+    [Asks("type messageId creationDate attributes {name value}")]
+    public List<Message> inbox = [];
+}

@@ -73,6 +73,24 @@ sealed record FeatureItemConfigDTO
     public string[] items = [];
 }
 
+partial record VelloranUserData
+{
+    [Asks("""
+        currencies {chips gems} inventoryCategories {activationGroup category items {active {status} amount name expireTs
+        clientConfig type}}
+        """)]
+    public Inventory? inventory;
+
+    [Asks("baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax")]
+    public List<SuitcaseInfo> boxInfo = [];
+}
+
+partial record VelloranConfiguration
+{
+    public InventoryClientConfig? inventory_client_config;
+    public FeatureItemsConfigDTO? lobby_feature_item_config;
+}
+
 partial struct AppState
 {
     /// <summary>The same object that <see cref="InventoryService"/> works on.</summary>

@@ -9,10 +9,13 @@ static class InventoryInstaller
         bindings.Single<InventoryTimerService>();
         bindings.Single<UpdateInventoryProcess>();
         bindings.Transient<ActivateInventoryItemProcess>();
+        bindings.Push("balance_update", push => new InventoryBalanceUpdateAction(
+            push.Text("consumable"), push.Number("old_value"), push.Number("new_value"), push.Text("item_type")));
+        bindings.Map(Map);
     }
 
-    public static void Map(DispatcherConfig app) => app
-        .AddCommand<UserDataReadyAction, InitializeInventoryCommand>()
+    static void Map(DispatcherConfig app) => app
+        .Add<UserDataReadyAction, InventoryReducer, InitializeInventoryCommand>()
         .AddCommand<UserDataReadyAction, ShowBalancesCommand>()
         .Add<InventoryBalanceUpdateAction, InventoryBalanceUpdateReducer, InventoryBalanceUpdateCommand>()
         .AddCommand<InventoryBalanceUpdateAction, ShowBalancesCommand>()
@@ -22,4 +25,18 @@ static class InventoryInstaller
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
         .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, UpdateActiveInventoryItemCommand>();
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        PlayerSoftCurrency = "playerSoftCurrency",
+        PlayerHardCurrency = "playerHardCurrency",
+        PlayerSoftCurrencyAnimated = "playerSoftCurrencyAnimated",
+        PlayerHardCurrencyAnimated = "playerHardCurrencyAnimated",
+        InventoryNewItemsAmount = "inventoryNewItemsAmount",
+        PendingSuitcaseAmount = "pendingSuitcaseAmount",
+        TotalPendingSuitcaseAmount = "totalPendingSuitcaseAmount",
+        SuitcaseRewardMin = "{0}.reward.{1}.min",
+        SuitcaseRewardMax = "{0}.reward.{1}.max";
 }

@@ -79,6 +79,23 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
 }
 
 /// <summary>The player's things come with the document.</summary>
+sealed class InventoryReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action)
+    {
+        if (action.userData.inventory is { } things) state.SetInventory(things, action.userData.inbox);
+        else
+        {
+            Log.Warn("UserData: No inventory");
+            state.inventory = new();
+        }
+        if (action.userData.boxInfo.Count == 0) Log.Warn("UserData: No boxInfo");
+        state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.userData.boxInfo);
+        state.inventoryClientConfig = action.configuration.inventory_client_config ?? state.inventoryClientConfig;
+        return state;
+    }
+}
+
 sealed class InitializeInventoryCommand(InventoryService inventory, LocalizationService texts) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)

@@ -87,6 +87,19 @@ sealed record LeagueDataResponseUser
     public PublicInventory? publicInventory;
 }
 
+partial record VelloranUserData
+{
+    [Asks("""
+        consecutiveParticipationInHighestDivInfo {collectable goal maxConsecutiveParticipationAmountInHighestDivision} divisionId
+        endTs seasonId participatedBefore previousSeasonRankingEntries {points position user {userId}} divisionInfo
+        {deltaToPreviousSeason numberOfDivisions warmingUpPhase leagueDivisionActivityBonusList {activityBonusPercentage
+        divisionId}} divisionInstanceInfo {demotionNumberOfUsers points position promotionNumberOfUsers userId rewards {name}}
+        ranking {points position userId rewards {name} user {profile {name avatarURL} userId}} rewards {rewards {name amount}
+        divisionId points position seasonId}
+        """)]
+    public LeagueDataResponseLeague? leagues;
+}
+
 partial struct AppState
 {
     public LeagueDataResponseLeague? league;

@@ -14,3 +14,5 @@ sealed record GameplayDataDto
     public bool showRoundBonus, showShadowCard;
     public string? scoreBoxLayout, music;
 }
+
+partial record VelloranConfiguration { public GameVariantConfigDto? game_variant_config; }

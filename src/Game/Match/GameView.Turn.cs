@@ -14,7 +14,8 @@ sealed partial class GameView
     /// <param name="skippedCard">Just taken from the discard pile, so it can't go back there.</param>
     public void ActivatePlayerHand(Card? skippedCard) => cardRunnerService.Run(() =>
     {
-        if (IsDraggingDealerCard()) return;
+        isHandWaiting = IsDraggingDealerCard();
+        if (isHandWaiting) return;
         playerHand.SetCardFromDiscardPile(skippedCard);
         OpenPlayerHand();
     });
@@ -50,6 +51,8 @@ sealed partial class GameView
         cardRunnerService.Run(step);
     }
 
+    public void ActivateSmallDiscardArea() => discardPile.ActivateSmallDropArea();
+
     /// <summary>Whether the stock may be offered again after another card was dragged and put back.</summary>
     public bool DealerPileAvailable { get; set; }
 
@@ -61,39 +64,32 @@ sealed partial class GameView
     public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.PlayerTapsStock);
     public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
-    /// <summary>
-    /// The server has named the card that the player draws from the stock. If it is being dragged, the hand opens by itself as soon as
-    /// the card lies in it.
-    /// </summary>
-    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, SortedHand sorted)
+    /// <summary>The server has named the card that the player draws from the stock.</summary>
+    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, List<Card> deadwoods, List<List<Card>> melds) => cardRunnerService.Run(async () =>
     {
-        var isDragged = IsDraggingDealerCard();
-        cardRunnerService.Run(async () =>
+        if (DealerDrag.IsActive)
         {
-            isHandWaiting = isDragged;
-            if (DealerDrag.IsActive)
-            {
-                await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
-                DealerDrag.NotifyDropTargets();
-            }
-            else
-            {
-                await cardAnimationService.PlayerDrawsFromStock(drawnCard, sorted);
-                OpenWaitingHand();
-            }
-        });
-    }
+            await cardAnimationService.NameDraggedStockCard(drawnCard, deadwoods, melds);
+            DealerDrag.NotifyDropTargets();
+        }
+        else
+        {
+            discardPile.ActivateBigDropArea();
+            await cardAnimationService.PlayerDrawsFromStock(drawnCard, deadwoods, melds);
+        }
+    });
 
     /// <summary>The server lets the player have the card from the discard pile.</summary>
-    public void MoveDiscardPileCardToPlayer(Card card, SortedHand sorted)
+    public void MoveDiscardPileCardToPlayer(Card card, List<Card> deadwoods, List<List<Card>> melds)
     {
         DeActivateDealerPile();
         DeActivateDiscardPile();
+        discardPile.ActivateBigDropArea();
         cardRunnerService.Run(async () =>
         {
             cardAnimationService.StopPlayerHandReminder();
-            if (DiscardDrag.IsActive) await cardAnimationService.MoveDraggedDiscardedCardToHand(card, sorted);
-            else await cardAnimationService.PlayerDrawsFromDiscardPile(card, sorted);
+            if (DiscardDrag.IsActive) await cardAnimationService.MoveDraggedDiscardedCardToHand(card, deadwoods, melds);
+            else await cardAnimationService.PlayerDrawsFromDiscardPile(card, deadwoods, melds);
             DiscardDrag.Reset();
         });
     }
@@ -129,6 +125,7 @@ sealed partial class GameView
             return;
         }
         DeActivateDealerPile();
+        discardPile.ActivateBigDropArea();
         cardRunnerService.Run(async () =>
         {
             cardAnimationService.StopPlayerHandReminder(card);
@@ -140,13 +137,7 @@ sealed partial class GameView
     void EndStockDrag()
     {
         DealerDrag.Clear();
-        OpenWaitingHand();
-    }
-
-    void OpenWaitingHand()
-    {
         if (!isHandWaiting) return;
-        isHandWaiting = false;
         ActivatePlayerHand(null);
         StartReminderOnPlayerHand();
     }
@@ -170,19 +161,14 @@ sealed partial class GameView
         onPlayerCardDraggingInvalid.Invoke();
     }
 
-    /// <summary>Takes a card from the player's finger at once and brings it back, since the turn is over or the connection lost.</summary>
-    public void ResetCardLocations()
-    {
-        foreach (var drag in new[] { HandDrag, DealerDrag, DiscardDrag }) drag.Cancel();
-        cardRunnerService.Run(BringBackDraggedCard);
-    }
-
-    async Task BringBackDraggedCard()
+    /// <summary>Takes a card from the player's finger and brings it back, since the turn is over or the connection lost.</summary>
+    public void ResetCardLocations() => cardRunnerService.Run(async () =>
     {
         if (HandDrag is { IsActive: true, DraggedCard: { } handCard })
         {
             var isOpen = playerHand.IsInteractable;
             playerHand.IsInteractable = false;
+            HandDrag.Cancel();
             await cardAnimationService.MoveDraggedHandCardBack(handCard);
             HandDrag.Reset();
             playerHand.IsInteractable = isOpen;
@@ -190,6 +176,7 @@ sealed partial class GameView
         else if (DealerDrag.IsActive)
         {
             var card = DealerDrag.DraggedCard;
+            DealerDrag.Cancel();
             await cardAnimationService.TakeStockCardBack(card);
             EndStockDrag();
         }
@@ -197,11 +184,12 @@ sealed partial class GameView
         {
             var isOpen = discardPile.IsActive;
             DeActivateDiscardPile();
+            DiscardDrag.Cancel();
             await cardAnimationService.MoveDraggedDiscardedCardBack();
             DiscardDrag.Reset();
             if (isOpen) OfferPilesAgain();
         }
-    }
+    });
 
     void OfferPilesAgain()
     {

@@ -2,5 +2,28 @@ namespace GinRummy.Game;
 
 static class MatchInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Single<TablesService>();
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<TablesService>();
+        bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddReducer<AppStartedAction, MatchSettingsReducer>()
+        .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+        .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
+        .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        OpponentName = "opponentName",
+        PlayerScore = "playerScore",
+        OpponentScore = "opponentScore",
+        TargetScore = "targetScore",
+        Deadwood = "deadwood",
+        MatchType = "matchType",
+        AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";
 }

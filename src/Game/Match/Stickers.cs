@@ -12,4 +12,15 @@ struct StickerState
     public StickerConfig? stickerConfig;
 }
 
+sealed record StickerTabStyle
+{
+    public string name = "";
+    public string? icon, prefab;
+    public int priority;
+}
+
+partial record Styles { public List<StickerTabStyle> stickerTabs = []; }
+
+partial record VelloranConfiguration { public StickerConfig? sticker_config; }
+
 partial struct AppState { public StickerState stickerState; }

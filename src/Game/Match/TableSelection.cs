@@ -69,6 +69,19 @@ sealed record TableDataDto
     public bool hideMaxTrophyInfo, hidden;
 }
 
+partial record VelloranUserData
+{
+    [Asks("""
+        rematchWaitTimeout variants userDefaults {variant tableId} tables {collectionSpecialModifier possibleCollectionPacks
+        freeEntryFeeItemName leagueEventTable expireTs id entryFee {chips} lockState trophies {forWin forLoss max curr} winnings
+        {chips} xpMultiplier xpTableUnlockShopPurchasable {billing {currency price} businessConfigs {name value} productId shopGoods
+        {additionalProperties {name value} amount itemName}} clientConfigsPerVariant {variant clientConfig}}
+        """)]
+    public TableSelectionConfig? tablesSelection;
+
+    public bool autoRefundsForGamesEnabled;
+}
+
 partial struct AppState
 {
     /// <summary>The variants on offer.</summary>

@@ -4,3 +4,9 @@ namespace GinRummy.Game;
 /// <param name="status">"NOT_NEEDED" for most.</param>
 /// <param name="kelVlUid">The player's id over there.</param>
 sealed record MigrationUserStatus(string? status = null, string? progress = null, string? kelVlUid = null);
+
+partial record VelloranUserData
+{
+    [Asks("status progress kelVlUid")]
+    public MigrationUserStatus? userMigrationStatus;
+}

@@ -72,3 +72,24 @@ sealed record WeeklyQuestStepInfo
     public bool rewardCollected;
     public List<Reward> rewards = [];
 }
+
+partial record VelloranUserData
+{
+    [Asks("""
+        status missions {id claimed difficulty goal progress rewards {name amount} rewardQuestPoints delayNotificationInSec
+        isSubscription isInteractable} endTsInSec skipRemaining missionsFinishedAmountInfo {collectable missionsFinishedAmount
+        missionsFinishedGoals {rewardGoal rewards {amount name}}}
+        """)]
+    public MissionData? missions;
+
+    [Asks("""
+        status info {endTs stepPoints totalPoints step stepInfoList {goal step totalPoints rewardCollected rewards {amount name}}
+        allRewardsCollected}
+        """)]
+    public WeeklyQuestData? quest;
+}
+
+partial record AppError
+{
+    public static readonly AppError MissionSkipError = Technical(), MissionCollectError = Technical(), WeeklyQuestTimeEnded = Technical();
+}

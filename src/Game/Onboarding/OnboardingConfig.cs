@@ -10,3 +10,5 @@ sealed record OnboardingConfig
 sealed record OnboardingConfigStatus(string name = "", bool enabled = false);
 
 sealed record TableStakeOnboardingConfig(string? gameMode = null);
+
+partial record VelloranConfiguration { public OnboardingConfig? onboarding_config; }

@@ -7,3 +7,9 @@ enum OnboardingFlag
     ClubsMissionOnboarding, ClubsOnboarding, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished, Collections,
     LoginPopupOnNextStart, LoginDone,
 }
+
+partial record VelloranUserData
+{
+    /// <summary>Names of <see cref="OnboardingFlag"/>s.</summary>
+    public List<string>? onboardingFlags;
+}

@@ -35,3 +35,20 @@ sealed record AchievementItemDTO
     public InventoryItem item = new();
     public int itemCounter;
 }
+
+partial record VelloranUserData
+{
+    [Asks("name avatarURL shouldUpdateProfile")]
+    public ProfileResponseData? profile;
+
+    public string[]? customerServiceUserCategories;
+
+    [Asks("category statsList {name value}")]
+    public PlayerProfileStatisticsDTO[] statistics = [];
+
+    [Asks("""
+        avatarFramesPermanent {item {name clientConfig} itemCounter} avatarFramesTemporary {item {name clientConfig} itemCounter}
+        cardbacks {item {name clientConfig} itemCounter} tableBackgrounds {item {name clientConfig} itemCounter}
+        """)]
+    public AchievementItemsDTO? achievementItems;
+}

@@ -2,7 +2,35 @@ namespace GinRummy.Game;
 
 static class ProfileInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Single<ProfileService>();
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<ProfileService>();
+        bindings.Map(Map);
+    }
 
-    public static void Map(DispatcherConfig app) => app.AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>();
+    static void Map(DispatcherConfig app) => app
+        .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
+        .AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>();
 }
+
+sealed class ProfileReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action) => state with
+    {
+        userProfile = new(action.userData.userId, action.userData.profile)
+        {
+            customerServiceUserCategories = action.userData.customerServiceUserCategories,
+        },
+    };
+}
+
+sealed class ShowPlayerNameCommand(LocalizationService texts, OnboardingService onboarding) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        if (!onboarding.ShouldChangePlayerNameDuringFTUE())
+            texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile!.name ?? texts.LocalizeString("guest"));
+    }
+}
+
+partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

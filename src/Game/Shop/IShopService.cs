@@ -18,3 +18,5 @@ sealed record ShopConfig
 
 /// <summary>The store has told its prices, by product.</summary>
 sealed record PaymentDataReadyAction(Dictionary<string, string> productPriceMap) : Action;
+
+partial record AppError { public static readonly AppError NoShopLogin = Technical(); }

@@ -33,3 +33,5 @@ sealed record OutOfFundsTableStakesTablesDTO(string tableId = "", string? packag
 sealed record OutOfFundsClubsDTO { public OutOfFundsClubsCreationDTO clubsCreation = new(); }
 
 sealed record OutOfFundsClubsCreationDTO { public string[] bestFitSections = [], packages = []; }
+
+partial record VelloranConfiguration { public OutOfFundsConfigDTO? out_of_funds_config; }

@@ -31,3 +31,12 @@ sealed record ShopPurchasableBilling(string currency = "", float price = 0);
 sealed record ShopPurchasableGoods(string itemName = "", long amount = 0);
 
 sealed record ShopPurchasableBusinessConfig(string name = "", string? value = null);
+
+partial record VelloranUserData
+{
+    [Asks("""
+        category shopPackages {buyLimit category endTs packageName purchasables {productId billing {currency price} shopGoods
+        {amount itemName} businessConfigs {name value}} startTs}
+        """)]
+    public List<ShopCategory> shop = [];
+}

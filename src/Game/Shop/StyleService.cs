@@ -26,3 +26,4 @@ sealed class StyleService
 
     ShopOffer? FindOffer(string? name) => current.shop?.offerStyles.offers.Find(offer => offer.styleName == name);
 }
+

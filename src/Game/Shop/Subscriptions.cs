@@ -26,4 +26,15 @@ sealed record SubscriptionFeatureConfig { public SubscriptionFeatureConfigDTO[] 
 
 sealed record SubscriptionFeatureConfigDTO(string feature = "", string preferredSubscription = "");
 
+partial record VelloranUserData
+{
+    [Asks("""
+        availableSubscriptions {durationInDays isPurchasable subscriptionId subscriptionPurchasable {productId} features {name}}
+        userSubscription {expireTsInSec subscriptionId}
+        """)]
+    public SubscriptionsInfoResponseDTO? subscriptionsInfo;
+}
+
+partial record VelloranConfiguration { public SubscriptionFeatureConfig? subscription_feature_client_config; }
+
 partial struct AppState { public SubscriptionsInfoResponseDTO? subscriptionsInfo; }

@@ -48,6 +48,19 @@ sealed record BuddyInvitationRevokedNotificationAction(string? userId) : Action;
 /// <param name="updatedUsers">By user: "ONLINE", "IN_GAME" or "OFFLINE".</param>
 sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action;
 
+partial record VelloranUserData
+{
+    [Asks("""
+        receivedInvitations {validUntil user {xp {status {level}} buddyStatus userId profile {name avatarURL} publicInventory
+        {activeAvatar {clientConfig} activeAvatarFrame {clientConfig}}}}
+        """)]
+    public BuddyInvitationLists? buddyInvitations;
+}
+
+partial record VelloranConfiguration { public SocialConfig? social_config; }
+
+partial record AppError { public static readonly AppError BuddyInvitationLimit = new() { Text = "error.buddyLimit", Confirmed = null }; }
+
 partial struct AppState
 {
     public List<BuddyInvitation>? receivedInvitations;

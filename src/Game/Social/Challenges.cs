@@ -31,4 +31,6 @@ struct ChallengeData
     public bool isDirectChallenge, isDirectChallengeHost;
 }
 
+partial record VelloranConfiguration { public LobbyDirectChallengeConfig? lobby_direct_challenge_configuration; }
+
 partial struct AppState { public ChallengeData challengeData; }

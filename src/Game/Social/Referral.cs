@@ -7,4 +7,15 @@ sealed record Referral
     public bool isRewardBlocked;
 }
 
+partial record VelloranUserData
+{
+    [Asks("collectableRewards {amount name} rewards {amount name} isRewardBlocked")]
+    public Referral? referral;
+}
+
+partial record AppError
+{
+    public static readonly AppError CollectingReferralRewardFailed = new() { Text = "error.referral", Confirmed = null };
+}
+
 partial struct AppState { public Referral? referral; }

@@ -10,3 +10,5 @@ sealed class SocialBadge(LocalizationService texts) : IBottomBarBadge
         return count > 0 ? new("social", $"{count}") : null;
     }
 }
+
+partial class LocaleDataKeys { public const string NewFriendsAndPendingFriendRequests = "newFriendsAndPendingFriendRequests"; }

@@ -43,4 +43,23 @@ sealed record SpecialEventWinStreakUserEntryDTO
 /// <summary>Whether the next match belongs to an event, and to which of its modes.</summary>
 record struct SpecialEventGameData(bool isSpecialEvent, int modeId);
 
+partial record VelloranUserData
+{
+    [Asks("""
+        events {endDate eventName expireDate gameVariant startDate teasingDate streakModes {attempts graphicStyle
+        freeEntryFeeTicketNames entryFeePurchasable {productId billing {currency price} shopGoods {amount itemName} businessConfigs
+        {name value}} maxAmountOfLevels modeName modeId rewardsForLevel {level rewards {amount name}} highlightFinalReward
+        isDefaultMode userEntry {lastGameLost lastRewardedTier progress remainingAttempts restartPossible purchasableForNewAttempt
+        {productId shopGoods {amount itemName} billing {currency price}}}}}
+        """)]
+    public SpecialEventsWinStreakDTO? specialEventsWinStreak;
+}
+
+partial record AppError
+{
+    public static readonly AppError
+        SpecialEventDataLoadingFailed = new(), SpecialEventEndedInScene = new(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
+        SewsNoRunningEvent = NoMatch(), SewsCompetitionNotYetProcessed = NoMatch();
+}
+
 partial struct AppState { public SpecialEventGameData specialEventGameData; }

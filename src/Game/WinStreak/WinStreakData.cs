@@ -31,3 +31,14 @@ sealed record WinStreakTableRewardDTO
     public Reward reward = new();
     public bool displayOnTableSelection;
 }
+
+partial record VelloranUserData
+{
+    [Asks("""
+        currentProgress goal lastGameLost lastRewardedTier safeStreakUsageCount displayFlameIcon piggyBankWinStreak piggyBankContent
+        {name amount} rewardsAtProgress {streakPosition rewards {name amount}} safeStreakPurchasable {productId billing {currency
+        price} shopGoods {amount itemName} businessConfigs {name value}} winStreakTableRewardsList {tableId tableRewardList {reward
+        {name amount} displayOnTableSelection}}
+        """)]
+    public WinStreakDTO? winStreak;
+}

@@ -15,9 +15,15 @@ public sealed class DocumentTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
             AccountInstaller.Install(bindings);
+            InventoryInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            ExperienceInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
+            SocialInstaller.Install(bindings);
+            HelpInstaller.Install(bindings);
         });
-        AccountInstaller.Map(game.App);
         game.App.AddListener<UserDataReadyAction>((action, _) => heard.Add($"ready {action.userData.userId}"));
         game.App.AddListener<LoadUserDataFailedAction>((action, _) => heard.Add($"failed {action.error}"));
     }
@@ -95,7 +101,7 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal((true, true, false), (state.doubleUp.isUnlocked, state.booster!.isUnlocked, state.leaguesXp.isLocked));
         Assert.Equal(new XpDataModel(), state.currentUserXpData);
         Assert.Null(state.userProfile!.name);
-        Assert.Equal((99, 600), (state.friendRequestBatchSize, state.backgroundRefreshTimeout));
+        Assert.Equal(99, state.friendRequestBatchSize);
         Assert.Empty(state.featureFlags!);
         Assert.Empty(state.inventory!.Items);
         Assert.Empty(state.referral!.rewards);
@@ -143,7 +149,7 @@ public sealed class DocumentTests : IDisposable
     [InlineData(0, """{"rewards": [{"seasonId": "s1"}, {"seasonId": "s0"}]}""", 1)]
     public void The_league_tells_whether_the_player_has_moved(int before, string league, int changes)
     {
-        game.Dispatcher.AppState = State with { leaguePositionInLastSession = before };
+        game.Assume(state => state with { leaguePositionInLastSession = before });
         var state = Receive($$$"""{"leagues": {{{league}}} }""");
         Assert.Equal(changes, state.leagueChanges);
         Assert.Equal(state.leagueReward?.seasonId, state.processedRewardSeasonId);

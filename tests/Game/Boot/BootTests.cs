@@ -105,7 +105,7 @@ public sealed class BootTests : IDisposable
     {
         game.App.AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>();
         var token = new FacebookAccessToken("secret", "7", DateTime.MaxValue, [], null, null);
-        game.Dispatcher.AppState = new() { previousFacebookLoginData = new(token), thirdPartyConnections = ThirdPartyConnectFlags.Facebook };
+        game.Assume(_ => new() { previousFacebookLoginData = new(token), thirdPartyConnections = ThirdPartyConnectFlags.Facebook });
         var profile = game.Game.Resolve<LoadFacebookDataProcess>();
         foreach (var (answer, state) in new[]
         {
@@ -133,7 +133,7 @@ public sealed class BootTests : IDisposable
             new() { deeplinkScene = SceneNames.Shop, connectionProgressState = ThirdPartyConnectionState.NotAuthenticated });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(game.Scenes, new(), new(), new()).Reduce(state, new()).nextScene);
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(), new()).Reduce(state, new()).nextScene);
     }
 
     void Start(double seconds = 0.1)

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class ErrorPopupTests : IDisposable
@@ -6,13 +8,13 @@ public sealed class ErrorPopupTests : IDisposable
     {
         ConfigInstaller.Install(bindings);
         ErrorInstaller.Install(bindings);
+        MatchInstaller.Install(bindings);
         NotYet.Install(bindings);
     });
 
     public ErrorPopupTests()
     {
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
-        ErrorInstaller.Map(game.App);
     }
 
     public void Dispose() => game.Dispose();
@@ -27,10 +29,10 @@ public sealed class ErrorPopupTests : IDisposable
     [Fact]
     public void There_are_words_for_every_error()
     {
-        foreach (var error in Enum.GetValues<AppError>())
+        foreach (var error in typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public).Select(error => (AppError)error.GetValue(null)!))
         {
             var texts = Open(error);
-            Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.ToString());
+            Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.Name);
             Assert.DoesNotContain(texts, text => text.Contains("error.") || text.Contains('{'));
             game.Popups.Close();
             game.Test.Play(0.2);
@@ -69,7 +71,7 @@ public sealed class ErrorPopupTests : IDisposable
         Assert.DoesNotContain("Write to us", Open(AppError.ConnectionLost));
         game.Popups.Close();
         game.Test.Play(0.2);
-        game.Dispatcher.AppState = game.Dispatcher.AppState with { helpshiftConfig = [] };
+        game.Assume(state => state with { helpshiftConfig = [] });
         Assert.Contains("Write to us", Open(AppError.ConnectionLost));
     }
 }

@@ -14,7 +14,6 @@ public sealed class InventoryTests : IDisposable
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
         });
-        InventoryInstaller.Map(game.App);
         game.App.AddListener<UpdateInventoryAction>((_, _) => heard.Add("updated"));
         game.App.AddListener<InventoryItemBalanceChangedAction>((action, _) => heard.Add($"{action.item.name} {action.oldBalance}->{action.newBalance}"));
         Own(
@@ -31,7 +30,7 @@ public sealed class InventoryTests : IDisposable
     {
         var state = State;
         state.SetInventory(new() { inventoryCategories = [.. categories] });
-        game.Dispatcher.AppState = state;
+        game.Assume(_ => state);
         Service.Initialize(state.inventory!, new() { inventoryCategoryOrder = ["cards"], inventoryItemOrder = ["blue", "smile"] });
     }
 
@@ -68,8 +67,7 @@ public sealed class InventoryTests : IDisposable
     [Fact]
     public void The_document_lets_texts_say_what_is_in_a_suitcase()
     {
-        game.Dispatcher.AppState = State with { rewardsInfo = [new() { baseName = "box_rare", gemsMin = 2, gemsMax = 5 }] };
-        game.Enqueue(new UserDataReadyAction(new(), new(), null));
+        game.Enqueue(new UserDataReadyAction(new() { boxInfo = [new() { baseName = "box_rare", gemsMin = 2, gemsMax = 5 }] }, new(), null));
         var texts = game.Game.Resolve<LocalizationService>();
         Assert.Equal((2L, 5L), (texts.GetLocaleData("box_rare.reward.gems.min"), texts.GetLocaleData("box_rare.reward.gems.max")));
     }

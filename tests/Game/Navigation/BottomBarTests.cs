@@ -13,7 +13,7 @@ public sealed class BottomBarTests : IDisposable
 
     BottomNavigationPresenter Open(params List<string>? order)
     {
-        game.Dispatcher.AppState = game.Dispatcher.AppState with { bottomBarConfig = order };
+        game.Assume(state => state with { bottomBarConfig = order });
         game.Open(SceneNames.Home);
         return game.Test.Stage.Scenes.Find<Context>()!.Container!.Resolve<BottomNavigationPresenter>();
     }
@@ -45,7 +45,7 @@ public sealed class BottomBarTests : IDisposable
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         Open("home", "shop", "social");
         Assert.False(game.Test.Find("social").Named("Badge")!.Active);
-        game.Dispatcher.AppState = game.Dispatcher.AppState with { receivedInvitations = [new(), new()] };
+        game.Assume(state => state with { receivedInvitations = [new(), new()] });
         game.Test.Tap("home");
         Assert.Equal("2", game.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
         // There is no such scene here.

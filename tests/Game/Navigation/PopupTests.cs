@@ -103,19 +103,14 @@ public sealed class PopupTests : IDisposable
         var followed = new List<string>();
         game.App.AddListener<Followed>((_, _) => followed.Add("own"));
         game.App.AddListener<OtherFollowed>((_, _) => followed.Add("other"));
-        Store(new("Clubs", "Not yet open", "Fine", new Followed()));
-        game.Popups.ShowGenericMessagePopup();
+        game.Enqueue(new ShowGenericMessageAction(new("Clubs", "Not yet open", "Fine", new Followed())));
         game.Test.Play(0.5).PressKey(Key.Escape).Play(0.5);
         Assert.True(game.Popups.IsVisible(PopupNames.GenericMessage));
-        Store(new("Other", "", "", new OtherFollowed()));
-        game.Popups.ShowGenericMessagePopup();
+        game.Enqueue(new ShowGenericMessageAction(new("Other", "", "", new OtherFollowed())));
         Assert.Equal("Not yet open", game.Test.Find("Body").Get<Label>()!.Text);
         game.Test.Tap("Close").Play(0.5);
         Assert.Equal(["own"], followed);
         Assert.False(IsOpen(PopupNames.GenericMessage));
-
-        void Store(GenericMessagePopupData message) =>
-            game.Dispatcher.AppState = game.Dispatcher.AppState with { genericMessagePopupData = message };
     }
 
     [Fact]

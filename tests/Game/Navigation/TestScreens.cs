@@ -68,7 +68,7 @@ static class TestScreens
     public static GameStage Start()
     {
         var game = new GameStage(Install);
-        game.Dispatcher.AppState = game.Dispatcher.AppState with { online = true };
+        game.Assume(state => state with { online = true });
         game.Game.Resolve<ILifeCycleEventSource>().OnBackButtonEvent.AddListener(() => game.Enqueue(new BackButtonAction()));
         return game;
     }

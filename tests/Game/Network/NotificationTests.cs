@@ -4,17 +4,28 @@ using R3;
 
 namespace GinRummy.Game.Tests;
 
-public sealed class NotificationTests
+public sealed class NotificationTests : IDisposable
 {
     readonly Notifications service = new();
     readonly EventStream events = new();
+    readonly GameStage game = new(bindings =>
+    {
+        InventoryInstaller.Install(bindings);
+        MatchInstaller.Install(bindings);
+        MissionsInstaller.Install(bindings);
+        LeaguesInstaller.Install(bindings);
+        SocialInstaller.Install(bindings);
+        InboxInstaller.Install(bindings);
+    });
 
     public NotificationTests()
     {
-        var adapter = new NotificationServiceAdapter(new(service), events);
+        var adapter = new NotificationServiceAdapter(new(service), game.Game.Resolve<IEnumerable<Push>>(), events);
         adapter.Start();
         adapter.Start();
     }
+
+    public void Dispose() => game.Dispose();
 
     [Theory]
     [InlineData("""{"key":"challenge","value":{"stake":500,"challengeId":"7","endpoint":"e","gameVariant":"classic","invitingId":"42"}}""",

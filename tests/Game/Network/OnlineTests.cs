@@ -14,8 +14,8 @@ public sealed class OnlineTests : IDisposable
             bindings.Single<NetworkStatusServiceAdapter>();
             bindings.Single<AuthenticationServiceAdapter>();
             bindings.Single<OfflineOverlay>();
+            bindings.Map(NetworkInstaller.Map);
         });
-        NetworkInstaller.Map(game.App);
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
     }
 
@@ -75,14 +75,14 @@ public sealed class OnlineTests : IDisposable
         Assert.True(game.Game.Resolve<LocalizationService>().localeData.GetBoolEntry("online"));
         Lose(SceneNames.Matchmaking);
         Assert.False(Overlay.IsActive);
-        game.Dispatcher.AppState = game.Dispatcher.AppState with { currentScene = SceneNames.Home };
+        game.Assume(state => state with { currentScene = SceneNames.Home });
         game.Enqueue(new RequestNetworkStatusAction());
         Assert.True(Overlay.IsActive);
 
         void Lose(string scene, bool isStarted = true)
         {
             game.Network.Set(online: true);
-            game.Dispatcher.AppState = game.Dispatcher.AppState with { currentScene = scene, monitorOnlineState = isStarted };
+            game.Assume(state => state with { currentScene = scene, monitorOnlineState = isStarted });
             game.Network.Set(online: false);
             Assert.False(game.Dispatcher.AppState.online);
         }

@@ -26,21 +26,40 @@ public sealed class LocalStorageTests : IDisposable
     {
         var storage = Start();
         Assert.Equal(
-            (false, false, false, true, CardLayout.Straight, PerformanceMode.High, -1, "NONE", 0, null),
-            (storage.GetMusicMuted(), storage.GetCrmMessagesBlocked(), storage.GetMeldProtection(), storage.IsMeldProtectionTutorialEnabled(),
-                storage.GetCardLayout(), storage.GetPerformanceMode(), storage.GetClientVersion(), storage.GetThirdPartyTokenProvider(),
-                storage.GetLastSessionTimestamp(), storage.GetSelectedEnvironment()));
-        storage.SetMusicMuted(true);
-        storage.SetCardLayout(CardLayout.Arch);
-        storage.SetSelectedEnvironment(RuntimeConfigType.Staging);
-        storage.SetLastSessionTimestamp(1_768_507_200);
+            (true, true, false, true, CardLayout.Straight, PerformanceMode.High, -1, "NONE", 0, null),
+            (storage.Get(AudioSettings.Music), storage.Get(WorldSettings.CrmMessages), storage.Get(MatchSettings.MeldProtection),
+                storage.Get(MatchSettings.MeldProtectionTutorial), storage.Get(MatchSettings.CardLayout), storage.Get(BootSettings.PerformanceMode),
+                storage.GetClientVersion(), storage.GetThirdPartyTokenProvider(), storage.Get(BootSettings.LeftAt), storage.Get(WorldSettings.Address)));
+        storage.Set(AudioSettings.Music, false);
+        storage.Set(MatchSettings.CardLayout, CardLayout.Arch);
+        storage.Set(LeagueSettings.LastPosition, 7);
+        storage.Set(BootSettings.LeftAt, 1_768_507_200);
         storage = Start();
-        Assert.Equal((true, CardLayout.Arch, RuntimeConfigType.Staging, 1_768_507_200),
-            (storage.GetMusicMuted(), storage.GetCardLayout(), storage.GetSelectedEnvironment(), storage.GetLastSessionTimestamp()));
-        storage.SetString("cardLayout", "7");
-        storage.SetString("PerformanceMode", "Medium");
-        Assert.Equal((CardLayout.Straight, PerformanceMode.Low), (storage.GetCardLayout(), storage.GetPerformanceMode()));
+        Assert.Equal((false, CardLayout.Arch, 7, 1_768_507_200), (storage.Get(AudioSettings.Music), storage.Get(MatchSettings.CardLayout),
+            storage.Get(LeagueSettings.LastPosition), storage.Get(BootSettings.LeftAt)));
+        storage.Clear();
+        Assert.Equal((true, 0), (storage.Get(AudioSettings.Music), storage.Get(LeagueSettings.LastPosition)));
     }
+
+    [Fact]
+    public void Settings_of_earlier_versions_keep_their_meaning()
+    {
+        var before = new Preferences(File);
+        foreach (var (key, value) in new[] { ("musicMuted", 0), ("soundMuted", 1), ("CrmBlocked", 0), ("RestorePreviousUserDisabled", 1), ("lastLeaguePosition", 3) })
+            before.Set(key, value);
+        foreach (var (key, value) in new[] { ("sessionTimestamp", "1768507200"), ("runtimeConfigType", "Staging"), ("cardLayout", "7"), ("PerformanceMode", "Medium") })
+            before.Set(key, value);
+        before.Save();
+        var storage = Start();
+        Assert.Equal((false, true, false, true), (storage.Get(AudioSettings.Music), storage.Get(AudioSettings.Sound),
+            storage.Get(WorldSettings.CrmMessages), storage.Get(WorldSettings.IsPreviousPlayerForgotten)));
+        Assert.Equal((3, 1_768_507_200, RuntimeConfigType.Staging),
+            (storage.Get(LeagueSettings.LastPosition), storage.Get(BootSettings.LeftAt), storage.Get(WorldSettings.World)));
+        Assert.Equal((CardLayout.Straight, PerformanceMode.Low), (storage.Get(MatchSettings.CardLayout), storage.Get(BootSettings.PerformanceMode)));
+    }
+
+    [Fact]
+    public void No_two_settings_share_a_key() => Assert.Distinct(Setting.All.Select(setting => setting.Key));
 
     [Fact]
     public void Logins_can_be_read_by_the_game_only_and_outlive_a_reset()
@@ -84,13 +103,13 @@ public sealed class LocalStorageTests : IDisposable
     {
         var (player, storage) = (Player(), Start());
         storage.SetToken(token);
-        storage.SetMusicMuted(true);
+        storage.Set(AudioSettings.Music, false);
         var whole = System.IO.File.ReadAllBytes(File);
         for (var length = 0; length < whole.Length; length += 7)
         {
             System.IO.File.WriteAllBytes(File, whole[..length]);
             storage = Start();
-            Assert.Equal((player, token, false), (Player(), storage.GetToken(), storage.GetMusicMuted()));
+            Assert.Equal((player, token, true), (Player(), storage.GetToken(), storage.Get(AudioSettings.Music)));
         }
         System.IO.File.WriteAllText(Path.Combine(folder, "secret-key"), "");
         storage = Start();

@@ -10,9 +10,11 @@ static class AssetInstaller
         bindings.Single<MediaFiles>();
         bindings.Single<BundleLoader>();
         bindings.Single<AssetManager>();
+        bindings.Map(Map);
     }
 
-    public static void Map(DispatcherConfig app) => app
+    static void Map(DispatcherConfig app) => app
+        .AddReducer<UserDataReadyAction, AssetManagerConfigReducer>()
         .AddCommand<GamePlayStartedAction, PauseDownloadsCommand>()
         .AddCommand<GamePlayFinishedAction, PauseDownloadsCommand>();
 }

@@ -27,3 +27,16 @@ sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media
         return true;
     }
 }
+
+/// <summary>Path of the asset manager's own configuration, below the media address.</summary>
+sealed record AssetManagerConfig { public string? url; }
+
+partial record VelloranConfiguration { public AssetManagerConfig? asset_manager_config; }
+
+partial struct AppState { public string? assetManagerConfigUrl; }
+
+sealed class AssetManagerConfigReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action) =>
+        state with { assetManagerConfigUrl = action.configuration.asset_manager_config?.url ?? state.assetManagerConfigUrl };
+}

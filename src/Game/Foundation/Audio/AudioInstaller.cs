@@ -2,9 +2,14 @@ namespace GinRummy.Game;
 
 static class AudioInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Single<AudioManager>();
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<AudioManager>();
+        bindings.Map(Map);
+    }
 
-    public static void Map(DispatcherConfig app) => app
+    static void Map(DispatcherConfig app) => app
+        .Add<AppStartedAction, MutingReducer, MutingCommand>()
         .Add<MuteMusicAction, MutingReducer, MutingCommand>()
         .Add<UnMuteMusicAction, MutingReducer, MutingCommand>()
         .Add<MuteSoundAction, MutingReducer, MutingCommand>()

@@ -9,9 +9,18 @@ sealed record MuteSoundAction : Action;
 
 sealed record UnMuteSoundAction : Action;
 
-sealed class MutingReducer
-    : IReducer<MuteMusicAction>, IReducer<UnMuteMusicAction>, IReducer<MuteSoundAction>, IReducer<UnMuteSoundAction>
+/// <summary>The keys say the opposite of the values, and stay so for the players who have files.</summary>
+static class AudioSettings
 {
+    public static readonly Setting<bool> Music = new("musicMuted", true), Sound = new("soundMuted", true);
+}
+
+sealed class MutingReducer
+    : IReducer<AppStartedAction>, IReducer<MuteMusicAction>, IReducer<UnMuteMusicAction>, IReducer<MuteSoundAction>, IReducer<UnMuteSoundAction>
+{
+    public AppState Reduce(AppState state, AppStartedAction action) =>
+        state with { musicMuted = !action.remembered.Get(AudioSettings.Music), soundMuted = !action.remembered.Get(AudioSettings.Sound) };
+
     public AppState Reduce(AppState state, MuteMusicAction action) => state with { musicMuted = true };
     public AppState Reduce(AppState state, UnMuteMusicAction action) => state with { musicMuted = false };
     public AppState Reduce(AppState state, MuteSoundAction action) => state with { soundMuted = true };
@@ -22,29 +31,31 @@ partial struct AppState { public bool musicMuted, soundMuted; }
 
 /// <summary>Does it, and remembers it for the next start.</summary>
 sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
-    : ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>, ICommand<UnMuteSoundAction>
+    : ICommand<AppStartedAction>, ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>, ICommand<UnMuteSoundAction>
 {
+    public void Execute(AppState state, AppStartedAction action) => audio.Init(state.musicMuted, state.soundMuted);
+
     public void Execute(AppState state, MuteMusicAction action)
     {
         audio.MuteMusic();
-        storage.SetMusicMuted(true);
+        storage.Set(AudioSettings.Music, false);
     }
 
     public void Execute(AppState state, UnMuteMusicAction action)
     {
         audio.UnMuteMusic();
-        storage.SetMusicMuted(false);
+        storage.Set(AudioSettings.Music, true);
     }
 
     public void Execute(AppState state, MuteSoundAction action)
     {
         audio.MuteSound();
-        storage.SetSoundMuted(true);
+        storage.Set(AudioSettings.Sound, false);
     }
 
     public void Execute(AppState state, UnMuteSoundAction action)
     {
         audio.UnMuteSound();
-        storage.SetSoundMuted(false);
+        storage.Set(AudioSettings.Sound, true);
     }
 }

@@ -3,6 +3,21 @@ namespace GinRummy.Game;
 /// <summary>The worlds that the game can be played in; players live in <see cref="Live"/>.</summary>
 enum RuntimeConfigType { Inhouse, Staging, Live, EditorTests }
 
+/// <summary>What a tester has chosen; players have what is there at first.</summary>
+static class WorldSettings
+{
+    public static readonly Setting<RuntimeConfigType> World = new("runtimeConfigType");
+
+    /// <summary>The server's address, in the place of the configured one.</summary>
+    public static readonly Setting<string?> Address = new("backendOverride");
+
+    /// <summary>A new installation doesn't find the player who played on this machine before.</summary>
+    public static readonly Setting<bool> IsPreviousPlayerForgotten = new("RestorePreviousUserDisabled");
+
+    /// <summary>The game's own advertising is shown. The key says the opposite.</summary>
+    public static readonly Setting<bool> CrmMessages = new("CrmBlocked", true);
+}
+
 /// <summary>
 /// The settings of one world, from its file in assets/settings. Addresses may lack a scheme. Read them when they are needed, since
 /// the player's document brings new ones.

@@ -21,10 +21,14 @@ static class CoreInstaller
         bindings.Single<CanvasSnapshotService>();
         bindings.Single<NotificationHelper>();
         bindings.Single<Screens>();
+        bindings.Map(Map);
     }
 
     /// <summary>What the game as a whole does about the actions of its core.</summary>
-    public static void Map(DispatcherConfig app) => app.AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>();
+    static void Map(DispatcherConfig app) => app
+        .AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>()
+        .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
+        .AddReducer<UserDataReadyAction, LocaleConfigReducer>();
 
     /// <summary>Reducers and commands need no binding: each is made anew for its action.</summary>
     public static bool IsHandler(Type type) => type.IsAssignableTo(typeof(IReducer)) || type.IsAssignableTo(typeof(ICommand));

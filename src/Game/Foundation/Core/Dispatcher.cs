@@ -10,12 +10,8 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
     DispatcherConfig? app, scene;
     AppState state;
 
-    /// <summary>A copy of the state. Setting it replaces all of it at once, also what changed since the copy was taken.</summary>
-    public AppState AppState
-    {
-        get => state;
-        set => state = value;
-    }
+    /// <summary>A copy of the state.</summary>
+    public AppState AppState => state;
 
     /// <summary>Handles what waits in the queue, and from now on every action as it comes.</summary>
     public void Start()

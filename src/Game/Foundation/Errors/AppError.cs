@@ -1,22 +1,69 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Game;
 
-/// <summary>What can go wrong for the player. The error popup has words for each.</summary>
-enum AppError
+/// <summary>Something that can go wrong for the player, and how the game goes on from there. Each feature declares its own.</summary>
+/// <param name="Name">By which texts know it.</param>
+sealed partial record AppError([CallerMemberName] string Name = "")
 {
-    None, OpponentLeft, OpponentNotConnected, YouTimedOut, ConnectionLost, LeaveGame, InvalidAppVersion, GenericMatchmakingError,
-    NoShopLogin, LoadingUserDataFailedError, CreateClubFailed, EditClubFailed, JoinPublicClubFailed, JoinPublicClubFull,
-    JoinPublicClubFullPending, JoinClubRequestFailed, JoinClubRequestClubFull, JoinClubRequestClubFullPending,
-    CancelJoinRequestFailed, AcceptJoinRequestFailed, KickMemberFailed, LeaveClubFailed, CancelClubInviteFailed, LoadingClubsFailed,
-    LoadingClubMembersFailed, ClubMissionClaimFailed, ClubInboxAcceptInviteFailed, ClubInviteUserFailed, ClubDoesNotExist,
-    AppSetupError, AppTooLongInBackgroundError, MissionSkipError, MissionCollectError, WeeklyQuestTimeEnded, BuddyInvitationLimit,
-    CollectingReferralRewardFailed, GenericError, SpecialEventDataLoadingFailed, SpecialEventEndedInScene, SewsGeneric, SewsNotJoined,
-    SewsNoRunningEvent, SewsCompetitionNotYetProcessed, ConsecutiveActivityBonusClaimError,
-    ConsecutiveActivityBonusInvalidConfigError, RewardedVideoNotCompleted, RewardedVideoNotAllowed, RewardedVideoDisplayFailed,
-    RewardedVideoLoadingFailed, RewardedVideoOnCooldown, CollectionsDataLoadingFailed,
+    public static readonly AppError GenericError = new();
+
+    /// <summary>The beginning of its texts' keys. Those of the general text choose their words by the error's name.</summary>
+    public string Text { get; init; } = "generic.error.message";
+
+    /// <summary>Follows when the player presses the button.</summary>
+    public Action? Confirmed { get; init; } = new GenericErrorConfirmedAction();
+
+    /// <summary>Follows from a second button, for those who can't go on alone. Null: there is none.</summary>
+    public Func<AppState, DeviceConfig, Action?> Help { get; init; } = (_, _) => null;
+
+    public ErrorEnd End { get; init; }
+
+    /// <summary>The fault is ours, and the screen below goes on.</summary>
+    static AppError Technical([CallerMemberName] string name = "") =>
+        new(name) { Text = "error.technical", Confirmed = new ConfirmGenericErrorPopupAction() };
+}
+
+/// <summary>What becomes of an error's popup when the player presses the button.</summary>
+enum ErrorEnd
+{
+    Closes,
+
+    /// <summary>It shows that the game is busy, until that closes it.</summary>
+    Waits,
+
+    /// <summary>The button can be pressed again.</summary>
+    Stays,
 }
 
 partial struct AppState
 {
     /// <summary>What the error popup is about when it opens next.</summary>
-    public AppError lastError;
+    public AppError? lastError;
+}
+
+/// <summary>Something went wrong that the player should know.</summary>
+sealed record ShowGenericErrorAction(AppError error) : Action;
+
+/// <summary>The player has confirmed an error. What follows is for the screen below to say.</summary>
+sealed record GenericErrorConfirmedAction : Action;
+
+/// <summary>The same for errors after which that screen only goes on.</summary>
+sealed record ConfirmGenericErrorPopupAction : Action;
+
+sealed record CloseErrorPopupAction : Action;
+
+sealed class ShowGenericErrorReducer : IReducer<ShowGenericErrorAction>
+{
+    public AppState Reduce(AppState state, ShowGenericErrorAction action) => state with { lastError = action.error };
+}
+
+sealed class ShowGenericErrorCommand(IPopupService popups) : ICommand<ShowGenericErrorAction>
+{
+    public void Execute(AppState state, ShowGenericErrorAction action) => popups.Show(PopupNames.ErrorMessage);
+}
+
+partial class LocaleDataKeys
+{
+    public const string AppError = "appError", GenericErrorType = "genericErrorType", MatchmakingErrorType = "matchmakingErrorType";
 }

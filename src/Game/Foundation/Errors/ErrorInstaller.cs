@@ -2,7 +2,11 @@ namespace GinRummy.Game;
 
 static class ErrorInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Screen<ErrorMessagePopupInstaller>(PopupNames.ErrorMessage);
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<ErrorMessagePopupInstaller>(PopupNames.ErrorMessage);
+        bindings.Map(Map);
+    }
 
-    public static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
+    static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
 }

@@ -35,40 +35,37 @@ sealed class ErrorMessagePopupView(ErrorMessagePopupViewInterface widgets)
     public void DisableConfirmButton() => widgets.confirmButton.Interactable = false;
 
     /// <summary>The button's text gives way until the game has gone on.</summary>
-    public void ShowOpponentLeftLoadingSpinner()
+    public void ShowSpinner()
     {
         widgets.confirmButton.SetText("");
         widgets.spinner.Object.Active = true;
     }
 }
 
-sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, IPopupService popups, IEventStreamDispatcher events) : IInitializable
+sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig device, IEventStreamDispatcher events) : IInitializable
 {
-    ErrorContent? content;
+    AppError error = AppError.GenericError;
+    Action? help;
 
     public void Initialize()
     {
         view.Confirmed.AddListener(Confirm);
-        view.HelpRequested.AddListener(() => events.Enqueue(content!.Help!));
+        view.HelpRequested.AddListener(() => events.Enqueue(help!));
     }
 
-    public void ShowContent(ErrorContent content)
+    public void Show(AppState state)
     {
-        this.content = content;
-        view.ShowContent(content.Text, content.Help == null ? null : content.Text + ".help");
+        error = state.lastError ?? error;
+        help = error.Help(state, device);
+        view.ShowContent(error.Text, help == null ? null : error.Text + ".help");
     }
 
     void Confirm()
     {
-        var next = content!.Confirmed;
-        // The store's page may have been closed too early, so that button stays.
-        if (next is not OpenStoreAction) view.DisableConfirmButton();
-        if (next is OpponentLeftConfirmedAction) view.ShowOpponentLeftLoadingSpinner();
-        if (next is ConfirmGenericErrorPopupAction) popups.Close();
-        events.Enqueue(next);
-        // These go on from here. Every other error is over, even if the screen below has no answer to it.
-        if (next is not (OpenStoreAction or OpponentLeftConfirmedAction or CloseApplicationAction or CloseErrorPopupAction))
-            events.Enqueue(new CloseErrorPopupAction());
+        if (error.End != ErrorEnd.Stays) view.DisableConfirmButton();
+        if (error.End == ErrorEnd.Waits) view.ShowSpinner();
+        if (error.Confirmed is { } next) events.Enqueue(next);
+        if (error.End == ErrorEnd.Closes) events.Enqueue(new CloseErrorPopupAction());
     }
 }
 
@@ -76,22 +73,17 @@ sealed class ErrorPopupMessageMapping : IMapping
 {
     public void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OpenErrorMessagePopupCommand>()
-        .AddCommand<CloseErrorPopupAction, CloseErrorPopupCommand>()
-        .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
+        .AddCommand<CloseErrorPopupAction, CloseErrorPopupCommand>();
 }
 
 /// <summary>Tells the texts what it is about, and shows them.</summary>
-sealed class OpenErrorMessagePopupCommand(
-    ErrorMessagePopupPresenter presenter, LocalizationService texts, WinStreakService winStreak, DeviceConfig device) : ICommand<OpenPopupAction>
+sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        texts.SetLocaleData(LocaleDataKeys.MatchType,
-            state.challengeData.isDirectChallenge ? "challenge"
-            : state.specialEventGameData.isSpecialEvent ? "specialEvent"
-            : winStreak.GetProgress()?.winStreakCount == 0 ? "regular" : "regularWinStreakProgress");
-        foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType }) texts.SetLocaleData(id, state.lastError.ToString());
-        presenter.ShowContent(ErrorContent.Of(state.lastError, state, device));
+        foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType })
+            texts.SetLocaleData(id, state.lastError?.Name);
+        presenter.Show(state);
     }
 }
 
@@ -99,17 +91,6 @@ sealed class OpenErrorMessagePopupCommand(
 sealed class CloseErrorPopupCommand(IPopupService popups) : ICommand<CloseErrorPopupAction>
 {
     public void Execute(AppState state, CloseErrorPopupAction action) => popups.Close(PopupNames.ErrorMessage);
-}
-
-/// <summary>Back to where the match came from.</summary>
-sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<OpponentNotConnectedConfirmedAction>
-{
-    public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)
-    {
-        if (!state.challengeData.isDirectChallenge) scenes.LoadMatching(false);
-        else if (state.challengeData.isDirectChallengeHost) scenes.LoadSocial(false);
-        else scenes.LoadHome(false);
-    }
 }
 
 sealed class ErrorMessagePopupInstaller

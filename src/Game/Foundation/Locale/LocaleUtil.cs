@@ -35,3 +35,8 @@ static class LocaleUtil
         foreach (var (key, value) in entries) texts.localeData.Copy(value, key);
     }
 }
+
+partial class LocaleDataKeys
+{
+    public const string FacebookConnectionState = "facebookConnectionState", AppleConnectionState = "appleConnectionState";
+}

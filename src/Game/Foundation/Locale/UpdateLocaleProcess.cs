@@ -23,3 +23,16 @@ sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
         }
     }
 }
+
+/// <summary>Paths of text files, below the media address.</summary>
+sealed record LocaleConfig { public List<string> locales = []; }
+
+partial record VelloranConfiguration { public LocaleConfig? locale_config; }
+
+partial struct AppState { public List<string>? locales; }
+
+sealed class LocaleConfigReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action) =>
+        state with { locales = action.configuration.locale_config?.locales ?? state.locales };
+}

@@ -10,6 +10,19 @@ partial struct AppState
     public GenericMessagePopupData genericMessagePopupData;
 }
 
+/// <summary>The player should read this.</summary>
+sealed record ShowGenericMessageAction(GenericMessagePopupData message) : Action;
+
+sealed class ShowGenericMessageReducer : IReducer<ShowGenericMessageAction>
+{
+    public AppState Reduce(AppState state, ShowGenericMessageAction action) => state with { genericMessagePopupData = action.message };
+}
+
+sealed class ShowGenericMessageCommand(IPopupService popups) : ICommand<ShowGenericMessageAction>
+{
+    public void Execute(AppState state, ShowGenericMessageAction action) => popups.Show(PopupNames.GenericMessage);
+}
+
 /// <summary>The message was dismissed, by either button.</summary>
 sealed record GenericMessagePopupConfirmAction : Action;
 

@@ -2,5 +2,11 @@ namespace GinRummy.Game;
 
 static class MessageInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app.Add<ShowGenericMessageAction, ShowGenericMessageReducer, ShowGenericMessageCommand>();
 }

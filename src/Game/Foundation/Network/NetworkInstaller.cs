@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.</summary>
 static class NetworkInstaller
 {
+    /// <summary>Testers don't count as players.</summary>
+    static readonly Setting<bool> IsTestAccount = new("isTestAccount");
+
     public static void Install(Bindings bindings)
     {
         CommunicationInstaller.Install(bindings);
@@ -13,7 +16,7 @@ static class NetworkInstaller
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
         bindings.Single(game => new AuthenticationConfig(
-            "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().GetIsTestAccount()));
+            "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().Get(IsTestAccount)));
         bindings.Single(game =>
         {
             var probe = game.Resolve<RunTimeConfigService>().CurrentConfig.probeUrl;
@@ -38,6 +41,7 @@ static class NetworkInstaller
             anonymous: new(
                 bufferTime: 100, minPingTime: 0, batchSize: 20, storageLimit: 10, suspendInGamePlay: true,
                 url: "social/rest/gin/tracking/anonymousMessages", eventSizeLimit: 0)));
+        bindings.Map(Map);
     }
 
     public static void Map(DispatcherConfig app) => app
@@ -45,7 +49,22 @@ static class NetworkInstaller
         .Add<OfflineAction, OnlineReducer, ApplyNetworkStatusCommand>()
         .AddCommand<RequestNetworkStatusAction, ApplyNetworkStatusCommand>()
         .AddCommand<NewUserIdAction, NewUserIdCommand>()
+        .AddCommand<AppStartedAction, ConnectCommand>()
         .AddCommand<UserDataReadyAction, SetNetworkThresholdsCommand>();
 
     static string Server(Container game) => game.Resolve<RunTimeConfigService>().CurrentConfig.Server + "/";
 }
+
+/// <summary>Wakes what needs the server's address.</summary>
+sealed class ConnectCommand(
+    NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications) : ICommand<AppStartedAction>
+{
+    public void Execute(AppState state, AppStartedAction action)
+    {
+        network.Start();
+        authentication.Start();
+        notifications.Start();
+    }
+}
+
+partial class LocaleDataKeys { public const string Online = "online", UserId = "userId"; }

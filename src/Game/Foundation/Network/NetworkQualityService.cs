@@ -1,5 +1,14 @@
 namespace GinRummy.Game;
 
+/// <summary>Round trips in milliseconds at which the network counts as good, and so on.</summary>
+sealed record NetworkQualityThresholdConfig
+{
+    public long good, mediocre, bad, worst;
+    public int pingInterval;
+}
+
+partial record VelloranConfiguration { public NetworkQualityThresholdConfig? network_quality_threshold_config; }
+
 enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 
 /// <summary>Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.</summary>
@@ -36,5 +45,5 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 /// <summary>The server says what counts as a good network.</summary>
 sealed class SetNetworkThresholdsCommand(NetworkQualityService quality) : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => quality.SetThresholds(state.networkQualityThresholdConfig);
+    public void Execute(AppState state, UserDataReadyAction action) => quality.SetThresholds(action.configuration.network_quality_threshold_config);
 }

@@ -1,33 +1,29 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// Spreads the news that the player's document is here, and what it says of the player, among those who belong to no feature.
-/// Features take their own part of it with commands of their own.
-/// </summary>
-sealed class UserDataReadyCommand(
-    IShopService shop, StyleService styles, RunTimeConfigService settings, LocalizationService texts, ILocalStorage storage, OnboardingService onboarding,
-    ITrackingService tracking, Device device, Stage stage) : ICommand<UserDataReadyAction>
+/// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
+sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
+
+/// <summary>Takes over what belongs to no feature. What the document leaves out keeps its value, or becomes empty.</summary>
+sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action)
+    {
+        state.featureFlags = [.. action.userData.splittests?.features.Select(feature => feature.name) ?? []];
+        if (action.userData.temporaryUserFlags is { } flags) state.temporaryUserFlags = new(flags);
+        if (action.urls is { } urls) state.urls = urls with { media = urls.media == null ? null : UrlUtil.AddSchema(urls.media) };
+        return state;
+    }
+}
+
+/// <summary>Tells the services where the servers are, and the developers who plays.</summary>
+sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
-        styles.SetStyles(state.offerStyles!);
-        shop.RequestStoreProducts(action.userData.shop);
         EngineConsole.Metadata["vlid"] = action.userData.userId ?? "";
         if (state.urls?.lobby is { } lobby) settings.CurrentConfig.lobbyUrl = lobby;
         if (state.urls?.media is { } media) settings.CurrentConfig.mediaUrl = media;
-        SetLocaleData(state);
         Track(state);
-        if (state.league?.divisionInstanceInfo is not { } division) return;
-        storage.SetLastLeaguePosition(division.position);
-        storage.SetLeagueChanges(state.leagueChanges);
-    }
-
-    void SetLocaleData(AppState state)
-    {
-        if (!onboarding.ShouldChangePlayerNameDuringFTUE()) texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile?.name ?? texts.LocalizeString("guest"));
-        texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData?.currentXpLevel ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster?.isUnlocked == true);
-        texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 
     void Track(AppState state)

@@ -1,0 +1,25 @@
+namespace GinRummy.Game;
+
+static class BonusesInstaller
+{
+    public static void Install(Bindings bindings) => bindings.Map(Map);
+
+    static void Map(DispatcherConfig app) => app.AddReducer<UserDataReadyAction, ActivityBonusReducer>();
+}
+
+sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action)
+    {
+        if (action.userData.activityBonusList is { } bonuses) state.activityBonusData.activityBonuses = bonuses;
+        else Log.Warn("UserData: No activityBonus");
+        return state;
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        HomeShortcutsFreechipsState = "home.shortcuts.freechips.state",
+        HomeShortcutsFreechipsCountdown = "home.shortcuts.freechips.countdown";
+}

@@ -1,0 +1,20 @@
+namespace GinRummy.Game;
+
+partial record Styles { public List<DailyBonusStyle> dailyBonus = []; }
+
+sealed record DailyBonusStyle
+{
+    public string name = "";
+    public List<DailyBonusDayStyle> dayTiers = [];
+    public List<DailyBonusCardStyle> cardTiers = [];
+    public List<DailyBonusRewardStyle> rewards = [];
+    public List<DailyBonusFeatureStyle> features = [];
+}
+
+sealed record DailyBonusDayStyle(int tier = 0, string? icon = null, string? cardBackImage = null);
+
+sealed record DailyBonusCardStyle(int tier = 0, string? cardFaceBg = null, bool glow = false);
+
+sealed record DailyBonusRewardStyle(string name = "", string? icon = null);
+
+sealed record DailyBonusFeatureStyle(string name = "", string? icon = null, bool multiplierSign = false);

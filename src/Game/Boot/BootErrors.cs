@@ -1,0 +1,21 @@
+namespace GinRummy.Game;
+
+partial record AppError
+{
+    public static readonly AppError
+        InvalidAppVersion = new()
+        {
+            Text = "error.update",
+            Confirmed = new OpenStoreAction(),
+            // The store's page may have been closed too early.
+            End = ErrorEnd.Stays,
+            Help = (_, device) => device.forcedUpdateHelpshiftPublishId == "" ? null
+                : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),
+        },
+        LoadingUserDataFailedError = new() { Text = "error.loading", Confirmed = new UserDataProcessFailedConfirmedAction() },
+        AppSetupError = LoadingUserDataFailedError with { Name = nameof(AppSetupError) },
+        AppTooLongInBackgroundError = new() { Confirmed = new CloseApplicationAction(), End = ErrorEnd.Waits };
+}
+
+/// <summary>The player wants to try once more.</summary>
+sealed record UserDataProcessFailedConfirmedAction : Action;

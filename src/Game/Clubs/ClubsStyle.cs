@@ -1,0 +1,48 @@
+namespace GinRummy.Game;
+
+partial record Styles { public ClubsStyle? clubs; }
+
+sealed record ClubsStyle
+{
+    public ClubsMissionStyle? mission;
+    public ClubCreationStyle? clubCreation;
+    public ClubRankStyle? rank;
+}
+
+sealed record ClubsMissionStyle
+{
+    public List<ClubsMissionRewardsStyle> rewards = [];
+    public ClubsMissionTileStyle? tile;
+    public ClubMissionTabStyle? tab;
+}
+
+sealed record ClubsMissionRewardsStyle
+{
+    public string name = "";
+    public string? image, icon, animation, animationTarget;
+}
+
+sealed record ClubsMissionTileStyle { public List<ClubsMissionTileStepStyle> steps = []; }
+
+sealed record ClubsMissionTileStepStyle(string name = "", string? icon = null);
+
+sealed record ClubMissionTabStyle { public bool topDividerRewardVisible, middleDividerRewardVisible, bottomDividerRewardVisible; }
+
+sealed record ClubCreationStyle
+{
+    public ClubNameStyle clubName = new();
+    public ClubDescriptionStyle clubDescription = new();
+}
+
+sealed record ClubNameStyle(int clubNameMinChar = 0, int clubNameMaxChar = 0);
+
+sealed record ClubDescriptionStyle(int clubDescriptionMaxChar = 0);
+
+/// <summary>A badge climbs one tier after so many won seasons.</summary>
+sealed record ClubRankStyle
+{
+    public List<ClubRankBadgeStyle> badges = [];
+    public int stepsPerTier;
+}
+
+sealed record ClubRankBadgeStyle(int tier = 0, string? badgeIcon = null, string? color = null);

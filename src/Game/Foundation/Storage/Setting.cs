@@ -1,0 +1,21 @@
+using System.Reflection;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A value that the game remembers from one start to the next: a flag, a number, a text or a word of an enum. Features declare theirs
+/// as static fields, and read and write them with <see cref="ILocalStorage"/>.
+/// </summary>
+/// <param name="Key">Its name in the players' files, so it stays.</param>
+/// <param name="AtFirst">What it is until it is set.</param>
+sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key);
+
+abstract record Setting(string Key)
+{
+    /// <summary>Those of all features.</summary>
+    public static IEnumerable<Setting> All =>
+        from type in typeof(Setting).Assembly.GetTypes()
+        from member in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+        where member.FieldType.IsSubclassOf(typeof(Setting))
+        select (Setting)member.GetValue(null)!;
+}

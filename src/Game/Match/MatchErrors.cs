@@ -1,0 +1,49 @@
+using System.Runtime.CompilerServices;
+
+namespace GinRummy.Game;
+
+partial record AppError
+{
+    public static readonly AppError
+        OpponentLeft = new() { Text = "error.opponentLeft", Confirmed = new OpponentLeftConfirmedAction(), End = ErrorEnd.Waits },
+        OpponentNotConnected = new() { Text = "error.opponentNotConnected", Confirmed = new OpponentNotConnectedConfirmedAction() },
+        YouTimedOut = new() { Text = "error.timeout", Confirmed = new TimeoutConfirmedAction() },
+        ConnectionLost = new()
+        {
+            Text = "error.connectionLost",
+            Confirmed = new ConnectionLostConfirmedAction(),
+            Help = (state, _) => state.autoRefundsForGamesEnabled || state.helpshiftConfig == null ? null : new OpenHelpshiftConversationAction("auto refund blocked"),
+        },
+        LeaveGame = new(),
+        GenericMatchmakingError = NoMatch();
+
+    static AppError NoMatch([CallerMemberName] string name = "") =>
+        new(name) { Text = "error.matchmaking", Confirmed = new GenericMatchmakingErrorConfirmedAction() };
+}
+
+// The player has confirmed the error.
+sealed record OpponentLeftConfirmedAction : Action;
+sealed record OpponentNotConnectedConfirmedAction : Action;
+sealed record TimeoutConfirmedAction : Action;
+sealed record ConnectionLostConfirmedAction : Action;
+sealed record GenericMatchmakingErrorConfirmedAction : Action;
+
+/// <summary>Some errors have other words for some matches.</summary>
+sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
+{
+    public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,
+        state.challengeData.isDirectChallenge ? "challenge"
+        : state.specialEventGameData.isSpecialEvent ? "specialEvent"
+        : winStreak.GetProgress()?.winStreakCount == 0 ? "regular" : "regularWinStreakProgress");
+}
+
+/// <summary>Back to where the match came from.</summary>
+sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<OpponentNotConnectedConfirmedAction>
+{
+    public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)
+    {
+        if (!state.challengeData.isDirectChallenge) scenes.LoadMatching(false);
+        else if (state.challengeData.isDirectChallengeHost) scenes.LoadSocial(false);
+        else scenes.LoadHome(false);
+    }
+}

@@ -1,0 +1,37 @@
+namespace GinRummy.Game;
+
+/// <summary>Chooses the variant that the player played last, if it is still on offer.</summary>
+sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action)
+    {
+        GameVariant[] modes = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma];
+        var selection = action.userData.tablesSelection;
+        if (selection?.tables != null)
+        {
+            modes = [.. selection.variants.Select(name => new GameVariant(name)).Union(modes)];
+            state.rematchWaitTimeout = selection.rematchWaitTimeout;
+        }
+        var mode = new GameVariant(selection?.userDefaults?.variant ?? GameVariant.Classic);
+        state.gameModes = modes;
+        state.selectedGameMode = state.selectedGameModeTableStakes = modes.Contains(mode) ? mode : modes[0];
+        state.autoRefundsForGamesEnabled = action.userData.autoRefundsForGamesEnabled;
+        return state;
+    }
+}
+
+/// <summary>Sets up the tables, and chooses the one where the player sat last.</summary>
+sealed class SetTablesCommand(TablesService tables, LocalizationService texts) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        var (userData, selection) = (action.userData, action.userData.tablesSelection);
+        if (selection?.tables != null) tables.SetTablesData(selection.tables, userData.xp?.requirements?.tables ?? [], userData.inbox);
+        else Log.Warn("UserData: No tablesSelection");
+        if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
+
+        tables.selectedTableId = selection?.userDefaults?.tableId ?? "1";
+        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId)) tables.selectedTableId = first.id;
+        texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
+    }
+}
