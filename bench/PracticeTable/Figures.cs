@@ -25,7 +25,7 @@ static class Figures
             stage.Window.Shown += Note;
             if (deal == 1) view.StartDealingAnimation(cards);
             else view.ReshuffleDealerPile(cards);
-            view.DealDiscardCardAndSetPlayerCards(cards[..4], [cards[4..7], cards[7..]], new(CardRank.Queen, CardSuit.Hearts), false);
+            view.DealDiscardCardAndSetPlayerCards(new(cards[..4], [cards[4..7], cards[7..]]), new(CardRank.Queen, CardSuit.Hearts), false);
             var done = new TaskCompletionSource();
             view.QueueGameViewTask(done.SetResult);
             await done.Task;

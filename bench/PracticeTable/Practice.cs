@@ -41,6 +41,9 @@ sealed class Practice
         return this;
     }
 
+    /// <summary>What the keys do.</summary>
+    public void Press(string key) { }
+
     static void Show(SeatView seat, string face, string frame)
     {
         seat.avatar.avatarImage.Show(face);

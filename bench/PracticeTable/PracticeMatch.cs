@@ -121,15 +121,13 @@ sealed class PracticeMatch
         view.SetDiscardPileSeed(++rounds);
         if (rounds == 1) view.StartDealingAnimation(hand);
         else view.ReshuffleDealerPile(hand);
-        var (deadwoods, melds) = Sort();
-        view.DealDiscardCardAndSetPlayerCards(deadwoods, melds, pile[^1], showShadowCard: false);
+        view.DealDiscardCardAndSetPlayerCards(Sort(), pile[^1], showShadowCard: false);
     }
 
     async Task PlayerMoves()
     {
         draw = new();
         view.DeActivateOpponentsHand();
-        view.ActivateSmallDiscardArea();
         view.ActivateDiscardPile();
         view.StartReminderOnDiscardPile();
         view.DealerPileAvailable = true;
@@ -142,11 +140,15 @@ sealed class PracticeMatch
         var card = fromStock ? TakeFromStock() : TakeFrom(pile);
         hand.Add(card);
         Drawn = card;
-        var (deadwoods, melds) = Sort(fromStock ? null : card);
-        if (fromStock) view.MoveDrawnDealerPileCardToPlayer(card, deadwoods, melds);
-        else view.MoveDiscardPileCardToPlayer(card, deadwoods, melds);
-        view.ActivatePlayerHand(fromStock ? null : card);
-        view.StartReminderOnPlayerHand();
+        var sorted = Sort(fromStock ? null : card);
+        if (fromStock) view.MoveDrawnDealerPileCardToPlayer(card, sorted);
+        else view.MoveDiscardPileCardToPlayer(card, sorted);
+        // A card that is still being dragged opens the hand when it gets there.
+        if (!view.IsDraggingDealerCard())
+        {
+            view.ActivatePlayerHand(fromStock ? null : card);
+            view.StartReminderOnPlayerHand();
+        }
         Discards = [.. hand.Where(held => fromStock || held != card)];
         Moves++;
 
@@ -155,9 +157,8 @@ sealed class PracticeMatch
         Discards = [];
         hand.Remove(thrown);
         pile.Add(thrown);
-        (deadwoods, melds) = Sort();
         view.DeactivatePlayerHand();
-        view.DiscardPlayersCard(thrown, deadwoods, melds, isTutorial: false);
+        view.DiscardPlayersCard(thrown, Sort(), isTutorial: false);
         view.ActivateOpponentsHand();
         Moves++;
     }
@@ -191,12 +192,12 @@ sealed class PracticeMatch
     }
 
     /// <param name="taken">Just taken from the discard pile.</param>
-    (List<Card> Deadwoods, List<List<Card>> Melds) Sort(Card? taken = null)
+    SortedHand Sort(Card? taken = null)
     {
         this.taken = taken;
         var sorted = Rules.Arrangement.Of(hand.Select(ToRules), taken == null ? null : ToRules(taken));
         view.QueueGameViewTask(() => DeadwoodChanged.Invoke(sorted.Points));
-        return ([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);
+        return new([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);
     }
 
     Card TakeFromStock() => TakeFrom(stock);

@@ -67,11 +67,10 @@ sealed partial class CardAnimationService
 
     /// <summary>Turns up the first card of the discard pile, and sorts the hand meanwhile.</summary>
     /// <param name="showShadowCard">Leaves a copy of it beside the pile, where the variant is played by that card.</param>
-    public async Task DealDiscardCardAndSortHand(Card face, bool showShadowCard, List<Card> deadwoods, List<List<Card>> melds)
+    public async Task DealDiscardCardAndSortHand(Card face, bool showShadowCard, SortedHand sorted)
     {
-        hand.ReOrder(deadwoods, melds);
-        hand.Sort();
-        await runner.Until(TurnUp(), MoveHand(ReorderSpeed), MoveMeldProtectionButton(0.3f));
+        hand.ReOrder(sorted);
+        await runner.Until(TurnUp(), SortHand(), MoveMeldProtectionButton(0.3f));
         ShowMelds();
 
         async Task TurnUp()
@@ -82,6 +81,17 @@ sealed partial class CardAnimationService
             await runner.Until(Glide(card, discard.AddCard(card), 0.5f, Easing.InOutSine));
             if (showShadowCard) LeaveShadow(card);
         }
+    }
+
+    /// <summary>The cards come together and fan out in their new order.</summary>
+    async Task SortHand()
+    {
+        var cards = hand.GetCards();
+        var middle = hand.CardContainer.Width / 2;
+        SortWhileMoving(0.22f);
+        await runner.Until(cards.Select((card, i) =>
+            Glide(card.View, new(middle + i, hand.GetPosition(0).Y, 1, 2 * (i - 4.5f)), 0.22f, Easing.InOutSine)));
+        await MoveHand(ReorderSpeed);
     }
 
     void LeaveShadow(CardView card)

@@ -29,20 +29,19 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>The tapped stock card shows its face and goes into the hand.</summary>
-    public async Task PlayerDrawsFromStock(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    public async Task PlayerDrawsFromStock(Card drawn, SortedHand sorted)
     {
         LiftStockCard();
-        hand.ReOrder(deadwoods, melds);
-        hand.Sort();
+        hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
         stock.DecrementDealerCounter();
         await TakeIn(drawn, card => card.TriggerPickupDealerPileEnd(), ReorderSpeed, closing: 0.33f);
     }
 
     /// <summary>The stock card shows its face under the finger.</summary>
-    public async Task NameDraggedStockCard(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    public async Task NameDraggedStockCard(Card drawn, SortedHand sorted)
     {
-        hand.ReOrder(deadwoods, melds);
+        hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
         stock.DecrementDealerCounter();
         if (hand.GetCard(drawn) is { } card) await runner.Until(card.View.TriggerPickupDealerPileEnd());
@@ -70,25 +69,24 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>The discarded card that was dropped on the hand finds its place in it.</summary>
-    public Task MoveDraggedDiscardedCardToHand(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    public Task MoveDraggedDiscardedCardToHand(Card drawn, SortedHand sorted)
     {
-        TakeDiscardedCard(drawn, deadwoods, melds);
+        TakeDiscardedCard(drawn, sorted);
         return TakeIn(drawn, pickup: null, ReorderSpeed, closing: 0.33f);
     }
 
-    public Task PlayerDrawsFromDiscardPile(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    public Task PlayerDrawsFromDiscardPile(Card drawn, SortedHand sorted)
     {
-        TakeDiscardedCard(drawn, deadwoods, melds);
+        TakeDiscardedCard(drawn, sorted);
         return TakeIn(drawn, card => card.TriggerPickupDiscardPile(), 0.5f, closing: 0.5f);
     }
 
-    void TakeDiscardedCard(Card drawn, List<Card> deadwoods, List<List<Card>> melds)
+    void TakeDiscardedCard(Card drawn, SortedHand sorted)
     {
         order.SortPlayerDrawsCardFromDiscardPile();
         if (discard.RemoveTopCard() is { } card) hand.AddCard(card, drawn);
         else Log.Warn("Top discardpile card could not be removed!");
-        hand.ReOrder(deadwoods, melds);
-        hand.Sort();
+        hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
     }
 
@@ -114,6 +112,7 @@ sealed partial class CardAnimationService
         if (hand.GetCard(face) is not { } card) return;
         card.IsMoving = false;
         _ = card.View.TriggerSortEnd();
+        hand.PutTopCardDown();
         hand.Sort();
         await NextFrame();
         CalmHand();
@@ -125,7 +124,9 @@ sealed partial class CardAnimationService
     {
         var cards = hand.GetCards();
         var gap = roomFor == null ? -1 : cards.FindIndex(card => card.CardFace == roomFor);
-        return runner.Until(cards.Select((card, i) => Glide(card.View, PlaceOf(i), seconds, gap >= 0 ? Easing.InOutSine : null)));
+        Task[] moves = [.. cards.Select((card, i) => Glide(card.View, PlaceOf(i), seconds, gap >= 0 ? Easing.InOutSine : null))];
+        SortWhileMoving(seconds);
+        return runner.Until(moves);
 
         CardPosition PlaceOf(int i)
         {
@@ -134,6 +135,8 @@ sealed partial class CardAnimationService
             return isFixed ? place : place with { X = place.X + (i < gap ? -PlayerCardSpace : PlayerCardSpace) };
         }
     }
+
+    void SortWhileMoving(float seconds) => hand.CardContainer.Stage.Tweens.Value(0, 1, seconds, _ => hand.Sort(), hand.CardContainer);
 
     public Task SelectPlayerCard(Card face)
     {
@@ -192,27 +195,26 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>A card that was dropped on the discard pile lies down there, and the hand closes.</summary>
-    public Task PlayerDiscardsDraggedCard(Card face, List<Card> deadwoods, List<List<Card>> melds) =>
-        Discard(face, deadwoods, melds, isInHand: false);
+    public Task PlayerDiscardsDraggedCard(Card face, SortedHand sorted) =>
+        Discard(face, sorted, isInHand: false);
 
     /// <summary>The chosen card flies from the hand to the discard pile.</summary>
-    public async Task PlayerDiscardsCard(Card face, List<Card> deadwoods, List<List<Card>> melds)
+    public async Task PlayerDiscardsCard(Card face, SortedHand sorted)
     {
         if (hand.GetSelectedCard()?.CardFace != face)
         {
             await DeselectPlayerCards();
             await SelectPlayerCard(face);
         }
-        await Discard(face, deadwoods, melds, isInHand: true);
+        await Discard(face, sorted, isInHand: true);
     }
 
-    async Task Discard(Card face, List<Card> deadwoods, List<List<Card>> melds, bool isInHand)
+    async Task Discard(Card face, SortedHand sorted, bool isInHand)
     {
         order.SortPlayerDiscardsCard();
         CalmHand();
         var landing = hand.GetCard(face) is { } card ? PutOnDiscardPile(card.View, isInHand) : Task.CompletedTask;
-        hand.ReOrder(deadwoods, melds);
-        hand.Sort();
+        hand.ReOrder(sorted);
         HideMeldGroups();
         await runner.Until(landing, MoveHand(ReorderSpeed), MoveMeldProtectionButton(ReorderSpeed));
         ShowMelds();

@@ -6,8 +6,8 @@ namespace GinRummy.Game;
 /// A hand or a pile as a dragged card meets it. Where the card may be dropped it is a target; where the card comes from it is an
 /// observer, which only hears of its comings and goings.
 /// </summary>
-/// <param name="area">What the card has to overlap; it may change.</param>
-sealed class DragArea(Func<SceneObject> area)
+/// <param name="area">What the card has to overlap.</param>
+sealed class DragArea(SceneObject area)
 {
     /// <summary>A card that may be dropped here is on its way, or no longer.</summary>
     public Signal<bool> onDragging { get; } = new();
@@ -17,7 +17,7 @@ sealed class DragArea(Func<SceneObject> area)
     public Signal onReleased { get; } = new();
     public Signal<Card> onDropped { get; } = new();
 
-    public bool IsUnder(SceneObject card) => TransformUtils.Intersects(card, area());
+    public bool IsUnder(SceneObject card) => TransformUtils.Intersects(card, area);
 }
 
 /// <summary>

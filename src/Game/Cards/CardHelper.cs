@@ -44,8 +44,6 @@ static class MeldHelper
     public static string Stringify(MeldType type) => WireText<MeldType>.Of(type);
     public static MeldType ToMeldType(string? text) => WireText<MeldType>.Read(text);
 
-    public static bool IsDeadwood(string? text) => ToMeldType(text) == MeldType.DeadwoodRank;
-    public static bool IsLayoffDeadwood(string? text) => ToMeldType(text) == MeldType.Deadwood;
     public static bool IsMeld(string? text) => ToMeldType(text) is MeldType.Set or MeldType.Sequence;
 }
 

@@ -11,8 +11,8 @@ sealed record Card(CardRank rank, CardSuit suit)
 }
 
 /// <summary>
-/// How the server groups a hand. <see cref="DeadwoodRank"/> is what a hand couldn't match, <see cref="Deadwood"/> what is left
-/// of it after laying off.
+/// How the server groups a hand. Cards in no meld are <see cref="DeadwoodRank"/>; after a knock, those of the other player are
+/// <see cref="Deadwood"/>.
 /// </summary>
 enum MeldType { Unknown, Set, Sequence, Deadwood, DeadwoodRank }
 

@@ -22,10 +22,13 @@ sealed class CardsViewInterface
 
     public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));
 
+    /// <summary>As one sees the fan that somebody opposite holds.</summary>
+    public readonly Curve opponentArcCurve = new((0, 1), (0.25f, 0.25f), (0.5f, 0), (0.75f, 0.25f), (1, 1));
+
     /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
-    public readonly SceneObject playerHand, opponentHand, discardPile, discardArea, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
+    public readonly SceneObject playerHand, opponentHand, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
     public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
     public readonly DealerPileViewInterface dealerPile;
@@ -33,11 +36,10 @@ sealed class CardsViewInterface
     public CardsViewInterface(SceneObject table)
     {
         var pictures = table.Stage.Pictures;
-        discardArea = table.Add("Discard area").Size(230, 280).At(75, 55);
-        opponentPickupPosition = table.Add("Opponent's pickup").Size(0, 0).At(0, 190);
+        opponentPickupPosition = table.Add("Opponent's pickup").Size(0, 0).At(-142, 176);
 
         var areas = table.Add("Cards").Fill();
-        opponentHand = areas.Add("Opponent's hand").Size(510, 140).At(0, 318);
+        opponentHand = areas.Add("Opponent's hand").Size(510, 46).At(0, 314);
         opponentHand.Scale = new(0.62f);
         opponentHandAnimator = opponentHand.Attach(new Animator(OpponentHandMachine));
 
@@ -49,7 +51,7 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(506, 36).At(-4, -270);
+        playerHand = areas.Add("Player's hand").Size(528, 36).At(0, -262);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
@@ -72,16 +74,14 @@ sealed class CardsViewInterface
 
     /// <summary>Steps back a little while the player has the turn.</summary>
     static readonly Machine OpponentHandMachine = new Machine()
-        .Any("Waiting", "HandWaiting").Any("Active", "HandActive").Any("Layoff", "HandLayoff").Any("End", "HandEnd")
+        .Any("Waiting", "HandWaiting").Any("Active", "HandActive").Any("End", "HandEnd")
         .State("Active", new Clip(0.25f).Move(0, 0).Fade(1))
         .State("Waiting", new Clip(0.25f).Move(0, 14).Fade(1))
-        .State("Layoff", new Clip(0.3f).Move(0, 0))
         .State("End", new Clip(0.3f).Fade(0));
 
     static readonly Machine PlayerHandMachine = new Machine()
-        .Any("Active", "HandActive").Any("Layoff", "HandLayoff").Any("End", "HandEnd")
+        .Any("Active", "HandActive").Any("End", "HandEnd")
         .State("Active", new Clip(0.25f).Fade(1))
-        .State("Layoff", new Clip(0.3f))
         .State("End", new Clip(0.3f).Fade(0));
 
     static readonly Machine PileMachine = new Machine()

@@ -6,15 +6,13 @@ sealed class DiscardPile : ICardHolder
     readonly CardsViewInterface view;
     readonly List<(CardView View, CardPosition Position)> cards = [];
     Random random = new();
-    SceneObject activeDropArea;
 
     /// <summary>Whether the topmost card can be taken.</summary>
     public bool IsActive { get; private set; }
 
     public DiscardPile(CardsViewInterface view, CardDragHandler dragHandler)
     {
-        (this.view, CardDragHandler, activeDropArea) = (view, dragHandler, view.discardPile);
-        Area = new(() => activeDropArea);
+        (this.view, CardDragHandler, Area) = (view, dragHandler, new(view.discardPile));
         Area.onDragging.AddListener(isNear => view.discardHighlight.Active = isNear);
     }
 
@@ -80,9 +78,4 @@ sealed class DiscardPile : ICardHolder
     {
         foreach (var card in Cards) card.SetDarkener(isDark);
     }
-
-    /// <summary>Only a drop on the pile itself counts.</summary>
-    public void ActivateSmallDropArea() => activeDropArea = view.discardPile;
-
-    public void ActivateBigDropArea() => activeDropArea = view.discardArea;
 }

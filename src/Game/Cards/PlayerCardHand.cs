@@ -11,12 +11,13 @@ sealed class PlayerCardHand : ICardHolder
     List<List<HandCard>> melds = [];
     HandCard? pendingCard, cardFromDiscardPile;
     HandLayout? pendingLayout;
+    SceneObject? topCard;
     bool isTutorial;
 
     public PlayerCardHand(SceneObject container, HandLayout layout, CardDragHandler dragHandler, CardViewFactory factory)
     {
         (CardContainer, Layout, CardDragHandler, this.factory) = (container, layout, dragHandler, factory);
-        Area = new(() => CardContainer);
+        Area = new(container);
     }
 
     /// <summary>A tap on a card that may be chosen.</summary>
@@ -83,11 +84,11 @@ sealed class PlayerCardHand : ICardHolder
     public bool HasPendingCard() => pendingCard != null;
 
     /// <summary>Sorts the hand anew. Cards that are not in the new order are no longer part of it, but stay where they are.</summary>
-    public void ReOrder(IReadOnlyList<Card> deadwoods, IReadOnlyList<IReadOnlyList<Card>> melds)
+    public void ReOrder(SortedHand sorted)
     {
-        List<HandCard> newDeadwoods = [.. deadwoods.Select(Find)];
-        List<List<HandCard>> newMelds = [.. melds.Where(meld => meld.Count > 0).Select(meld => (List<HandCard>)[.. meld.Select(Find)])];
-        (this.deadwoods, this.melds) = (newDeadwoods, newMelds);
+        List<HandCard> newDeadwoods = [.. sorted.deadwood.Select(Find)];
+        List<List<HandCard>> newMelds = [.. sorted.melds.Where(meld => meld.Count > 0).Select(meld => (List<HandCard>)[.. meld.Select(Find)])];
+        (deadwoods, melds) = (newDeadwoods, newMelds);
         foreach (var card in newMelds.SelectMany(meld => meld)) card.IsMoving = true;
         UpdateCardsState();
     }
@@ -120,15 +121,25 @@ sealed class PlayerCardHand : ICardHolder
         return row.GetPosition(index);
     }
 
-    /// <summary>Lays the cards over each other in the order of the hand. What a finger holds stays on top.</summary>
+    /// <summary>Lays the cards over each other as they lie from left to right, so that moving ones change places as they pass.</summary>
     public void Sort()
     {
-        var cards = GetCards();
-        foreach (var card in cards) card.CardObject.ToFront();
-        foreach (var card in CardContainer.Children.Where(card => card.IsHeld).ToArray()) card.ToFront();
+        var cards = CardContainer.Children;
+        for (var i = 1; i < cards.Count; i++)
+            for (var k = i; k > 0 && OrderOf(cards[k]).CompareTo(OrderOf(cards[k - 1])) < 0; k--) cards[k].SiblingIndex = k - 1;
     }
 
-    public void SetAsTopPlayerCard(Card face) => GetCard(face)?.CardObject.ToFront();
+    /// <summary>What a finger holds is on top, and below it the card that is coming in.</summary>
+    (int, float) OrderOf(SceneObject card) => (card.IsHeld ? 2 : card == topCard ? 1 : 0, card.LocalPosition.X);
+
+    /// <summary>Keeps a card above the others until it lies in its place.</summary>
+    public void SetAsTopPlayerCard(Card face)
+    {
+        topCard = GetCard(face)?.CardObject;
+        topCard?.ToFront();
+    }
+
+    public void PutTopCardDown() => topCard = null;
 
     /// <summary>Notes the card that was just taken from the discard pile and may not go back there; none: all may.</summary>
     public void SetCardFromDiscardPile(Card? face)

@@ -9,29 +9,22 @@ sealed record GameServerCard(string? rank, string? suit);
 /// <summary>A group of cards of one hand, as the game server writes it.</summary>
 sealed record GameServerMeld(string? type, GameServerCard[]? cards);
 
-/// <summary>
-/// Reads how the server has sorted a hand: it sends several ways to do so, each an array of groups, and only the first one counts.
-/// </summary>
-static class SortingsHelper
+/// <summary>A hand as it is sorted: the cards in no meld, and the melds.</summary>
+sealed record SortedHand(IReadOnlyList<Card> deadwood, IReadOnlyList<IReadOnlyList<Card>> melds)
 {
-    public static List<GameServerCard> Deadwoods(GameServerMeld[]?[]? sortings) => CardsOf(sortings, MeldHelper.IsDeadwood);
+    public IEnumerable<Card> cards => deadwood.Concat(melds.SelectMany(meld => meld));
 
-    /// <summary>What is left of the deadwood after laying off.</summary>
-    public static List<GameServerCard> LayoffDeadwoods(GameServerMeld[]?[]? sortings) => CardsOf(sortings, MeldHelper.IsLayoffDeadwood);
+    /// <summary>The server sends several ways to sort a hand, each an array of groups. Only the first one counts.</summary>
+    /// <param name="left">How it names the cards in no meld.</param>
+    public static SortedHand From(GameServerMeld[]?[]? sortings, MeldType left = MeldType.DeadwoodRank)
+    {
+        var groups = sortings is [{ } first, ..] ? first : [];
+        return new(
+            [.. groups.Where(group => MeldHelper.ToMeldType(group.type) == left).SelectMany(CardsOf)],
+            [.. groups.Where(group => MeldHelper.IsMeld(group.type)).Select(CardsOf)]);
+    }
 
-    public static List<List<GameServerCard>> Melds(GameServerMeld[]?[]? sortings) =>
-        [.. First(sortings).Where(meld => MeldHelper.IsMeld(meld.type)).Select(meld => (List<GameServerCard>)[.. meld.cards ?? []])];
-
-    public static List<GameServerCard> All(GameServerMeld[]?[]? sortings) =>
-        CardsOf(sortings, type => MeldHelper.IsDeadwood(type) || MeldHelper.IsMeld(type));
-
-    public static List<List<Card>> ToMeldCards(List<List<GameServerCard>> melds) => [.. melds.Select(CardHelper.ToCardlist)];
-    public static List<Card> ToDeadwoodCards(List<GameServerCard> cards) => CardHelper.ToCardlist(cards);
-
-    static List<GameServerCard> CardsOf(GameServerMeld[]?[]? sortings, Func<string?, bool> wanted) =>
-        [.. First(sortings).Where(meld => wanted(meld.type)).SelectMany(meld => meld.cards ?? [])];
-
-    static GameServerMeld[] First(GameServerMeld[]?[]? sortings) => sortings is [{ } first, ..] ? first : [];
+    static List<Card> CardsOf(GameServerMeld group) => CardHelper.ToCardlist(group.cards ?? []);
 }
 
 static class GameServerSortingsHelper

@@ -21,9 +21,9 @@ sealed partial class GameView
     }
 
     /// <summary>The server has accepted a discard, or has made it when the player's time was up.</summary>
-    public void DiscardPlayersCard(Card card, List<Card> deadwoods, List<List<Card>> melds, bool isTutorial)
+    public void DiscardPlayersCard(Card card, SortedHand sorted, bool isTutorial)
     {
-        cardRunnerService.Run(() => DiscardPlayersCard(card, deadwoods, melds));
+        cardRunnerService.Run(() => DiscardPlayersCard(card, sorted));
         cardRunnerService.Run(() =>
         {
             dealerPile.ClearPile();
@@ -32,18 +32,18 @@ sealed partial class GameView
         });
     }
 
-    async Task DiscardPlayersCard(Card card, List<Card> deadwoods, List<List<Card>> melds)
+    async Task DiscardPlayersCard(Card card, SortedHand sorted)
     {
         playerHand.IsInteractable = false;
         cardAnimationService.StopDiscardPileReminder();
         if (HandDrag.IsActive && HandDrag.DraggedCard == card || DealerDrag.IsActive && DealerDrag.DraggedCard == card)
         {
-            await cardAnimationService.PlayerDiscardsDraggedCard(card, deadwoods, melds);
+            await cardAnimationService.PlayerDiscardsDraggedCard(card, sorted);
             return;
         }
         HandDrag.Cancel();
         DealerDrag.Cancel();
-        await cardAnimationService.PlayerDiscardsCard(card, deadwoods, melds);
+        await cardAnimationService.PlayerDiscardsCard(card, sorted);
     }
 
     public void MoveDealerPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromStock);

@@ -52,8 +52,8 @@ sealed partial class GameView
         StartDealingAnimation(dealt);
     }
 
-    public void DealDiscardCardAndSetPlayerCards(List<Card> deadwoods, List<List<Card>> melds, Card discardCard, bool showShadowCard) =>
-        cardRunnerService.Run(() => cardAnimationService.DealDiscardCardAndSortHand(discardCard, showShadowCard, deadwoods, melds));
+    public void DealDiscardCardAndSetPlayerCards(SortedHand sorted, Card discardCard, bool showShadowCard) =>
+        cardRunnerService.Run(() => cardAnimationService.DealDiscardCardAndSortHand(discardCard, showShadowCard, sorted));
 
     public void ActivateOpponentsHand() => cardRunnerService.Run(cardAnimationService.MoveOpponentHandIn);
     public void DeActivateOpponentsHand() => cardRunnerService.RunAsync(cardAnimationService.MoveOpponentHandOut);
@@ -77,7 +77,7 @@ sealed partial class GameView
     }
 
     HandLayout GetPlayerStraightCardLayout(bool isMeldProtectionEnabled) => HandLayout.Straight(
-        cards.playerHand.Width, CardPictures.Size, cards.plainLayoutDeadwoodScale,
+        cards.playerHand.Size, CardPictures.Size, cards.plainLayoutDeadwoodScale,
         isMeldProtectionEnabled ? cards.plainLayoutMeldLockedScale : cards.plainLayoutMeldScale);
 
     HandLayout GetPlayerArchCardLayout(bool isMeldProtectionEnabled) => HandLayout.Arch(

@@ -14,8 +14,7 @@ sealed partial class GameView
     /// <param name="skippedCard">Just taken from the discard pile, so it can't go back there.</param>
     public void ActivatePlayerHand(Card? skippedCard) => cardRunnerService.Run(() =>
     {
-        isHandWaiting = IsDraggingDealerCard();
-        if (isHandWaiting) return;
+        if (IsDraggingDealerCard()) return;
         playerHand.SetCardFromDiscardPile(skippedCard);
         OpenPlayerHand();
     });
@@ -51,8 +50,6 @@ sealed partial class GameView
         cardRunnerService.Run(step);
     }
 
-    public void ActivateSmallDiscardArea() => discardPile.ActivateSmallDropArea();
-
     /// <summary>Whether the stock may be offered again after another card was dragged and put back.</summary>
     public bool DealerPileAvailable { get; set; }
 
@@ -64,32 +61,39 @@ sealed partial class GameView
     public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.PlayerTapsStock);
     public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
-    /// <summary>The server has named the card that the player draws from the stock.</summary>
-    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, List<Card> deadwoods, List<List<Card>> melds) => cardRunnerService.Run(async () =>
+    /// <summary>
+    /// The server has named the card that the player draws from the stock. If it is being dragged, the hand opens by itself as soon as
+    /// the card lies in it.
+    /// </summary>
+    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, SortedHand sorted)
     {
-        if (DealerDrag.IsActive)
+        var isDragged = IsDraggingDealerCard();
+        cardRunnerService.Run(async () =>
         {
-            await cardAnimationService.NameDraggedStockCard(drawnCard, deadwoods, melds);
-            DealerDrag.NotifyDropTargets();
-        }
-        else
-        {
-            discardPile.ActivateBigDropArea();
-            await cardAnimationService.PlayerDrawsFromStock(drawnCard, deadwoods, melds);
-        }
-    });
+            isHandWaiting = isDragged;
+            if (DealerDrag.IsActive)
+            {
+                await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
+                DealerDrag.NotifyDropTargets();
+            }
+            else
+            {
+                await cardAnimationService.PlayerDrawsFromStock(drawnCard, sorted);
+                OpenWaitingHand();
+            }
+        });
+    }
 
     /// <summary>The server lets the player have the card from the discard pile.</summary>
-    public void MoveDiscardPileCardToPlayer(Card card, List<Card> deadwoods, List<List<Card>> melds)
+    public void MoveDiscardPileCardToPlayer(Card card, SortedHand sorted)
     {
         DeActivateDealerPile();
         DeActivateDiscardPile();
-        discardPile.ActivateBigDropArea();
         cardRunnerService.Run(async () =>
         {
             cardAnimationService.StopPlayerHandReminder();
-            if (DiscardDrag.IsActive) await cardAnimationService.MoveDraggedDiscardedCardToHand(card, deadwoods, melds);
-            else await cardAnimationService.PlayerDrawsFromDiscardPile(card, deadwoods, melds);
+            if (DiscardDrag.IsActive) await cardAnimationService.MoveDraggedDiscardedCardToHand(card, sorted);
+            else await cardAnimationService.PlayerDrawsFromDiscardPile(card, sorted);
             DiscardDrag.Reset();
         });
     }
@@ -125,7 +129,6 @@ sealed partial class GameView
             return;
         }
         DeActivateDealerPile();
-        discardPile.ActivateBigDropArea();
         cardRunnerService.Run(async () =>
         {
             cardAnimationService.StopPlayerHandReminder(card);
@@ -137,7 +140,13 @@ sealed partial class GameView
     void EndStockDrag()
     {
         DealerDrag.Clear();
+        OpenWaitingHand();
+    }
+
+    void OpenWaitingHand()
+    {
         if (!isHandWaiting) return;
+        isHandWaiting = false;
         ActivatePlayerHand(null);
         StartReminderOnPlayerHand();
     }
@@ -161,14 +170,19 @@ sealed partial class GameView
         onPlayerCardDraggingInvalid.Invoke();
     }
 
-    /// <summary>Takes a card from the player's finger and brings it back, since the turn is over or the connection lost.</summary>
-    public void ResetCardLocations() => cardRunnerService.Run(async () =>
+    /// <summary>Takes a card from the player's finger at once and brings it back, since the turn is over or the connection lost.</summary>
+    public void ResetCardLocations()
+    {
+        foreach (var drag in new[] { HandDrag, DealerDrag, DiscardDrag }) drag.Cancel();
+        cardRunnerService.Run(BringBackDraggedCard);
+    }
+
+    async Task BringBackDraggedCard()
     {
         if (HandDrag is { IsActive: true, DraggedCard: { } handCard })
         {
             var isOpen = playerHand.IsInteractable;
             playerHand.IsInteractable = false;
-            HandDrag.Cancel();
             await cardAnimationService.MoveDraggedHandCardBack(handCard);
             HandDrag.Reset();
             playerHand.IsInteractable = isOpen;
@@ -176,7 +190,6 @@ sealed partial class GameView
         else if (DealerDrag.IsActive)
         {
             var card = DealerDrag.DraggedCard;
-            DealerDrag.Cancel();
             await cardAnimationService.TakeStockCardBack(card);
             EndStockDrag();
         }
@@ -184,12 +197,11 @@ sealed partial class GameView
         {
             var isOpen = discardPile.IsActive;
             DeActivateDiscardPile();
-            DiscardDrag.Cancel();
             await cardAnimationService.MoveDraggedDiscardedCardBack();
             DiscardDrag.Reset();
             if (isOpen) OfferPilesAgain();
         }
-    });
+    }
 
     void OfferPilesAgain()
     {

@@ -25,7 +25,7 @@ sealed partial class GameView : IDisposable
 
         playerHand = new(cards.playerHand, GetPlayerStraightCardLayout(false),
             new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);
-        opponentHand = new(cards.opponentHand, HandLayout.Straight(cards.opponentHand.Width, CardPictures.Size, 1, 1));
+        opponentHand = new(cards.opponentHand, HandLayout.Arch(cards.opponentArcCurve, cards.opponentHand.Size, CardPictures.Size, 1, 1));
         discardPile = new(cards, new(_ => OnDraggedDiscardPileCardReleasedOnInvalidTarget(), _ => OnPlayerStartsDraggingFromDiscardPile()));
         dealerPile = new(cards.dealerPile, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromDealerPile()), cardViewFactory);
         var table = new CardTable(cards, playerHand, opponentHand, dealerPile, discardPile, new(cards), cardViewFactory);
@@ -81,19 +81,13 @@ sealed partial class GameView : IDisposable
         });
     }
 
-    /// <summary>Lets the cards of an area glow while another card is over it.</summary>
+    /// <summary>Lets the cards of an area glow while another card is over it, at once: the player may be about to drop it.</summary>
     /// <param name="dragged">Tells which of them doesn't glow, since it is the one that is dragged.</param>
-    void Highlight<T>(DragArea area, Func<T> dragged, Action<T> start, Action<T> stop)
+    static void Highlight<T>(DragArea area, Func<T> dragged, Action<T> start, Action<T> stop)
     {
-        area.onEntered.AddListener(() => Show(start));
-        area.onLeft.AddListener(() => Show(stop));
-        area.onReleased.AddListener(() => Show(stop));
-
-        void Show(Action<T> change)
-        {
-            var skipped = dragged();
-            cardRunnerService.Run(() => change(skipped));
-        }
+        area.onEntered.AddListener(() => start(dragged()));
+        area.onLeft.AddListener(() => stop(dragged()));
+        area.onReleased.AddListener(() => stop(dragged()));
     }
 
     Card? DraggedCard => DealerDrag.IsDragging ? DealerDrag.DraggedCard : HandDrag.DraggedCard;

@@ -22,79 +22,78 @@ sealed record DiscardResponseValue
     public int opponent { get; init; }
 }
 
+/// <summary>What a round of the match is worth, and how its end is shown.</summary>
+sealed record RoundRules
+{
+    public int targetScore { get; init; }
+    public int ginBonus { get; init; }
+    public int bigGinBonus { get; init; }
+    public int undercutBonus { get; init; }
+
+    /// <summary>For each round won; 0 where the match has none.</summary>
+    public int roundBonus { get; init; }
+    public bool showRoundBonus { get; init; }
+
+    /// <summary>"quick" where a match is one round and has no scores to add to.</summary>
+    public string? scoreBoxLayout { get; init; }
+
+    public int BonusOf(RoundResult result) => result switch
+    {
+        RoundResult.Gin => ginBonus,
+        RoundResult.BigGin => bigGinBonus,
+        RoundResult.Undercut => undercutBonus,
+        _ => 0,
+    };
+}
+
 /// <summary>All that the end of a round shows after a knock, a gin or a big gin.</summary>
 sealed record KnockData
 {
     public Player winner { get; init; }
     public RoundResult result { get; init; }
+
+    /// <summary>None at a big gin, which needs no discard.</summary>
     public Card? discardedCard { get; init; }
 
-    public required List<List<Card>> knockerMelds { get; init; }
-    public required List<Card> knockerDeadwood { get; init; }
-    public required List<List<Card>> opponentMelds { get; init; }
+    /// <summary>The hand of the player who has ended the round.</summary>
+    public required SortedHand knocker { get; init; }
 
-    /// <summary>What the other player could not lay off.</summary>
-    public required List<Card> opponentDeadwood { get; init; }
+    /// <summary>The other hand. What it lays off is still among its deadwood.</summary>
+    public required SortedHand other { get; init; }
 
-    /// <summary>The melds as they lie on the table after the layoff.</summary>
-    public required List<List<Card>> tableMelds { get; init; }
-    public required List<Card> tableMeldCards { get; init; }
+    /// <summary>The knocker's melds with all that is laid off on them.</summary>
+    public required IReadOnlyList<IReadOnlyList<Card>> tableMelds { get; init; }
 
-    public int localPlayerOldScore { get; init; }
-    public int localPlayerRoundScore { get; init; }
-    public int localPlayerGameScore { get; init; }
-    public int opponentOldScore { get; init; }
-    public int opponentRoundScore { get; init; }
-    public int opponentGameScore { get; init; }
+    /// <summary>The winner's points of this round without bonuses.</summary>
     public int winnerRoundScore { get; init; }
-    public int gameTargetScore { get; init; }
 
-    public GameVariant gameMode { get; init; }
-    public int ginBonus { get; init; }
-    public int bigGinBonus { get; init; }
-    public int undercutBonus { get; init; }
-    public bool hasRoundBonus { get; init; }
-    public int roundBonus { get; init; }
-    public bool showRoundBonus { get; init; }
-    public string? scoreBoxLayout { get; init; }
+    /// <summary>The winner's points of the match before and after this round.</summary>
+    public int winnerOldScore { get; init; }
+    public int winnerGameScore { get; init; }
+
+    public required RoundRules rules { get; init; }
 }
 
 static class KnockDataHelper
 {
-    public static KnockData CreateKnockData(
-        DiscardResponseValue response, int gameTargetScore, int localPlayerIndex, int oldPlayerScore, int oldOpponentScore, GameVariant gameMode,
-        int ginBonus, int bigGinBonus, int undercutBonus, bool hasRoundBonus, int roundBonus, bool showRoundBonus, string? scoreBoxLayout)
+    /// <param name="playerScore">What the player had before this round; likewise the opponent.</param>
+    public static KnockData CreateKnockData(DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore, RoundRules rules)
     {
-        GameServerMeld[]?[] knocker = [response.meldsKnocker], opponent = [response.meldsOpponent], table = [response.meldsTable];
         var result = RoundResultHelper.ToRoundResult(response.result);
-        var other = 1 - localPlayerIndex;
+        var winner = GetWinner(response.responder, localPlayerIndex, result);
+        var isPlayers = winner == Player.LocalPlayer;
         return new()
         {
-            winner = GetWinner(response.responder, localPlayerIndex, result),
+            winner = winner,
             result = result,
             discardedCard = response.discardedCard is { } card ? CardHelper.ToCard(card) : null,
-            knockerMelds = SortingsHelper.ToMeldCards(SortingsHelper.Melds(knocker)),
-            knockerDeadwood = Sorted(SortingsHelper.Deadwoods(knocker)),
-            opponentMelds = SortingsHelper.ToMeldCards(SortingsHelper.Melds(opponent)),
-            opponentDeadwood = Sorted(SortingsHelper.LayoffDeadwoods(opponent)),
-            tableMelds = SortingsHelper.ToMeldCards(SortingsHelper.Melds(table)),
-            tableMeldCards = SortingsHelper.ToDeadwoodCards(SortingsHelper.All(table)),
-            localPlayerOldScore = oldPlayerScore,
-            localPlayerRoundScore = Of(response.score, localPlayerIndex),
-            localPlayerGameScore = Of(response.total, localPlayerIndex),
-            opponentOldScore = oldOpponentScore,
-            opponentRoundScore = Of(response.score, other),
-            opponentGameScore = Of(response.total, other),
-            winnerRoundScore = Math.Max(Of(response.score, 0), Of(response.score, 1)),
-            gameTargetScore = gameTargetScore,
-            gameMode = gameMode,
-            ginBonus = ginBonus,
-            bigGinBonus = bigGinBonus,
-            undercutBonus = undercutBonus,
-            hasRoundBonus = hasRoundBonus,
-            roundBonus = roundBonus,
-            showRoundBonus = showRoundBonus,
-            scoreBoxLayout = scoreBoxLayout,
+            knocker = Sorted(response.meldsKnocker, MeldType.DeadwoodRank),
+            other = Sorted(response.meldsOpponent, MeldType.Deadwood),
+            tableMelds = SortedHand.From([response.meldsTable]).melds,
+            winnerRoundScore = response.score is { Length: > 0 } scores ? scores.Max() : 0,
+            winnerOldScore = isPlayers ? playerScore : opponentScore,
+            winnerGameScore = response.total?.ElementAtOrDefault(isPlayers ? localPlayerIndex : 1 - localPlayerIndex) ?? 0,
+            rules = rules,
         };
     }
 
@@ -102,12 +101,9 @@ static class KnockDataHelper
     public static Player GetWinner(int knockResponder, int localPlayerIndex, RoundResult result) =>
         knockResponder == localPlayerIndex == (result != RoundResult.Undercut) ? Player.LocalPlayer : Player.Opponent;
 
-    static List<Card> Sorted(List<GameServerCard> cards)
+    static SortedHand Sorted(GameServerMeld[]? groups, MeldType left)
     {
-        var sorted = SortingsHelper.ToDeadwoodCards(cards);
-        sorted.Sort(CardHelper.SortCards);
-        return sorted;
+        var hand = SortedHand.From([groups], left);
+        return hand with { deadwood = [.. hand.deadwood.Order(Comparer<Card>.Create(CardHelper.SortCards))] };
     }
-
-    static int Of(int[]? points, int player) => points?.ElementAtOrDefault(player) ?? 0;
 }

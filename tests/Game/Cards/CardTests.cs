@@ -37,13 +37,14 @@ public class CardTests
     public void Only_the_first_sorting_of_a_hand_counts()
     {
         var sortings = GameServerSortingsHelper.ToSortings(Message);
-        Assert.Equal([2, 1], SortingsHelper.Melds(sortings).Select(meld => meld.Count));
-        Assert.Equal([Of(CardRank.Ace, CardSuit.Spades)], SortingsHelper.ToDeadwoodCards(SortingsHelper.Deadwoods(sortings)));
-        Assert.Equal([Of(CardRank.King, CardSuit.Diamonds)], SortingsHelper.ToDeadwoodCards(SortingsHelper.LayoffDeadwoods(sortings)));
-        Assert.Equal(["SEVEN", "SEVEN", "ACE", "TWO"], SortingsHelper.All(sortings).Select(card => card.rank));
+        var hand = SortedHand.From(sortings);
+        Assert.Equal([2, 1], hand.melds.Select(meld => meld.Count));
+        Assert.Equal([Of(CardRank.Ace, CardSuit.Spades)], hand.deadwood);
+        Assert.Equal([Of(CardRank.King, CardSuit.Diamonds)], SortedHand.From(sortings, MeldType.Deadwood).deadwood);
+        Assert.Equal([CardRank.Ace, CardRank.Seven, CardRank.Seven, CardRank.Two], hand.cards.Select(card => card.rank));
         Assert.Equal((3, null), (sortings!.Length, sortings[2]));
         Assert.All(["", "no json", "[]", """{"value":{}}""", """{"value":{"sortings":{}}}"""], text => Assert.Null(GameServerSortingsHelper.ToSortings(text)));
-        Assert.Empty(SortingsHelper.All(null));
+        Assert.Empty(SortedHand.From(null).cards);
     }
 
     [Theory]
@@ -51,25 +52,25 @@ public class CardTests
     public void The_knocker_wins_unless_undercut(int knocker, string result, bool isWon)
     {
         var response = new DiscardResponseValue { responder = knocker, result = result, score = [12, 0], total = [40, 75] };
-        var data = KnockDataHelper.CreateKnockData(response, 100, localPlayerIndex: 1, 75, 28, GameVariant.Classic, 25, 31, 25, false, 0, false, "normal");
-        Assert.Equal(isWon ? Player.LocalPlayer : Player.Opponent, data.winner);
-        Assert.Equal((0, 75, 12, 40, 12), (data.localPlayerRoundScore, data.localPlayerGameScore, data.opponentRoundScore, data.opponentGameScore, data.winnerRoundScore));
+        var data = KnockDataHelper.CreateKnockData(response, localPlayerIndex: 1, playerScore: 75, opponentScore: 28, new());
+        Assert.Equal((isWon ? Player.LocalPlayer : Player.Opponent, 12), (data.winner, data.winnerRoundScore));
+        Assert.Equal(isWon ? (75, 75) : (28, 40), (data.winnerOldScore, data.winnerGameScore));
     }
 
     [Fact]
-    public void A_hand_shares_its_width_out_in_ten_steps_or_eleven()
+    public void A_hand_fills_its_place_with_ten_cards_or_eleven()
     {
-        var straight = HandLayout.Straight(1000, new(100, 140), 1, 0.9f);
-        Assert.Equal((50, 905), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
+        var straight = HandLayout.Straight(new(1000, 40), new(100, 140), 1, 0.9f);
+        Assert.Equal((50, 950), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
         straight.Deadwood.SetTotalCards(11);
-        Assert.Equal(50 + 950 / 11f, straight.Deadwood.GetPosition(1).X);
-        Assert.Equal((-25.2f, 0.9f), (MathF.Round(straight.Melds.GetPosition(3).Y, 2), straight.Melds.GetPosition(3).Scale));
+        Assert.Equal((140, 950), (straight.Deadwood.GetPosition(1).X, straight.Deadwood.GetPosition(10).X));
+        Assert.Equal((-5.2f, 0.9f), (MathF.Round(straight.Melds.GetPosition(3).Y, 2), straight.Melds.GetPosition(3).Scale));
 
-        var arch = HandLayout.Arch(new Curve((0, 0), (1, 1)), new(1000, 200), new(100, 140), 1, 1).Deadwood;
+        var arch = HandLayout.Arch(new Curve((0, 0), (0.5f, 1), (1, 0)), new(1000, 200), new(100, 140), 1, 1).Deadwood;
         var (first, last) = (arch.GetPosition(0), arch.GetPosition(9));
-        Assert.Equal((75, 862.5f), (first.X, last.X));
-        Assert.Equal(172.5f, last.Y, 0.01f);
-        // The neighbour that the first card has on its left lies outside the hand, where the arch is flat.
-        Assert.Equal((10.52f, 11.31f), (MathF.Round(first.Rotation, 2), MathF.Round(arch.GetPosition(5).Rotation, 2)));
+        Assert.Equal(1000, first.X + last.X, 0.01f);
+        Assert.Equal(first.Y, last.Y, 0.01f);
+        Assert.True(first.Rotation > 0);
+        Assert.Equal(-first.Rotation, last.Rotation, 0.01f);
     }
 }

@@ -99,6 +99,31 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_card_is_discarded_only_on_the_pile_and_only_while_there_is_time()
+    {
+        StartRound();
+        test.Drag(Stock, Hand);
+        Settle();
+        var card = Held(match.Discards[4]);
+        var place = Free(card);
+        test.Drag(place, place + new Vector2(0, 100)).Play(1);
+        AssertTable();
+
+        test.Press(place).Play(0.35).Move(DiscardPile).Frame().Leave().Release(DiscardPile).Play(1);
+        AssertTable();
+
+        test.Press(place).Play(0.35).Move(DiscardPile).Frame();
+        test.Stage.Post(() =>
+        {
+            view.DeactivatePlayerHand();
+            view.ResetCardLocations();
+        });
+        test.Frame().Release(DiscardPile).Play(1);
+        Assert.Equal(11, match.Discards.Count);
+        AssertTable();
+    }
+
+    [Fact]
     public void A_card_from_the_stock_can_go_straight_to_the_discard_pile()
     {
         match.Latency = 0.5f;
