@@ -16,7 +16,6 @@ sealed class AppStartedReducer : IReducer<AppStartedAction>
         advertisingId = action.advertisingId,
         vendorId = action.vendorId,
         trackingEnabled = action.trackingEnabled,
-        previousFacebookLoginData = new(action.remembered.GetFacebookToken()),
     };
 }
 

@@ -36,30 +36,29 @@ sealed class BootSceneView(BootSceneViewInterface widgets)
 
 sealed class BootSceneMapping : IMapping
 {
-    public void Map(DispatcherConfig config) => config
-        .Add<SceneReadyAction, BootSceneReadyReducer, BootSceneReadyCommand>()
-        .Add<AppSetupProcessCompleteAction, AppSetupProcessCompleteReducer, LoadNextSceneCommand>()
-        .AddCommand<AppSetupFailedAction, OnBootErrorCommand>()
-        .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
-        .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
-        .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
-        .AddReducer<ThirdPartyDataLoadingCompleteAction, FacebookDataLoadingSilentLoginCompleteReducer>()
-        .AddReducer<OpenShopDeeplinkAction, BootDeeplinkReducer>()
-        .AddReducer<RawDeeplinkAction, BootDeeplinkReducer>()
-        .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
-        .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
-        .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
-        .AddCommand<LoadingProgressResetAction, LoadingBarCommand>();
+    public void Map(DispatcherConfig config)
+    {
+        LinkedAccountsInstaller.MapStart(config);
+        config
+            .Add<SceneReadyAction, BootSceneReadyReducer, BootSceneReadyCommand>()
+            .Add<AppSetupProcessCompleteAction, AppSetupProcessCompleteReducer, LoadNextSceneCommand>()
+            .AddCommand<AppSetupFailedAction, OnBootErrorCommand>()
+            .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
+            .AddReducer<OpenShopDeeplinkAction, BootDeeplinkReducer>()
+            .AddReducer<RawDeeplinkAction, BootDeeplinkReducer>()
+            .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
+            .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
+            .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
+            .AddCommand<LoadingProgressResetAction, LoadingBarCommand>();
+    }
 }
 
-sealed class BootSceneReadyReducer(ILocalStorage storage) : IReducer<SceneReadyAction>
+sealed class BootSceneReadyReducer : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         state.currentUserXpData ??= new();
         state.nextScene = SceneNames.Home;
-        state.appleConnect = storage.GetAppleConnectData();
-        if (state.appleConnect.userId != null) state.thirdPartyConnections |= ThirdPartyConnectFlags.Apple;
         return state;
     }
 }
@@ -99,11 +98,10 @@ sealed class AppSetupProcessCompleteReducer(
     }
 }
 
-sealed class LoadNextSceneCommand(SceneService scenes, LocalizationService texts, Stage stage) : ICommand<AppSetupProcessCompleteAction>
+sealed class LoadNextSceneCommand(SceneService scenes, Stage stage) : ICommand<AppSetupProcessCompleteAction>
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
-        LocaleUtil.UpdateConnectionStates(state.thirdPartyConnections, texts);
         // A popup that is still loading must not keep the player here.
         scenes.SetInProgress(false);
         // A link may name a screen that this version doesn't have.
@@ -164,7 +162,6 @@ sealed class BootSceneInstaller : SceneInstaller<BootSceneMapping, BootSceneView
         bindings.Transient<SetupAppProcess>();
         bindings.Transient<UpdateLocaleProcess>();
         bindings.Transient<InitializeAssetManagerProcess>();
-        bindings.Transient<CheckLinkedAccountProcess>();
         bindings.Transient<PreloadShopAssetsProcess>();
         bindings.Transient<PreloadHomeShortcutAssetsProcess>();
     }

@@ -20,6 +20,7 @@ static class GameInstaller
         AccountInstaller.Install(bindings);
         InventoryInstaller.Install(bindings);
         ProfileInstaller.Install(bindings);
+        LinkedAccountsInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         ExperienceInstaller.Install(bindings);
         MatchInstaller.Install(bindings);

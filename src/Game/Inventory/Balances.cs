@@ -9,25 +9,28 @@ static class CurrencyType
 /// <summary>The server has changed how much of an item the player has.</summary>
 sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 
-sealed class InventoryBalanceUpdateReducer(InventoryService inventory) : IReducer<InventoryBalanceUpdateAction>
+sealed class InventoryBalanceUpdateReducer : IReducer<InventoryBalanceUpdateAction>
 {
-    public AppState Reduce(AppState state, InventoryBalanceUpdateAction action)
+    public AppState Reduce(AppState state, InventoryBalanceUpdateAction action) => action.inventoryItemName switch
     {
-        if (action.inventoryItemName is not { } name) return state;
-        if (name == CurrencyType.Gems) state.hardCurrencyBalance = action.newValue;
-        else if (name == CurrencyType.Chips) state.softCurrencyBalance = action.newValue;
-        else if (inventory.inventory != null && inventory.GetItem(name) == null) state.inventoryUpdateNeeded = true;
-        inventory.UpdateBalance(name, action.newValue, action.inventoryItemType ?? "");
-        return state;
-    }
+        CurrencyType.Gems => state with { hardCurrencyBalance = action.newValue },
+        CurrencyType.Chips => state with { softCurrencyBalance = action.newValue },
+        _ => state,
+    };
 }
 
-/// <summary>Has the inventory loaded anew if the server speaks of something that it lacks.</summary>
-sealed class InventoryBalanceUpdateCommand(IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+/// <summary>Has the inventory follow, and loads it anew if the server speaks of something that it lacks.</summary>
+sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        if (state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
+        var isNew = false;
+        if (action.inventoryItemName is { } name)
+        {
+            isNew = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null && inventory.GetItem(name) == null;
+            inventory.UpdateBalance(name, action.newValue, action.inventoryItemType ?? "");
+        }
+        if (isNew || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
     }
 }
 

@@ -13,7 +13,7 @@ public sealed class LocalStorageTests : IDisposable
     LocalStorage Start()
     {
         var (preferences, device) = (new Preferences(File), new Device(folder));
-        return new(preferences, new(device, preferences), device, new DateTimeProvider());
+        return new(preferences, new(device, preferences), device);
     }
 
     /// <summary>Who the player is at the next start.</summary>
@@ -72,13 +72,13 @@ public sealed class LocalStorageTests : IDisposable
         storage.SetActiveThirdPartyToken(new("FB", "fb-secret"));
         storage = Start();
         Assert.Equal(token, storage.GetToken());
-        Assert.Equivalent(facebook with { lastRefresh = DateTime.UnixEpoch }, storage.GetFacebookToken());
+        Assert.Equivalent(facebook with { lastRefresh = DateTime.UnixEpoch }, storage.GetFacebookToken(new()));
         Assert.Equal(new("apple-user", null, "apple-secret"), storage.GetAppleConnectData());
         Assert.Equal(("FB", "fb-secret"), (storage.GetThirdPartyTokenProvider(), storage.GetThirdPartyTokenString()));
         Assert.All(["claims", "secret", "player-7", "4711"], text => Assert.DoesNotContain(text, OnDisk));
 
         storage.Clear();
-        Assert.Equal(("NONE", null, default), (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(), storage.GetAppleConnectData()));
+        Assert.Equal(("NONE", null, default), (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(new()), storage.GetAppleConnectData()));
         Assert.Equal(token, storage.GetToken());
     }
 

@@ -8,16 +8,12 @@ interface ILocalStorage
     /// <summary>Null: as if it had never been set.</summary>
     void Set<T>(Setting<T> setting, T value);
 
-    void SetFacebookToken(FacebookAccessToken? fbAccessToken);
-    FacebookAccessToken? GetFacebookToken();
-
-    /// <summary>Without a token there is nothing to remember.</summary>
-    void SetAppleLoginData(AppleConnectData data);
-    AppleConnectData GetAppleConnectData();
-
     /// <summary>The login that goes along when the player signs in. Null: a guest's.</summary>
     void SetActiveThirdPartyToken(ThirdPartyTokenData? token);
 
-    /// <summary>Forgets all this. The tokens of each client id stay, and so does what others keep under their own keys.</summary>
+    /// <summary>Forgets all settings. The tokens of each client id stay, and so does what others keep under their own keys.</summary>
     void Clear();
 }
+
+/// <param name="id">"FB" or "APPLE".</param>
+sealed record ThirdPartyTokenData(string id, string? token);

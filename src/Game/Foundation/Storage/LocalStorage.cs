@@ -7,12 +7,14 @@ namespace GinRummy.Game;
 /// <remarks>
 /// Logins are encrypted. The client id is not: should the key ever be lost, the player signs in again and is still the same player.
 /// </remarks>
-sealed class LocalStorage(Preferences preferences, ClientId clientId, Device device, DateTimeProvider clock)
+sealed class LocalStorage(Preferences preferences, ClientId clientId, Device device)
     : ILocalStorage, IAuthenticationStorage, IPreferenceStore, IDisposable
 {
-    const string FacebookToken = "facebookToken", AppleLoginData = "appleLoginData", ThirdPartyLoginToken = "thirdPartyLoginToken";
+    static readonly Setting<string?>
+        thirdPartyLoginToken = new("thirdPartyLoginToken") { IsSecret = true },
+        thirdPartyLoginType = new("thirdPartyLoginType"),
+        androidId = new("AndroidId");
 
-    static readonly Setting<string?> thirdPartyLoginType = new("thirdPartyLoginType"), androidId = new("AndroidId");
     static readonly Setting<int> lastClientVersion = new("lastClientVersion", -1);
 
     readonly Secrets secrets = new(preferences, device);
@@ -20,19 +22,20 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
     public T Get<T>(Setting<T> setting)
     {
         if (!preferences.Has(setting.Key)) return setting.AtFirst!;
-        var (text, type) = (preferences.GetText(setting.Key), typeof(T));
+        var (text, type) = (setting.IsSecret ? secrets.Get(setting.Key) : preferences.GetText(setting.Key), typeof(T));
         object? value =
             type == typeof(bool) ? preferences.GetInt(setting.Key) != 0
             : type == typeof(int) ? preferences.GetInt(setting.Key)
             : type == typeof(long) ? Number(text)
             : !type.IsEnum ? text
-            : Enum.GetNames(type).Contains(text) ? Enum.Parse(type, text) : default(T);
+            : Enum.GetNames(type).Contains(text) ? Enum.Parse(type, text!) : default(T);
         return (T)value!;
     }
 
     public void Set<T>(Setting<T> setting, T value)
     {
         if (value == null) preferences.Delete(setting.Key);
+        else if (setting.IsSecret) secrets.Set(setting.Key, $"{value}");
         else if (value is bool flag) preferences.Set(setting.Key, flag ? 1 : 0);
         else if (value is int number) preferences.Set(setting.Key, number);
         else preferences.Set(setting.Key, Convert.ToString(value, CultureInfo.InvariantCulture));
@@ -69,29 +72,24 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
         _ = float.TryParse(secrets.Get("tokenLifetime" + id), CultureInfo.InvariantCulture, out var lifetime);
         return new Token(
             secrets.Get("tokenAuthorization" + id) ?? "", lifetime, data, Number(secrets.Get("tokenCreationTs" + id)),
-            Record<AccessToken>(secrets.Get("tokenAccessTokenComponent" + id)));
+            Claims(secrets.Get("tokenAccessTokenComponent" + id)));
     }
 
-    public void SetFacebookToken(FacebookAccessToken? fbAccessToken) =>
-        KeepSecret(FacebookToken, fbAccessToken == null ? null : JsonSerializer.Serialize(FacebookTokenStorageDTO.From(fbAccessToken)));
-
-    public FacebookAccessToken? GetFacebookToken() => Record<FacebookTokenStorageDTO>(secrets.Get(FacebookToken))?.Read(clock);
-
-    public void SetAppleLoginData(AppleConnectData data) =>
-        KeepSecret(AppleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
-
-    public AppleConnectData GetAppleConnectData() =>
-        secrets.Get(AppleLoginData)?.Split(',') is [var userId, var token, ..] ? new(userId, null, token) : default;
+    static AccessToken? Claims(string? json)
+    {
+        try { return string.IsNullOrEmpty(json) ? null : JsonSerializer.Deserialize<AccessToken>(json); }
+        catch (JsonException) { return null; }
+    }
 
     public void SetActiveThirdPartyToken(ThirdPartyTokenData? token)
     {
         var isThere = !string.IsNullOrEmpty(token?.token);
-        KeepSecret(ThirdPartyLoginToken, isThere ? token!.token : null);
+        Set(thirdPartyLoginToken, isThere ? token!.token : null);
         Set(thirdPartyLoginType, isThere ? token!.id : null);
     }
 
     public string GetThirdPartyTokenProvider() => Get(thirdPartyLoginType) ?? "NONE";
-    public string GetThirdPartyTokenString() => secrets.Get(ThirdPartyLoginToken) ?? "";
+    public string GetThirdPartyTokenString() => Get(thirdPartyLoginToken) ?? "";
     public void ClearThirdPartyToken() => SetActiveThirdPartyToken(null);
 
     public void SetInt(string key, int value) => preferences.Set(key, value);
@@ -106,32 +104,12 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
 
     public void Clear()
     {
-        foreach (var key in Setting.All.Select(setting => setting.Key).Concat([FacebookToken, AppleLoginData, ThirdPartyLoginToken]))
-            preferences.Delete(key);
+        foreach (var setting in Setting.All) preferences.Delete(setting.Key);
     }
 
     public void Save() => preferences.Save();
 
     public void Dispose() => Save();
 
-    void KeepSecret(string key, string? value)
-    {
-        if (value == null) preferences.Delete(key);
-        else secrets.Set(key, value);
-        Save();
-    }
-
     static long Number(string? text) => long.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
-
-    static T? Record<T>(string? json) where T : class
-    {
-        try
-        {
-            return string.IsNullOrEmpty(json) ? null : JsonSerializer.Deserialize<T>(json);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
-    }
 }

@@ -8,7 +8,11 @@ namespace GinRummy.Game;
 /// </summary>
 /// <param name="Key">Its name in the players' files, so it stays.</param>
 /// <param name="AtFirst">What it is until it is set.</param>
-sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key);
+sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key)
+{
+    /// <summary>A text that nobody can read in its file.</summary>
+    public bool IsSecret { get; init; }
+}
 
 abstract record Setting(string Key)
 {

@@ -63,13 +63,17 @@ sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
 }
 
 /// <summary>Takes over the player's picture there, which may have changed.</summary>
-sealed class FacebookDataLoadingSilentLoginCompleteReducer(InventoryService inventory) : IReducer<ThirdPartyDataLoadingCompleteAction>
+sealed class FacebookDataLoadingSilentLoginCompleteReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
     {
         if (AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl)) state.userProfile!.avatarUrl = action.avatarUrl;
         state.facebook.avatarUrl = action.avatarUrl;
-        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
         return state;
     }
+}
+
+sealed class FollowLinkedPictureCommand(InventoryService inventory) : ICommand<ThirdPartyDataLoadingCompleteAction>
+{
+    public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action) => ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
 }

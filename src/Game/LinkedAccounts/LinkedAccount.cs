@@ -1,5 +1,11 @@
 namespace GinRummy.Game;
 
+/// <summary>Accounts elsewhere that a player can link, to play on on another device.</summary>
+[Flags]
+enum ThirdPartyConnectFlags { None = 0, Facebook = 1, Apple = 2 }
+
+enum ThirdPartyConnectionState { Idle, Connecting, Connected, NotAuthenticated, NeedsOverwrite }
+
 /// <summary>The player's linked account.</summary>
 struct FacebookData
 {
@@ -17,20 +23,14 @@ record struct FacebookLoginData(FacebookAccessToken? facebookToken)
 
 partial struct AppState
 {
-    public FacebookData facebook;
-    public FacebookLoginData previousFacebookLoginData;
-}
-
-enum ThirdPartyConnectionState { Idle, Connecting, Connected, NotAuthenticated, NeedsOverwrite }
-
-partial struct AppState
-{
     /// <summary>How far the linking of an account is.</summary>
     public ThirdPartyConnectionState connectionProgressState;
 
     /// <summary>The accounts that are linked.</summary>
     public ThirdPartyConnectFlags thirdPartyConnections;
 
+    public FacebookData facebook;
+    public FacebookLoginData previousFacebookLoginData;
     public AppleConnectData appleConnect;
 }
 

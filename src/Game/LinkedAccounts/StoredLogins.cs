@@ -1,0 +1,77 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>The logins of linked accounts, as the game remembers them.</summary>
+static class StoredLogins
+{
+    static readonly Setting<string?>
+        facebookToken = new("facebookToken") { IsSecret = true },
+        appleLoginData = new("appleLoginData") { IsSecret = true };
+
+    public static void SetFacebookToken(this ILocalStorage storage, FacebookAccessToken? token) =>
+        storage.Set(facebookToken, token == null ? null : JsonSerializer.Serialize(FacebookTokenStorageDTO.From(token)));
+
+    public static FacebookAccessToken? GetFacebookToken(this ILocalStorage storage, DateTimeProvider clock)
+    {
+        try { return JsonSerializer.Deserialize<FacebookTokenStorageDTO?>(storage.Get(facebookToken) ?? "null")?.Read(clock); }
+        catch (JsonException) { return null; }
+    }
+
+    /// <summary>Without a token there is nothing to remember.</summary>
+    public static void SetAppleLoginData(this ILocalStorage storage, AppleConnectData data) =>
+        storage.Set(appleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
+
+    public static AppleConnectData GetAppleConnectData(this ILocalStorage storage) =>
+        storage.Get(appleLoginData)?.Split(',') is [var userId, var token, ..] ? new(userId, null, token) : default;
+}
+
+sealed class StoredLoginsReducer(ILocalStorage storage, DateTimeProvider clock) : IReducer<AppStartedAction>, IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, AppStartedAction action) => state with { previousFacebookLoginData = new(storage.GetFacebookToken(clock)) };
+
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        state.appleConnect = storage.GetAppleConnectData();
+        if (state.appleConnect.userId != null) state.thirdPartyConnections |= ThirdPartyConnectFlags.Apple;
+        return state;
+    }
+}
+
+record struct AppleConnectData(string? userId, string? userName, string? token);
+
+sealed record FacebookAccessToken(
+    string tokenString, string userId, DateTime expirationTime, string[] permissions, DateTime? lastRefresh, string? graphDomain);
+
+/// <summary>A Facebook token as it is stored; the times in Unix seconds.</summary>
+sealed record FacebookTokenStorageDTO(
+    long expirationTime, long lastRefresh, string tokenString, string userId, string permissions, string? graphDomain)
+{
+    public static FacebookTokenStorageDTO From(FacebookAccessToken token) => new(
+        Seconds(token.expirationTime), token.lastRefresh is { } refreshed ? Seconds(refreshed) : 0,
+        token.tokenString, token.userId, string.Join(',', token.permissions), token.graphDomain);
+
+    public FacebookAccessToken Read(DateTimeProvider clock)
+    {
+        string? error = null;
+        var token = new FacebookAccessToken(
+            tokenString, userId, Time(expirationTime), permissions.Split(',', StringSplitOptions.RemoveEmptyEntries), Time(lastRefresh), graphDomain);
+        if (error != null) Log.Warn("Error loading Facebook Token: " + error);
+        return token;
+
+        DateTime Time(long seconds)
+        {
+            try
+            {
+                return DateTime.UnixEpoch.AddSeconds(seconds);
+            }
+            catch (ArgumentOutOfRangeException unreadable)
+            {
+                error = unreadable.Message;
+                return clock.Now.AddDays(60);
+            }
+        }
+    }
+
+    static long Seconds(DateTime time) => (long)time.ToTimestamp().TotalSeconds;
+}
