@@ -46,7 +46,7 @@ static class Popup
     {
         public Widgets(SceneObject canvas)
         {
-            var panel = canvas.AddDialog(440, 320);
+            var panel = canvas.AddDialog();
             panel.AddTitle("Large");
             panel.AddBody("A popup like any other");
             panel.AddButton("Fine").At(Corner.Bottom, 0, 28);

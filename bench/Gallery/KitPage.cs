@@ -78,7 +78,7 @@ static class KitPage
         page.AddButton("Question").At(Corner.Top, 0, -40).OnClick(() =>
         {
             var popup = page.Stage.Ground.Canvas.Add("Popup").Fill();
-            var panel = popup.AddDialog(440, 300);
+            var panel = popup.AddDialog();
             panel.AddTitle("Leave the table?");
             panel.AddBody("Your opponent wins this game, and the <sprite=0>\u00A0500 that you have put in.");
             var (stay, leave) = panel.AddChoice("Stay", "Leave", ButtonKind.Alert);

@@ -31,7 +31,7 @@ static class PicturesPage
             {
                 pictures[i] = Object.Add<Image>("Picture").Size(72, 72).At(Corner.Top, (i - 2) * 104, -6);
                 names[i] = Object.Add<Label>("Name").Write("", Look.Note).Size(100, 18).At(Corner.Top, (i - 2) * 104, -82);
-                names[i].Fit = new(SingleLine: true, Shrinks: 0.6f);
+                names[i].Fit = new(SingleLine: true, Shrinks: true);
             }
         }
 

@@ -25,7 +25,7 @@ static class TextsPage
         tight.Add<Label>("Ends").Write("This sentence is much longer than the line that it has been given", Look.Body, Corner.Left)
             .Along(Edge.Top, 30, offset: 14, margin: 20).Fit = new(SingleLine: true);
         tight.Add<Label>("Shrinks").Write("This one makes itself smaller, so that all of it can be read here", Look.Body, Corner.Left)
-            .Along(Edge.Top, 30, offset: 48, margin: 20).Fit = new(SingleLine: true, Shrinks: 0.4f);
+            .Along(Edge.Top, 30, offset: 48, margin: 20).Fit = new(SingleLine: true, Shrinks: true);
         tight.Add<Label>("Literal").Write("Players write <b>what they like</b> <sprite=0>", Look.Body, Corner.Left)
             .Along(Edge.Top, 30, offset: 82, margin: 20).IsLiteral = true;
 

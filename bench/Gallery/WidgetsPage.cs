@@ -42,7 +42,7 @@ static class WidgetsPage
     {
         stage.Scenes.Register("Popup", scene =>
         {
-            var panel = scene.Canvas.AddDialog(440, 260);
+            var panel = scene.Canvas.AddDialog();
             panel.AddTitle("A popup");
             panel.AddBody("What stood on the screen is blurred behind it.");
             panel.AddButton("Close").At(Corner.Bottom, 0, 28).OnClick(() =>

@@ -38,14 +38,14 @@ public class TextTests
         Assert.True(text.IsCut && text.LineCount == 2 && text.Size.Width <= 100);
         Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true));
         Assert.True(text.IsCut && text.LineCount == 1 && text.Size.Width <= 150);
-        Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true, Shrinks: 0.4f));
+        Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true, Shrinks: true));
         Assert.True(!text.IsCut && text.Scale is > 0.6f and < 0.8f && text.Size.Width <= 150.1f);
         // Each size of a letter is kept, so there must not be too many.
         Assert.InRange(Enumerable.Range(0, 500).Select(i => ScaleFor(90 + i * 0.1f)).Distinct().Count(), 2, 25);
 
         float ScaleFor(float width)
         {
-            Arrange("Sofort kostenlos", width, 25, new(SingleLine: true, Shrinks: 0.4f));
+            Arrange("Sofort kostenlos", width, 25, new(SingleLine: true, Shrinks: true));
             return text.Scale;
         }
     }

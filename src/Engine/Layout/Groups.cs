@@ -203,12 +203,15 @@ public sealed class FitContent : Component, IArranges
     public bool Width { get; set; }
     public bool Height { get; set; } = true;
 
+    /// <summary>The largest size that it may take, whatever the content wants.</summary>
+    public float Most { get; set; } = float.MaxValue;
+
     internal bool Fits(Axis axis) => Enabled && (axis == Axis.Horizontal ? Width : Height);
 
     public void Arrange(Axis axis)
     {
         if (!Fits(axis)) return;
-        var size = Layouts.Measure(Object, axis).Preferred;
+        var size = Math.Min(Most, Layouts.Measure(Object, axis).Preferred);
         if (axis == Axis.Horizontal) Object.Width = size;
         else Object.Height = size;
     }

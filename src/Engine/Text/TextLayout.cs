@@ -4,9 +4,9 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>How a text takes the room that it has. By default it breaks into lines, and ends in an ellipsis where even they don't fit.</summary>
-/// <param name="Shrinks">How much smaller it may become to fit: 0.4 for down to 60 %.</param>
+/// <param name="Shrinks">It becomes smaller to fit, as far as it can still be read.</param>
 /// <param name="Overflows">It stands over the edges instead of losing its end.</param>
-public readonly record struct TextFit(bool SingleLine = false, float Shrinks = 0, bool Overflows = false);
+public readonly record struct TextFit(bool SingleLine = false, bool Shrinks = false, bool Overflows = false);
 
 /// <summary>
 /// A text broken into lines. A text that stands still is drawn in one piece; one that changes in every frame is drawn letter by
@@ -16,6 +16,9 @@ public sealed class TextLayout
 {
     /// <summary>After so many drawings without a change a text is worth being put together.</summary>
     const int Still = 3;
+
+    /// <summary>No text shrinks below this size.</summary>
+    internal const float LeastSize = 13;
 
     readonly List<Letter> letters = [], cut = [];
     readonly List<Line> lines = [];
@@ -68,7 +71,7 @@ public sealed class TextLayout
         (this.area, this.alignment, Scale, IsCut) = (area, alignment, 1, false);
         Forget();
         var width = fit.SingleLine ? float.MaxValue : area.Width;
-        var least = 1 - fit.Shrinks;
+        var least = fit.Shrinks ? Math.Min(1, LeastSize / style.Size) : 1;
         Break(width);
         while (!Fits && Scale > least)
         {

@@ -98,7 +98,9 @@ public sealed class Label : Graphic, ISized
     {
         if (axis == Axis.Horizontal) return new(0, MathF.Ceiling(PreferredWidth));
         var height = MathF.Ceiling(Arrange(new(Object.Width, float.MaxValue)).Size.Height);
-        return new(height, height);
+        // Smaller letters need less of both, a line's height and its length.
+        var smallest = Fit.Shrinks ? Math.Min(1, TextLayout.LeastSize / Style.Size) : 1;
+        return new(height * smallest * smallest, height);
     }
 
     public override void Draw(Painter painter)

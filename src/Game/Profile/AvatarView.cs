@@ -23,7 +23,7 @@ sealed class AvatarViewInterface
         var badge = Math.Clamp(size * 0.36f, 22, 30);
         levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, badge / 12, -badge / 12).Object;
         levelTextLabel = levelObject.Add<Label>("Text").Write("", OnBadge).Fill(2, 0, 2, 0);
-        levelTextLabel.Fit = new(SingleLine: true, Shrinks: 0.6f);
+        levelTextLabel.Fit = new(SingleLine: true, Shrinks: true);
         levelObject.Active = false;
     }
 

@@ -8,7 +8,7 @@ sealed class ErrorMessagePopupViewInterface
 
     public ErrorMessagePopupViewInterface(SceneObject canvas)
     {
-        var panel = canvas.AddDialog(440, 320);
+        var panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
         confirmButton = panel.AddButton("").At(Corner.Bottom, 0, 28);

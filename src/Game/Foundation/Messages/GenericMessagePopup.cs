@@ -33,7 +33,7 @@ sealed class GenericMessagePopupViewInterface
 
     public GenericMessagePopupViewInterface(SceneObject canvas)
     {
-        var panel = canvas.AddDialog(440, 320);
+        var panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
         button = panel.AddButton("").At(Corner.Bottom, 0, 28);

@@ -58,7 +58,7 @@ sealed class BottomNavigationItemView : Component, ISized
         icon = Object.Add<Image>("Icon").Size(28, 28).At(0, 15);
         icon.Tint = quiet;
         nameText = Object.Add<Label>("Name").Write("", name).Along(Edge.Bottom, 20, 25, margin: 2);
-        nameText.Fit = new(SingleLine: true, Shrinks: 0.8f);
+        nameText.Fit = new(SingleLine: true, Shrinks: true);
         badge = Object.AddBadge().At(20, 30);
     }
 

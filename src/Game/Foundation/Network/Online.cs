@@ -57,7 +57,7 @@ sealed class OfflineOverlay(Stage stage, Container game)
     SceneObject Build()
     {
         var overlay = stage.Overlay.Canvas.Add("Offline").Fill();
-        var panel = overlay.AddDialog(400, 260);
+        var panel = overlay.AddDialog(400);
         panel.AddTitle("offline.title");
         panel.AddBody("offline.body");
         panel.AddSpinner().At(Corner.Bottom, 0, 36);

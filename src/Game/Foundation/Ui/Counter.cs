@@ -17,7 +17,7 @@ sealed class Counter : Component
         Object.Attach<Image>().Show(Look.Counter);
         Icon = Object.Add<Image>("Icon").Size(30, 30).At(Corner.Left, 5);
         Number = Object.Add<Label>("Number").Write("", Look.Number).Fill(38, 0, 14, 0);
-        Number.Fit = new(SingleLine: true, Shrinks: 0.6f);
+        Number.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     public Counter WithPlus(System.Action more)

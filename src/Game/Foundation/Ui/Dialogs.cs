@@ -2,9 +2,12 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The words for popups.</summary>
+/// <summary>
+/// The words for popups. A dialog is a column as high as what is in it: what is hidden leaves no gap, and a text too long for the
+/// screen becomes smaller.
+/// </summary>
 /// <example><code>
-/// var panel = canvas.AddDialog(440, 320);
+/// var panel = canvas.AddDialog();
 /// panel.AddTitle("Leave the table?");
 /// panel.AddBody("Your opponent wins this game.");
 /// (stay, leave) = panel.AddChoice("Stay", "Leave");
@@ -12,40 +15,52 @@ namespace GinRummy.Game;
 static class Dialogs
 {
     /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
-    public static SceneObject AddDialog(this SceneObject canvas, float width, float height)
+    public static SceneObject AddDialog(this SceneObject canvas, float width = 440)
     {
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new SKColor(4, 8, 20, 140);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
-        var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, height).Object;
+        var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, 200).Object;
+        panel.Attach<FitContent>().Most = canvas.Stage.Canvas.Height - 48;
+        var column = panel.Attach<Line>();
+        (column.Padding, column.Gap) = (new(32, 34, 32, 32), 16);
         panel.Attach<SpringsUp>();
         return panel;
     }
 
-    public static Label AddTitle(this SceneObject panel, string text)
+    public static Label AddTitle(this SceneObject panel, string text) => panel.AddFitting("Title", text, Look.Title with { LineHeight = 1.15f });
+
+    public static Label AddBody(this SceneObject panel, string text) => panel.AddFitting("Body", text, Look.Body);
+
+    static Label AddFitting(this SceneObject panel, string name, string text, TextStyle style)
     {
-        var title = panel.Add<Label>("Title").Write(text, Look.Title).Localize(text).Along(Edge.Top, 48, 28, margin: 56);
-        title.Fit = new(SingleLine: true, Shrinks: 0.5f);
-        return title;
+        var label = panel.Add<Label>(name).Write(text, style).Localize(text);
+        label.Fit = new(Shrinks: true);
+        return label;
     }
 
-    /// <summary>The text between a dialog's title and its buttons.</summary>
-    public static Label AddBody(this SceneObject panel, string text) =>
-        panel.Add<Label>("Body").Write(text, Look.Body).Localize(text).Fill(32, 84, 32, 108);
-
-    /// <summary>Two buttons side by side at a dialog's foot. The second is what most players want.</summary>
+    /// <summary>Two buttons side by side. The second is what most players want. One alone takes the whole line.</summary>
     public static (Button Other, Button Main) AddChoice(this SceneObject panel, string other, string main, ButtonKind? kind = null)
     {
-        var width = (panel.Width - 32 * 2 - 12) / 2;
-        return (panel.AddButton(other, ButtonKind.Quiet).Size(width, 60).At(Corner.BottomLeft, 32, 28),
-            panel.AddButton(main, kind).Size(width, 60).At(Corner.BottomRight, -32, 28));
+        var line = panel.Add("Choice");
+        var group = line.Attach<Line>();
+        (group.Direction, group.Gap) = (Axis.Horizontal, 12);
+        return (Half(line.AddButton(other, ButtonKind.Quiet)), Half(line.AddButton(main, kind)));
+
+        static Button Half(Button button)
+        {
+            var size = button.Object.Attach<FixedSize>();
+            (size.Height, size.Flexible) = (button.Object.Height, 1);
+            return button;
+        }
     }
 
     /// <summary>The cross in a dialog's corner.</summary>
     public static Button AddCloseButton(this SceneObject panel)
     {
-        var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -8, -8);
+        var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -2, -2);
+        button.Object.Attach<FixedSize>().IgnoresGroup = true;
         button.Face = button.Object.Add<Image>("Cross").Show(cross).Size(18, 18).Object;
         return button.WithFeedback("back");
     }

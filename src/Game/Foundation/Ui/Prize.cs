@@ -11,7 +11,7 @@ sealed class Prize : Component
         this.Size(92, 104);
         Picture = Object.Add<Image>("Picture").Fill(8, 0, 8, 28);
         Amount = Object.AddText("", Look.Number).Along(Edge.Bottom, 24);
-        Amount.Fit = new(SingleLine: true, Shrinks: 0.6f);
+        Amount.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     public Prize Show(string picture, string amount)

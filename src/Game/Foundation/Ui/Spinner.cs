@@ -8,15 +8,21 @@ sealed class Spinner : Component
     static readonly Picture arc = Picture.Paint(48, 48, canvas =>
     {
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 5, StrokeCap = SKStrokeCap.Round };
-        paint.Color = SKColors.White.WithAlpha(28);
+        paint.Color = SKColors.White.WithAlpha(48);
         canvas.DrawCircle(24, 24, 20, paint);
-        paint.Color = Tone.Gold.Light;
+        paint.Color = SKColors.White;
         canvas.DrawArc(new(4, 4, 44, 44), -90, 100, useCenter: false, paint);
     });
 
     Image ring = null!;
 
-    protected override void Created() => ring = Object.Add<Image>("Ring").Show(arc).Fill();
+    public SKColor Colour { set => ring.Tint = value; }
+
+    protected override void Created()
+    {
+        ring = Object.Add<Image>("Ring").Show(arc).Fill();
+        Colour = Look.Gold;
+    }
 
     protected override void OnEnabled() =>
         Stage.Tweens.Value(0, -360, 0.9f, angle => ring.Turned(angle), this).Ease(Easing.Linear).Repeat();

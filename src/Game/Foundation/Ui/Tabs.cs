@@ -29,7 +29,7 @@ sealed class Tabs<T> : Component
     {
         var toggle = Object.Add<Toggle>(text).Fill();
         var label = toggle.Object.AddText(text, Look.OnTab).Fill(8, 4, 8, 4);
-        label.Fit = new(SingleLine: true, Shrinks: 0.7f);
+        label.Fit = new(SingleLine: true, Shrinks: true);
         label.Colour = Look.Quiet;
         tabs.Add((toggle, label, value));
         toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);

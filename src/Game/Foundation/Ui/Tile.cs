@@ -17,7 +17,7 @@ sealed class Tile : Component
         Picture = face.Add<Image>("Picture").Size(32, 32).At(Corner.Top, 0, -24);
         Title = face.AddText("", Look.OnTab).Along(Edge.Bottom, 24, 34, margin: 10);
         Note = face.AddText("", Look.Note).Along(Edge.Bottom, 20, 14, margin: 10);
-        Title.Fit = Note.Fit = new(SingleLine: true, Shrinks: 0.7f);
+        Title.Fit = Note.Fit = new(SingleLine: true, Shrinks: true);
         Button.WithFeedback();
     }
 }

@@ -61,7 +61,7 @@ static class Widgets
         var button = parent.Add<Button>(text == "" ? "Button" : text).Size(200, 60);
         button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
         button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
-        button.Face.AddText(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: 0.4f);
+        button.Face.AddText(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: true);
         return button.WithFeedback();
     }
 
@@ -81,6 +81,18 @@ static class Widgets
         return button;
     }
 
+    /// <summary>Shows that a tapped button is at work. Until its answer is there it can't be tapped again.</summary>
+    public static Button SetBusy(this Button button, bool busy = true)
+    {
+        var face = button.Face ?? button.Object;
+        var spinner = face.Child("Busy")?.Get<Spinner>() ?? face.Add<Spinner>("Busy").Size(32, 32);
+        spinner.Colour = SKColors.White;
+        foreach (var child in face.Children) child.Opacity = busy ? 0 : 1;
+        spinner.Hidden(!busy).Object.Opacity = 1;
+        button.Object.Interactable = !busy;
+        return button;
+    }
+
     /// <summary>A small button that is only a picture, such as for settings or help.</summary>
     public static Button AddIconButton(this SceneObject parent, string picture)
     {
@@ -95,7 +107,7 @@ static class Widgets
     {
         var bar = canvas.Add<Image>("Header").Show(Look.Bar).Along(Edge.Top, 76, margin: -1000).Object;
         bar.Attach<TouchBlocker>();
-        bar.AddText(title, Look.Title).Size(380, 48).Fit = new(SingleLine: true, Shrinks: 0.6f);
+        bar.AddText(title, Look.Title).Size(380, 48).Fit = new(SingleLine: true, Shrinks: true);
         return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
     }
 
@@ -162,6 +174,14 @@ static class Widgets
         return column;
     }
 
+    /// <summary>Room of some height in a column, for things that have their own places in it.</summary>
+    public static SceneObject AddPlace(this SceneObject column, float height)
+    {
+        var place = column.Add("Place");
+        place.Attach<FixedSize>().Height = height;
+        return place;
+    }
+
     /// <summary>Things side by side around the middle, each as wide as it is and as high as the line. Hidden ones leave no gap.</summary>
     public static SceneObject AddLine(this SceneObject parent, float gap = 12)
     {
@@ -185,7 +205,7 @@ static class Widgets
     {
         var row = column.AddPanel(text);
         row.Attach<FixedSize>().Height = height;
-        row.AddText(text, Look.OnTab, Corner.Left).Fill(20, 0, 100, 0).Fit = new(SingleLine: true, Shrinks: 0.7f);
+        row.AddText(text, Look.OnTab, Corner.Left).Fill(20, 0, 100, 0).Fit = new(SingleLine: true, Shrinks: true);
         return row;
     }
 
