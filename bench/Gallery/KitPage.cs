@@ -5,10 +5,12 @@ static class KitPage
 {
     public static void Build(SceneObject page)
     {
+        page.WithServices();
         SceneObject? shown = null;
         var tabs = page.AddTabs<Action<SceneObject>>().Along(Edge.Top, 48, 20, margin: 20);
         tabs.Add("Controls", Controls);
         tabs.Add("Lists", Lists);
+        tabs.Add("Players", PlayersPage.Build);
         tabs.Add("Popups", Popups);
         tabs.Selected.AddListener(build =>
         {
@@ -75,15 +77,18 @@ static class KitPage
 
     static void Popups(SceneObject page)
     {
-        page.AddButton("Question").At(Corner.Top, 0, -40).OnClick(() =>
-        {
-            var popup = page.Stage.Ground.Canvas.Add("Popup").Fill();
-            var panel = popup.AddDialog();
-            panel.AddTitle("Leave the table?");
-            panel.AddBody("Your opponent wins this game, and the <sprite=0>\u00A0500 that you have put in.");
-            var (stay, leave) = panel.AddChoice("Stay", "Leave", ButtonKind.Alert);
-            foreach (var button in new[] { stay, leave, panel.AddCloseButton() }) button.OnClick(popup.Destroy);
-        });
+        page.AddButton("Question").Size(150, 56).At(Corner.Top, -162, -20).OnClick(() => Open(page, "Leave the table?",
+            "Your opponent wins this game, and the <sprite=0>\u00A0500 that you have put in.", panel => panel.AddChoice("Stay", "Leave", ButtonKind.Alert)));
+        page.AddButton("Purchase", ButtonKind.Gold).Size(150, 56).At(Corner.Top, 0, -20).OnClick(() => Open(page, "A chest full of chips",
+            "Enough for a long evening.", panel =>
+            {
+                panel.AddPlace(150).AddPicture("Reward_Chips", 150);
+                var buy = panel.AddButton("Buy for 4.99", ButtonKind.Gold);
+                buy.OnClick(() => buy.SetBusy().After(2, () => buy.SetBusy(false)));
+                panel.AddButton("Show me something else", ButtonKind.Quiet);
+            }));
+        page.AddButton("Long text", ButtonKind.Quiet).Size(150, 56).At(Corner.Top, 162, -20).OnClick(() => Open(page, "Every rule of this table and some more",
+            string.Concat(Enumerable.Repeat("Whoever knocks with no more deadwood than the opponent wins the difference. ", 26)), panel => panel.AddButton("Understood")));
         var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"), ("RewardTier04_Medium", "2") };
         for (var i = 0; i < prizes.Length; i++) page.AddPrize(prizes[i].Item1, prizes[i].Item2).At(Corner.Top, (i - 2) * 100, -360);
         page.AddField("Your name", 16).At(Corner.Top, 0, -130);
@@ -96,6 +101,16 @@ static class KitPage
             avatar.avatarFrameImage.Show("AvatarFrame_Default");
             avatar.ShowLevel(i * i * 7 + 1);
         }
+    }
+
+    static void Open(SceneObject page, string title, string text, Action<SceneObject> addRest)
+    {
+        var popup = page.Stage.Ground.Canvas.Add("Popup").Fill();
+        var panel = popup.AddDialog();
+        panel.AddTitle(title);
+        panel.AddBody(text);
+        addRest(panel);
+        panel.AddCloseButton().OnClick(popup.Destroy);
     }
 
     sealed class OfferPage : Row<string>

@@ -38,8 +38,10 @@ public class TextTests
         Assert.True(text.IsCut && text.LineCount == 2 && text.Size.Width <= 100);
         Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true));
         Assert.True(text.IsCut && text.LineCount == 1 && text.Size.Width <= 150);
-        Arrange("Sofort kostenlos spielen", 150, 25, new(SingleLine: true, Shrinks: true));
-        Assert.True(!text.IsCut && text.Scale is > 0.6f and < 0.8f && text.Size.Width <= 150.1f);
+        Arrange("Sofort kostenlos spielen", 170, 25, new(SingleLine: true, Shrinks: true));
+        Assert.True(!text.IsCut && text.Scale is > 0.65f and < 0.8f && text.Size.Width <= 170.1f);
+        Arrange("Sofort kostenlos spielen", 100, 25, new(SingleLine: true, Shrinks: true));
+        Assert.Equal((true, 13), (text.IsCut, Style.Size * text.Scale));
         // Each size of a letter is kept, so there must not be too many.
         Assert.InRange(Enumerable.Range(0, 500).Select(i => ScaleFor(90 + i * 0.1f)).Distinct().Count(), 2, 25);
 

@@ -203,7 +203,8 @@ public sealed class FitContent : Component, IArranges
     public bool Width { get; set; }
     public bool Height { get; set; } = true;
 
-    /// <summary>The largest size that it may take, whatever the content wants.</summary>
+    /// <summary>How small and how large it may become, whatever the content wants.</summary>
+    public float Least { get; set; }
     public float Most { get; set; } = float.MaxValue;
 
     internal bool Fits(Axis axis) => Enabled && (axis == Axis.Horizontal ? Width : Height);
@@ -211,7 +212,7 @@ public sealed class FitContent : Component, IArranges
     public void Arrange(Axis axis)
     {
         if (!Fits(axis)) return;
-        var size = Math.Min(Most, Layouts.Measure(Object, axis).Preferred);
+        var size = Math.Clamp(Layouts.Measure(Object, axis).Preferred, Least, Most);
         if (axis == Axis.Horizontal) Object.Width = size;
         else Object.Height = size;
     }

@@ -8,6 +8,18 @@ sealed class AvatarViewInterface
     static readonly Picture Badge = Shapes.Pill(Look.Gold, SKColor.Parse("#E59A1F"));
     static readonly TextStyle OnBadge = new(13, 800) { Colour = SKColor.Parse("#5B3704"), EqualDigits = true };
 
+    /// <summary>Somebody whose picture isn't there.</summary>
+    static readonly Picture Nobody = Picture.Paint(96, 96, canvas =>
+    {
+        canvas.ClipRoundRect(new(SKRect.Create(96, 96), 48), antialias: true);
+        canvas.Clear(SKColor.Parse("#2B3E6B"));
+        using var figure = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#6479A8") };
+        canvas.DrawCircle(48, 38, 17, figure);
+        canvas.DrawOval(48, 88, 32, 28, figure);
+    });
+
+    ProfileUrls? shown;
+
     public readonly Image avatarImage, avatarFrameImage;
 
     /// <summary>Hidden until somebody shows a level.</summary>
@@ -22,12 +34,29 @@ sealed class AvatarViewInterface
         avatarFrameImage = Object.Add<Image>("Frame").Fill();
         var badge = Math.Clamp(size * 0.36f, 22, 30);
         levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, badge / 12, -badge / 12).Object;
-        levelTextLabel = levelObject.Add<Label>("Text").Write("", OnBadge).Fill(2, 0, 2, 0);
-        levelTextLabel.Fit = new(SingleLine: true, Shrinks: true);
+        var fit = levelObject.Attach<FitContent>();
+        (fit.Width, fit.Height, fit.Least) = (true, false, badge);
+        levelObject.Attach<Line>().Padding = new(5, 0);
+        levelTextLabel = levelObject.Add<Label>("Text").Write("", OnBadge);
         levelObject.Active = false;
     }
 
     public SceneObject Object { get; }
+
+    /// <summary>Shows a player. Until the picture is there, and if it never comes, it is nobody's face rather than the one from before.</summary>
+    public async void Show(ProfileUrls player)
+    {
+        if (shown == player) return;
+        shown = player;
+        avatarImage.Picture = Nobody;
+        avatarFrameImage.Picture = null;
+        try { await AvatarHelper.SetAvatar(player, this, Object.Above<Context>()!.Container!.Resolve<IAssetManager>()); }
+        catch (Exception error)
+        {
+            Log.Warn($"A player's picture didn't come: {error.Message}");
+            if (shown == player) shown = null;
+        }
+    }
 
     public void ShowLevel(long level)
     {

@@ -119,4 +119,32 @@ public sealed class AvatarViewTests : IDisposable, IAssetManager
         Assert.NotNull(view.avatarImage.Picture);
         SynchronizationContext.SetSynchronizationContext(null);
     }
+
+    [Fact]
+    public void A_row_that_is_used_again_never_shows_the_player_before()
+    {
+        SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
+        test.Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance<IAssetManager>(this)), _ => { });
+        var player = test.Canvas.AddPlayer().Show("<size=90>guest", new("DEFAULT:0", null));
+        Assert.Equal(14, player.Name.LetterCount);
+        var marta = Picture.Paint(9, 9, _ => { });
+        pictures["Avatar_male_01.png"].SetResult(marta);
+        pictures["AvatarFrame_Default.png"].SetResult(marta);
+        test.Frame();
+        Assert.Equal(marta, player.Face.avatarImage.Picture);
+
+        player.Show("Marta", new("DEFAULT:1", null));
+        Assert.NotEqual(marta, player.Face.avatarImage.Picture);
+        pictures["Avatar_male_02.png"].SetException(new FileNotFoundException());
+        pictures["AvatarFrame_Default.png"].SetResult(marta);
+        test.Frame();
+        Assert.NotEqual(marta, player.Face.avatarImage.Picture);
+
+        player.Show("Marta", new("DEFAULT:1", null));
+        pictures["Avatar_male_02.png"].SetResult(marta);
+        pictures["AvatarFrame_Default.png"].SetResult(marta);
+        test.Frame();
+        Assert.Equal(marta, player.Face.avatarImage.Picture);
+        SynchronizationContext.SetSynchronizationContext(null);
+    }
 }

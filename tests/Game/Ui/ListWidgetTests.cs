@@ -103,4 +103,28 @@ public sealed class ListWidgetTests : IDisposable
     {
         protected override void Show(int item) { }
     }
+
+    [Fact]
+    public void A_list_says_why_it_is_empty_and_keeps_what_it_has_while_it_is_renewed()
+    {
+        var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400);
+        list.ShowFailed(() => heard.Add("again"));
+        test.Frame().Tap("standby.again");
+        list.ShowLoading();
+        list.Show([], none: "No friends yet");
+        Assert.Equal("again No friends yet", $"{heard.Single()} {list.Object.Named("Text")!.Get<Label>()!.Text}");
+
+        list.Show(["Marta"], none: "No friends yet");
+        test.Frame();
+        list.ShowLoading();
+        list.ShowFailed(() => { });
+        Assert.False(list.Object.Named("Standby")!.Active);
+    }
+
+    sealed class TextRow : Row<string>
+    {
+        Label label = null!;
+        protected override void Created() => label = Object.AddText();
+        protected override void Show(string item) => label.Text = item;
+    }
 }

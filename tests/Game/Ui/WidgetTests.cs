@@ -134,4 +134,41 @@ public sealed class WidgetTests : IDisposable
         test.Play(0.1);
         Assert.True(cutShort.IsCompleted);
     }
+
+    [Fact]
+    public void A_dialog_is_as_high_as_its_content_and_no_higher_than_the_screen()
+    {
+        var panel = Canvas.AddDialog();
+        var (title, body) = (panel.AddTitle("Leave the table?"), panel.AddBody("You lose this game."));
+        var (stay, leave) = panel.AddChoice("Stay", "Leave");
+        var height = test.Frame().Canvas.Child("Panel")!.Height;
+        Assert.Equal(stay.Object.Width, leave.Object.Width);
+        stay.Hidden();
+        test.Frame();
+        Assert.Equal((height, 376), (panel.Height, leave.Object.Width));
+        title.Hidden();
+        Assert.True(test.Frame().Canvas.Child("Panel")!.Height < height - 40);
+
+        body.Text = string.Concat(Enumerable.Repeat("You lose this game. ", 110));
+        test.Frame();
+        Assert.InRange(panel.Height, 700, 912);
+        Assert.False(body.Layout.IsCut);
+        Assert.True(leave.Object.WorldBounds.Bottom > panel.WorldBounds.Bottom && leave.Object.WorldBounds.Top < body.Object.WorldBounds.Bottom);
+    }
+
+    [Fact]
+    public void A_busy_button_cant_be_tapped_again()
+    {
+        var buy = Canvas.AddButton("Buy");
+        buy.OnClick(() =>
+        {
+            heard.Add("bought");
+            buy.SetBusy();
+        });
+        test.Frame().Tap("Buy").Tap("Buy");
+        Assert.Equal(["bought"], heard);
+        buy.SetBusy(false);
+        test.Tap("Buy");
+        Assert.Equal(2, heard.Count);
+    }
 }

@@ -4,16 +4,14 @@ sealed class ErrorMessagePopupViewInterface
 {
     public readonly Label title, body;
     public readonly Button confirmButton, helpButton;
-    public readonly Spinner spinner;
 
     public ErrorMessagePopupViewInterface(SceneObject canvas)
     {
         var panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
-        confirmButton = panel.AddButton("").At(Corner.Bottom, 0, 28);
-        helpButton = panel.AddButton("", ButtonKind.Quiet).At(Corner.Bottom, -98, 28).Size(184, 60).Hidden();
-        spinner = confirmButton.Object.AddSpinner().Size(36, 36).Hidden();
+        (helpButton, confirmButton) = panel.AddChoice("", "");
+        helpButton.Hidden();
     }
 }
 
@@ -27,19 +25,13 @@ sealed class ErrorMessagePopupView(ErrorMessagePopupViewInterface widgets)
         widgets.title.SetText(text + ".title");
         widgets.body.SetText(text + ".body");
         widgets.confirmButton.SetText(text + ".button");
-        if (helpText == null) return;
-        widgets.helpButton.SetText(helpText).Object.Active = true;
-        widgets.confirmButton.Size(184, 60).At(Corner.Bottom, 98, 28);
+        if (helpText != null) widgets.helpButton.SetText(helpText).Hidden(false);
     }
 
     public void DisableConfirmButton() => widgets.confirmButton.Interactable = false;
 
     /// <summary>The button's text gives way until the game has gone on.</summary>
-    public void ShowSpinner()
-    {
-        widgets.confirmButton.SetText("");
-        widgets.spinner.Object.Active = true;
-    }
+    public void ShowSpinner() => widgets.confirmButton.SetBusy();
 }
 
 sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig device, IEventStreamDispatcher events) : IInitializable

@@ -36,7 +36,7 @@ sealed class GenericMessagePopupViewInterface
         var panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
-        button = panel.AddButton("").At(Corner.Bottom, 0, 28);
+        button = panel.AddButton("");
         closeButton = panel.AddCloseButton();
     }
 }

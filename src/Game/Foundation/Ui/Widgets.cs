@@ -138,6 +138,17 @@ static class Widgets
     /// <summary>A player's face in its frame.</summary>
     public static AvatarViewInterface AddAvatar(this SceneObject parent, float size = 64) => new(parent, size);
 
+    /// <summary>A player's face, name and a note below it.</summary>
+    public static PlayerTag AddPlayer(this SceneObject parent, float size = 52) => parent.Add("Player").Attach(new PlayerTag(size));
+
+    /// <summary>What a player has written, shown letter by letter: tags in it do nothing, and it is no key of a text.</summary>
+    public static Label AddPlayersText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null)
+    {
+        var label = parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment);
+        label.IsLiteral = true;
+        return label;
+    }
+
     public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
 
     public static SliderView AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<SliderView>(name).Size(60, 34);

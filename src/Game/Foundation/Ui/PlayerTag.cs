@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+/// <summary>Who somebody is: face, name and a note below it. A name is shown as it is written, whatever the player has thought of.</summary>
+/// <example><code>
+/// player = row.AddPlayer().Fill(16, 0, 120, 0);
+/// player.Show(friend.name, friend.profileUrls, "friends.online");
+/// </code></example>
+sealed class PlayerTag(float size) : Component
+{
+    public AvatarViewInterface Face { get; private set; } = null!;
+    public Label Name { get; private set; } = null!;
+    public Label Note { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        this.Size(240, size);
+        Face = Object.AddAvatar(size);
+        Face.Object.At(Corner.Left);
+        var texts = Object.Add("Texts").Fill(size + 12, 0, 0, 0);
+        var lines = texts.Attach<Line>();
+        (lines.Alignment, lines.Gap) = (Corner.Left, 2);
+        Name = texts.AddPlayersText("", Look.OnTab, Corner.Left);
+        Note = texts.AddText("", Look.Note, Corner.Left);
+        Name.Fit = Note.Fit = new(SingleLine: true);
+    }
+
+    public PlayerTag Show(string? name, ProfileUrls player, string note = "")
+    {
+        Name.Text = name ?? "";
+        Note.SetText(note).Hidden(note == "");
+        Face.Show(player);
+        return this;
+    }
+}
