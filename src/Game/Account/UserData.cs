@@ -40,7 +40,7 @@ sealed record FeatureFlag { public string name = ""; }
 
 partial struct AppState
 {
-    /// <summary>Names of the experiments that the player takes part in; see <see cref="FeatureFlags"/>.</summary>
+    /// <summary>Names of the experiments that the player takes part in.</summary>
     public List<string>? featureFlags;
 
     public VelloranUrls? urls;

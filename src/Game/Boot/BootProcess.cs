@@ -5,6 +5,9 @@ sealed record VLBuildConfig
 {
     public string buildNumber = "", buildType = "";
 
+    /// <summary>Others let their testers choose the world to play in.</summary>
+    public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
+
     public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
 }
 
@@ -27,7 +30,7 @@ sealed class BootProcess(
     {
         Track();
         dispatcher.Start();
-        if (BuildTypeUtils.isStore(build.buildType) || BuildTypeUtils.isHockeyLive(build.buildType))
+        if (build.IsForPlayers)
             Finished = FinalizeBootProcess(RuntimeConfigType.Live, null, restoreOldUser: true, blockCrmMessages: false);
         else
         {

@@ -198,7 +198,7 @@ public sealed class LocalizationTests : IDisposable
     public void Every_language_gets_the_games_own_texts()
     {
         Texts.LoadAppLocale("de-DE");
-        Assert.Equal(("en-US", "Guest"), (Texts.GetCurrentLanguageCode(), Texts.LocalizeString("guest")));
+        Assert.Equal("Guest", Texts.LocalizeString("guest"));
     }
 
     [Theory]

@@ -12,17 +12,6 @@ sealed record DeviceConfig
     public static DeviceConfig Read() => ConfigFiles.Read<DeviceConfig>("AndroidDeviceConfig");
 }
 
-/// <summary>For whom the game was built. "store" and "hockey_live" are for players.</summary>
-static class BuildTypeUtils
-{
-    public static bool isStore(string buildType) => Is(buildType, "store");
-    public static bool isHockeyLive(string buildType) => Is(buildType, "hockey_live");
-    public static bool isDev(string buildType) => Is(buildType, "dev");
-    public static bool isQA(string buildType) => Is(buildType, "qa");
-
-    static bool Is(string buildType, string name) => buildType.Equals(name, StringComparison.OrdinalIgnoreCase);
-}
-
 /// <summary>The files in assets/settings.</summary>
 static class ConfigFiles
 {

@@ -25,8 +25,6 @@ sealed class EventStream : IEventStreamDispatcher, IEventStreamListener
     readonly Queue<Action> actions = new();
     System.Action? listener;
 
-    public int CountEvents() => actions.Count;
-
     public void Enqueue(Action action)
     {
         actions.Enqueue(action);

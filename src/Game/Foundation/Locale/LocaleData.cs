@@ -49,9 +49,6 @@ sealed class LocaleData
 
     public long GetPluralEntry(string id) => GetRawEntry(id) switch { long number => number, float number => (long)number, _ => 0 };
 
-    /// <summary>How many values there are, without lists.</summary>
-    public int GetNumberOfEntries() => values.Values.Count(value => value is not object[]);
-
     /// <summary>What a text shows of an id, or of "id:format". Flags are not shown.</summary>
     public string? GetEntry(string id, CultureInfo culture)
     {

@@ -81,12 +81,6 @@ sealed class LocaleText : Component
         onTextChange.Invoke();
     }
 
-    /// <summary>Shows the key's text as it is now, in any mode.</summary>
-    public void UpdateLocale()
-    {
-        if (!string.IsNullOrWhiteSpace(xmlKey)) SetText(localizationService?.LocalizeString(xmlKey));
-    }
-
     void Choose(int index)
     {
         if (localizationService?.GetContentByKey(xmlKey) is not { } entry)

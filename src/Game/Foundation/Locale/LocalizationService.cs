@@ -38,8 +38,6 @@ sealed class LocalizationService
     /// <summary>Raised with each key that was looked up, and the component that shows its text, if any.</summary>
     public Signal<string, LocaleText?> onLocalizeText { get; } = new();
 
-    public string GetCurrentLanguageCode() => culture.Name;
-
     string currentLanguage => culture.TwoLetterISOLanguageName;
 
     /// <summary>Reads the texts of a language, one file for each feature. An unknown language gets English ones.</summary>
@@ -53,8 +51,6 @@ sealed class LocalizationService
         if (content.Count == 0) Log.Error("failed to load app localization file");
         Refresh();
     }
-
-    public void ReLoad() => LoadAppLocale(culture.Name);
 
     /// <summary>Adds texts, in the place of those that have the same keys. Text that can't be read changes nothing.</summary>
     public void ParseAndUpdate(string? xml, string xmlNamespace)
@@ -95,7 +91,6 @@ sealed class LocalizationService
     }
 
     public bool HasContent(string key) => content.ContainsKey(key);
-    public bool GetIsValidKey(string key) => HasContent(key);
     public LocaleContent? GetContentByKey(string key) => content.GetValueOrDefault(key);
 
     /// <summary>A text as it was written, its placeholders included.</summary>
@@ -195,7 +190,6 @@ sealed class LocalizationService
     public void SetLocaleData<T>(string id, IEnumerable<T> values) where T : notnull => localeData.SetListEntry(id, values);
 
     public object? GetLocaleData(string id) => localeData.GetRawEntry(id);
-    public bool GetLocaleBoolData(string id) => localeData.GetBoolEntry(id);
 
     /// <summary>A whole number with separators: 1,234,567.</summary>
     public string LocalizeNumber(long number) => number.ToString("n0", culture);
