@@ -21,6 +21,6 @@ sealed class AppStartedReducer : IReducer<AppStartedAction>
 
 partial struct AppState
 {
-    public string? advertisingId, vendorId;
+    public string? version, advertisingId, vendorId;
     public bool trackingEnabled;
 }

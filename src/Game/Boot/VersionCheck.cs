@@ -1,5 +1,10 @@
 namespace GinRummy.Game;
 
+/// <summary>What the servers think of this version of the game.</summary>
+enum VersionStatus { Undefined, Valid, UnkownDevice, AppTooOld, StatusCheckError, Maintenance, NotMarkedToCheck, Unknown }
+
+partial struct AppState { public VersionStatus appVersionStatus; }
+
 /// <summary>The game may go on: its version is good, or nobody could say.</summary>
 sealed record VersionValidAction(VersionStatus status) : Action;
 

@@ -6,8 +6,6 @@ sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long curren
     /// <summary>From 0 to 1.</summary>
     public float Progress => levelXp == 0 ? 0 : (float)currentXpValue / levelXp;
 
-    public static long GetXpLeftForLevel(XpDataModel? data) => data == null ? 0 : data.levelXp - data.currentXpValue;
-
     /// <summary>The new state, or the old one if the server left something out.</summary>
     public static XpDataModel? UpdateModel(XpDataModel? previous, XpStatus? status)
     {

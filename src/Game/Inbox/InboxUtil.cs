@@ -18,14 +18,9 @@ static class InboxUtil
     public static void RemoveEntries(List<Message>? inbox, IReadOnlyCollection<string> ids, bool useRegex) =>
         inbox?.RemoveAll(message => ids.Any(id => Fits(message, id, useRegex)));
 
-    public static List<string> GetMatchingIds(List<Message>? inbox, string pattern) =>
-        [.. from message in inbox ?? [] where Fits(message, pattern, useRegex: true) select message.messageId];
-
     static bool Fits(Message message, string id, bool useRegex) => useRegex ? Regex.IsMatch(message.messageId, id) : message.messageId == id;
 
-    public static int GetNumberOfOccurrencesByType(List<Message> inbox, string type) => GetEntriesByType(inbox, type).Count;
     public static List<Message> GetEntriesByType(List<Message> inbox, string type) => inbox.FindAll(message => message.type == type);
-    public static List<string> GetMessageIdsByType(List<Message> inbox, string type) => GetEntriesByType(inbox, type).ConvertAll(message => message.messageId);
 
     /// <summary>The first message of the type that says this.</summary>
     public static Message? GetEntriesByTypeAndAttributes(List<Message> inbox, string type, string key, string value) =>

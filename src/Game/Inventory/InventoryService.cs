@@ -116,8 +116,6 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         if (GetItem(itemName) is { } item) item.inboxId = null;
     }
 
-    public int GetNewItemCount() => GetNewItems().Length;
-
     /// <summary>The new items that the player can find among the others.</summary>
     public UserInventoryItem[] GetNewItems() =>
     [

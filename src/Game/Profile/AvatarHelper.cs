@@ -73,9 +73,6 @@ static class AvatarHelper
         return new(isItem ? itemUrl : avatarUrl, frame.GetValueOrDefault(ItemProperties.Url, DefaultFrame));
     }
 
-    /// <summary>For a player of whom nothing is known yet.</summary>
-    public static ProfileUrls GetGenericPublicProfile() => new(Generic, null);
-
     /// <summary>Loads a player's picture.</summary>
     public static async Task<Picture> GetAvatar(string? avatarUrl, IAssetManager assets)
     {
@@ -95,9 +92,6 @@ static class AvatarHelper
     public static Task SetFrame(string frameUrl, AvatarViewInterface view, IAssetManager assets) =>
         view.avatarFrameImage.Show(assets.Get<Picture>(frameUrl));
 
-    /// <summary>Shows nobody in particular, such as when a picture can't be loaded.</summary>
-    public static Task SetGenericAvatar(AvatarViewInterface view, IAssetManager assets) => SetAvatar(Generic, view, assets);
-
     /// <summary>The pictures that the player can choose from, in the order in which they are shown.</summary>
     public static List<UserInventoryItem> GetAvatarItems(InventoryService inventory) =>
         inventory.GetInventoryItemsSorted(inventory.GetInventoryItemsByType(InventoryItemType.Avatar));
@@ -108,12 +102,6 @@ static class AvatarHelper
     public static UserInventoryItem? GetFacebookAvatarItem(InventoryService inventory) => GetAvatarItems(inventory).Find(IsFacebookAvatarItem);
 
     public static bool IsFacebookAvatarItem(UserInventoryItem item) => item.name == "avatar_facebook";
-
-    /// <summary>Whom new players meet first.</summary>
-    public static UserInventoryItem? GetBellhopAvatarItem(InventoryService inventory) =>
-        GetAvatarItems(inventory).Find(item => item.name == "avatar_bellhop");
-
-    public static UserInventoryItem? GetDefaultAvatarItem(InventoryService inventory) => FindAvatarItemByLegacyUrl(inventory, "generic");
 
     /// <summary>The item behind an address on a profile.</summary>
     public static UserInventoryItem? FindAvatarItemByLegacyUrl(InventoryService inventory, string? legacyAvatarUrl) =>

@@ -22,9 +22,6 @@ sealed record SceneReadyAction : Action;
 /// <summary>Another screen takes the place of this one.</summary>
 sealed record SceneRemoveAction : Action;
 
-/// <summary>The screen has finished its entrance.</summary>
-sealed record SceneEnteredAction : Action;
-
 /// <summary>The screen has been fitted into the window.</summary>
 sealed record SceneLayoutReadyAction : Action;
 

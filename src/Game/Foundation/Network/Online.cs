@@ -11,6 +11,14 @@ sealed record OfflineAction : Action;
 /// <summary>Has the screen show once more whether there is a network.</summary>
 sealed record RequestNetworkStatusAction : Action;
 
+partial struct AppState
+{
+    public bool online;
+
+    /// <summary>Whether the player is told of a lost network. Not before the start is over.</summary>
+    public bool monitorOnlineState;
+}
+
 sealed class OnlineReducer : IReducer<OnlineAction>, IReducer<OfflineAction>
 {
     public AppState Reduce(AppState state, OnlineAction action) => state with { online = true };

@@ -2,9 +2,6 @@ namespace GinRummy.Game;
 
 static class TimerUtil
 {
-    /// <summary>Now, in Unix milliseconds.</summary>
-    public static long Stamp() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-
     /// <summary>The days until a time, a begun one counted whole; both times in Unix seconds.</summary>
     public static int TimeSpanInDays(long targetTime, double currentTime) =>
         (int)Math.Ceiling(Math.Max(0, targetTime - currentTime) / 86_400);

@@ -26,7 +26,6 @@ sealed class XmlParser
     public IReadOnlyList<XmlNode>? Result { get; private set; }
 
     public XmlParser GetRootNode() => Select(document.DocumentElement is { } root ? [root] : []);
-    public XmlParser GetNodes() => Select(ChildrenOf(document.DocumentElement));
 
     /// <summary>All of a name below the selected nodes, or in the whole document if none were selected. There "*" finds every element.</summary>
     public XmlParser FindNodes(string name)
@@ -42,7 +41,6 @@ sealed class XmlParser
         : Select([]);
 
     public XmlParser WithAttributeValue(string name, string value) => Keep(node => node.Attributes?[name]?.Value == value);
-    public XmlParser WithNoChildren() => Keep(node => !HasElements(node));
 
     /// <summary>A node stays once for each such child.</summary>
     public XmlParser WithDirectChild(string name) => Demand(name, "HasDirectChild :: nodeName")
