@@ -12,10 +12,10 @@ static class StartTrouble
         var texts = new LocalizationService();
         texts.LoadAppLocale("");
         var (message, again) = (canvas.Add("Trouble").Fill(), new TaskCompletionSource());
-        var panel = message.AddDialog(460, 360);
+        var panel = message.AddDialog(460);
         panel.AddTitle(Text("title"));
-        panel.AddBody(Text(ReasonOf(error))).Fill(32, 84, 32, 190);
-        panel.AddText(error.Message, Look.Note).Fill(32, 178, 32, 104).Fit = new(Shrinks: 0.2f);
+        panel.AddBody(Text(ReasonOf(error)));
+        panel.AddText(error.Message, Look.Note);
         var (quit, retry) = panel.AddChoice(Text("quit"), Text("again"));
         quit.OnClick(canvas.Stage.Quit);
         retry.OnClick(again.SetResult);
