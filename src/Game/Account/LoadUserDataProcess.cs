@@ -52,8 +52,11 @@ sealed class LoadUserDataProcess(
         return true;
     }
 
-    static string FieldsOf<T>() => string.Join(' ', typeof(T).GetFields().Select(field =>
-        field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts.ReplaceLineEndings(" ")}}}" : field.Name));
+    /// <summary>What a query has to say to get some of a document's fields, or all if none is named.</summary>
+    public static string FieldsOf<T>(params string[] names) => string.Join(' ',
+        from field in typeof(T).GetFields()
+        where names.Length == 0 || names.Contains(field.Name)
+        select field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts.ReplaceLineEndings(" ")}}}" : field.Name);
 
     async Task<(AllUserData?, string? Error)> LoadDocument(CancellationToken cancellation)
     {

@@ -4,15 +4,23 @@ static class BonusesInstaller
 {
     public static void Install(Bindings bindings) => bindings.Map(Map);
 
-    static void Map(DispatcherConfig app) => app.AddReducer<UserDataReadyAction, ActivityBonusReducer>();
+    static void Map(DispatcherConfig app) => app
+        .AddReducer<UserDataReadyAction, ActivityBonusReducer>()
+        .AddReducer<GameResultReadyAction, ActivityBonusReducer>();
 }
 
-sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>
+sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
         if (action.userData.activityBonusList is { } bonuses) state.activityBonusData.activityBonuses = bonuses;
         else Log.Warn("UserData: No activityBonus");
+        return state;
+    }
+
+    public AppState Reduce(AppState state, GameResultReadyAction action)
+    {
+        state.activityBonusData.activityBonuses = action.gameResult.activityBonusList ?? state.activityBonusData.activityBonuses;
         return state;
     }
 }

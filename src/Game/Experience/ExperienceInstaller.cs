@@ -5,10 +5,12 @@ static class ExperienceInstaller
 {
     public static void Install(Bindings bindings) => bindings.Map(Map);
 
-    static void Map(DispatcherConfig app) => app.Add<UserDataReadyAction, ExperienceReducer, ShowExperienceCommand>();
+    static void Map(DispatcherConfig app) => app
+        .Add<UserDataReadyAction, ExperienceReducer, ShowExperienceCommand>()
+        .Add<GameResultReadyAction, ExperienceReducer, ShowExperienceCommand>();
 }
 
-sealed class ExperienceReducer : IReducer<UserDataReadyAction>
+sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
@@ -21,11 +23,27 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>
         if (xp != null) state.leaguesXp = LeagueXpModel.ReadLeagueXpModel(xp);
         return state;
     }
+
+    /// <summary>A match may have opened something; the player's messages say so.</summary>
+    public AppState Reduce(AppState state, GameResultReadyAction action)
+    {
+        var result = action.gameResult;
+        state.previousUserXpData = state.currentUserXpData;
+        state.currentUserXpData = XpDataModel.UpdateModel(state.currentUserXpData, result.gameOutcomes?.xpOutcome?.status);
+        if (IsNew("leagues")) state.leaguesXp = default;
+        if (result.xp?.requirements == null) return state;
+        state.doubleUp = DoubleUpModel.ReadDoubleUpModel(result.xp);
+        var booster = BoosterModel.ReadBoosterModel(result.xp, IsNew("booster"));
+        state.booster = booster.unlockLevel > 0 ? booster : booster with { unlockLevel = state.booster?.unlockLevel ?? 0 };
+        return state;
+
+        bool IsNew(string feature) => result.inbox.Exists(message => message.messageId == $"xp:unlock:feature:{feature}");
+    }
 }
 
-sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<UserDataReadyAction>
+sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
+    public void Execute(AppState state, Action action)
     {
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);

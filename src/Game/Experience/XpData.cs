@@ -48,4 +48,7 @@ partial struct AppState
     public string[]? unlockedFeatures;
 
     public XpDataModel? currentUserXpData;
+
+    /// <summary>Before the last match.</summary>
+    public XpDataModel? previousUserXpData;
 }

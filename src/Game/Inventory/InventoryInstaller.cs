@@ -17,6 +17,7 @@ static class InventoryInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, InventoryReducer, InitializeInventoryCommand>()
         .AddCommand<UserDataReadyAction, ShowBalancesCommand>()
+        .Add<GameResultReadyAction, InventoryReducer, UpdateBalancesCommand>()
         .Add<InventoryBalanceUpdateAction, InventoryBalanceUpdateReducer, InventoryBalanceUpdateCommand>()
         .AddCommand<InventoryBalanceUpdateAction, ShowBalancesCommand>()
         .Add<LoadInventoryAction, LoadInventoryUpdateReducer, LoadInventoryCommand>()

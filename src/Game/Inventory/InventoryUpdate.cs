@@ -79,7 +79,7 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
 }
 
 /// <summary>The player's things come with the document.</summary>
-sealed class InventoryReducer : IReducer<UserDataReadyAction>
+sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
@@ -93,6 +93,19 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>
         state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.userData.boxInfo);
         state.inventoryClientConfig = action.configuration.inventory_client_config ?? state.inventoryClientConfig;
         return state;
+    }
+
+    public AppState Reduce(AppState state, GameResultReadyAction action) =>
+        action.gameResult.boxInfo is { Count: > 0 } boxes ? state with { rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes) } : state;
+}
+
+/// <summary>A match uses up boosters, and may bring other things.</summary>
+sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        foreach (var category in action.gameResult.inventory?.inventoryCategories ?? [])
+            foreach (var item in category.items) inventory.UpdateBalance(item.name, item.amount, category.category);
     }
 }
 

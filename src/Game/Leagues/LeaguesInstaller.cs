@@ -11,7 +11,8 @@ static class LeaguesInstaller
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, LeagueReducer>()
-        .Add<UserDataReadyAction, LeagueReducer, RememberLeagueCommand>();
+        .Add<UserDataReadyAction, LeagueReducer, RememberLeagueCommand>()
+        .AddReducer<GameResultReadyAction, LeagueReducer>();
 }
 
 static class LeagueSettings
@@ -20,7 +21,7 @@ static class LeagueSettings
 }
 
 /// <summary>Finds out whether the player has moved since the last time.</summary>
-sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyAction>
+sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, AppStartedAction action) => state with
     {
@@ -38,6 +39,11 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
         if (state.leagueReward != null) state.processedRewardSeasonId = state.leagueReward.seasonId;
         return state;
     }
+
+    public AppState Reduce(AppState state, GameResultReadyAction action) => state with
+    {
+        league = (state.league ?? new()) with { divisionId = action.gameResult.gameOutcomes?.leaguesOutcome?.divisionId },
+    };
 }
 
 sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<UserDataReadyAction>

@@ -1,9 +1,45 @@
 namespace GinRummy.Game;
 
-/// <summary>The match that is being played or prepared.</summary>
+/// <summary>The match that is being played or prepared. What the lobby says comes first, then what the game server says.</summary>
 struct GameState
 {
+    /// <summary>Where the table is; see <see cref="GameServerRequest"/>. Under the table's id the match is known everywhere.</summary>
+    public string? slot, tableId, endpoint, frontend;
+
+    public string? lobbyState, opponentId;
     public UserProfile? opponentProfile;
+    public bool isTableCreated;
+
+    /// <summary>The player's place in the server's lists, 0 or 1.</summary>
+    public int ownPlayerIndex;
+
+    public GameVariant gameMode;
+    public int turnTimeoutInSeconds, dealingTimeInSeconds, standardTurnTimeInSeconds, resultDisplayTimeInSeconds;
+    public int targetScore, ginBonus, bigGinBonus, undercutBonus, roundBonus;
+    public bool hasRoundBonus, showRoundBonus;
+
+    /// <summary>Shows what the first card on the discard pile was: it is the limit for a knock.</summary>
+    public bool hasShadowCard;
+
+    /// <summary>Rounds dealt so far.</summary>
+    public int roundSetupCounter;
+
+    public GameServerCard? topDiscardPileCard;
+    public GameServerMeld[]?[]? sortings;
+    public int playerScore, opponentScore;
+
+    /// <summary>The server has ended the player's turn.</summary>
+    public bool playerTurnTimeout;
+
+    public bool opponentLeft, playerWon;
+
+    /// <summary>The player wants to leave, and sees no result.</summary>
+    public bool quitGame;
+
+    public bool hasLayoffSkipped;
+
+    /// <summary>When the match ended, in Unix seconds.</summary>
+    public double monitorCPTimestamp;
 }
 
 /// <summary>The server knows how a match ended.</summary>

@@ -5,6 +5,7 @@ static class MatchInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<TablesService>();
+        bindings.Single<LobbyService>();
         bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
         bindings.Map(Map);
     }
@@ -12,6 +13,8 @@ static class MatchInstaller
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+        .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
+        .AddReducer<GameResultErrorAction, GameResultErrorReducer>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
         .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
 }

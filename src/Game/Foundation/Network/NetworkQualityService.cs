@@ -14,10 +14,13 @@ enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 /// <summary>Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.</summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {
-    static readonly NetworkQualityThresholdConfig usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000 };
+    static readonly NetworkQualityThresholdConfig usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000, pingInterval = 5000 };
 
     NetworkQualityThresholdConfig threshold = usual;
     INetworkQualityMonitor? mainMonitor;
+
+    /// <summary>Between two measurements of the match's connection.</summary>
+    public TimeSpan PingInterval => TimeSpan.FromMilliseconds(threshold.pingInterval);
 
     public void SetMainMonitor(INetworkQualityMonitor monitor) => mainMonitor = monitor;
     public void ClearMainMonitor() => mainMonitor = null;

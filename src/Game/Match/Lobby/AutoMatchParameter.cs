@@ -1,0 +1,49 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player searches for. The lobby isn't told what is missing.</summary>
+sealed record AutoMatchParameter(GameVariant gameMode)
+{
+    public string? tableType, tableId, subscription, competitionType, gameStartedFrom, freeEntryFeeTicket;
+
+    /// <summary>0 is one too.</summary>
+    public int? specialEventModeId;
+
+    public IReadOnlyList<LobbyItem> boosters = [];
+
+    /// <summary>A match at the table that is chosen, or of the event that the player takes part in.</summary>
+    /// <param name="subscription">The one that the player holds.</param>
+    public static AutoMatchParameter Of(AppState state, TablesService tables, InventoryService inventory, string? subscription)
+    {
+        var wanted = new AutoMatchParameter(state.selectedGameMode)
+        {
+            tableType = state.selectedTableType,
+            subscription = subscription,
+            gameStartedFrom = state.resultFlowMatchType,
+        };
+        var table = tables.selectedTableConfig ?? throw new InvalidOperationException("No table is chosen");
+        return state.specialEventGameData.isSpecialEvent
+            ? wanted with { competitionType = table.competitionType, specialEventModeId = state.specialEventGameData.modeId }
+            : wanted with
+            {
+                tableId = table.id,
+                boosters = state.activeBoosters ?? [],
+                freeEntryFeeTicket = tables.HasFreeEntryFeeTicket(table, inventory) ? table.freeEntryFeeItemName : null,
+            };
+    }
+}
+
+/// <summary>A booster that the player takes along.</summary>
+/// <param name="parameter">Under this name the lobby hears of it.</param>
+sealed record LobbyItem(string parameter, UserInventoryItem item);
+
+partial struct AppState
+{
+    /// <summary>"xpcp" for a match that follows another.</summary>
+    public string? selectedTableType;
+
+    /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
+    public string? resultFlowMatchType;
+
+    /// <summary>For the next match.</summary>
+    public List<LobbyItem>? activeBoosters;
+}

@@ -1,0 +1,77 @@
+namespace GinRummy.Game;
+
+/// <summary>An opponent is found, and both get a table.</summary>
+sealed record LobbyTableCreatedAction(LobbyTableCreatedValue value) : Action;
+
+/// <summary>Both players, in no order.</summary>
+sealed record LobbyTableCreatedValue(string? userId1 = null, string? userId2 = null);
+
+/// <summary>The table waits for the players.</summary>
+sealed record LobbyStartGameAction(LobbyStartGameActionValue value) : Action;
+
+/// <summary>Where the table is; see <see cref="GameServerRequest"/>.</summary>
+sealed record LobbyStartGameActionValue(
+    string? slot = null, string? tableId = null, string? state = null, string? endpoint = null, string? frontend = null, string? opponentUserId = null);
+
+sealed record LobbyTableRemovedAction : Action;
+
+/// <summary>The lobby won't have the player any longer.</summary>
+sealed record LobbyKickAction(LobbyKickValue value) : Action;
+
+sealed record LobbyKickValue(string? reason = null);
+
+/// <summary>The friend has got the player's invitation.</summary>
+sealed record LobbyDirectChallengeCreatedAction(LobbyDirectChallengeCreatedActionValue value) : Action;
+
+sealed record LobbyDirectChallengeCreatedActionValue(string? challengeId = null);
+
+/// <param name="value">Whether the friend refused, or only let the time run out.</param>
+sealed record LobbyDirectChallengeCanceledAction(LobbyDirectChallengeCanceledActionValue value) : Action;
+
+sealed record LobbyDirectChallengeCanceledActionValue(string? challengeId = null, bool timeout = false);
+
+/// <summary>The search has failed.</summary>
+sealed record LobbyErrorAction(LobbyErrorValue value) : Action;
+
+sealed record LobbyErrorValue(string? errorCode = null)
+{
+    public LobbyErrorType ErrorType => errorCode switch
+    {
+        "ERROR-1" => LobbyErrorType.Generic,
+        "ERROR-2" => LobbyErrorType.GameCreation,
+        "ERROR-3" => LobbyErrorType.NoUserTimeout,
+        "ERROR-4" => LobbyErrorType.NoOpponentAnswer,
+        "ERROR-5" => LobbyErrorType.NoMoney,
+        "ERROR-6" => LobbyErrorType.FreeGameNotAllowed,
+        "ERROR-7" => LobbyErrorType.DirectChallengeCanceled,
+        "ERROR-8" => LobbyErrorType.DirectChallengeAlreadyStarted,
+        "SEWS_GENERIC" => LobbyErrorType.SewsGeneric,
+        "SEWS_NOT_JOINED" => LobbyErrorType.SewsNotJoined,
+        "SEWS_NO_RUNNING_EVENT" => LobbyErrorType.SewsNoRunningEvent,
+        "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" => LobbyErrorType.SewsCompetitionNotYetProcessed,
+        _ => LobbyErrorType.Unknown,
+    };
+}
+
+/// <summary>Those that begin with "Sews" are about the ladders of wins.</summary>
+enum LobbyErrorType
+{
+    Generic,
+    GameCreation,
+
+    /// <summary>Nobody else wants to play.</summary>
+    NoUserTimeout,
+    NoOpponentAnswer,
+    NoMoney,
+    FreeGameNotAllowed,
+    DirectChallengeCanceled,
+    DirectChallengeAlreadyStarted,
+    Unknown,
+    SewsGeneric,
+    SewsNotJoined,
+    SewsNoRunningEvent,
+    SewsCompetitionNotYetProcessed,
+}
+
+/// <summary>The lobby wants to know whether we are there. Answered where it comes in.</summary>
+sealed record LobbyPingAction : Action;

@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
+{
+    public AppState Reduce(AppState state, GameResultReadyAction action) => state with
+    {
+        gameOutcomes = action.gameResult.gameOutcomes,
+        gameResultError = null,
+    };
+}
+
+sealed class GameResultErrorReducer : IReducer<GameResultErrorAction>
+{
+    public AppState Reduce(AppState state, GameResultErrorAction action) => state with { gameResultError = action.type };
+}
+
+/// <summary>A match may open tables, and it brings trophies.</summary>
+sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        var result = action.gameResult;
+        if (result.tablesSelection?.tables is { } list && result.xp?.requirements is { } levels) tables.SetTablesData(list, levels.tables, result.inbox);
+    }
+}
+
+partial struct AppState
+{
+    /// <summary>Of the last match.</summary>
+    public GameOutcomes? gameOutcomes;
+
+    /// <summary>Why the result of the last match is missing. Null: it isn't.</summary>
+    public string? gameResultError;
+}

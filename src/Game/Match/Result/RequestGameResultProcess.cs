@@ -1,0 +1,66 @@
+namespace GinRummy.Game;
+
+/// <summary>The outcome of a match, and the parts of the player's document that it has changed. Each feature takes over its own.</summary>
+sealed record GameResult
+{
+    public GameOutcomes? gameOutcomes;
+    public TableSelectionConfig? tablesSelection;
+    public XpData? xp;
+    public Inventory? inventory;
+    public List<Message> inbox = [];
+    public List<SuitcaseInfo> boxInfo = [];
+    public List<ActivityBonus>? activityBonusList;
+    public WinStreakDTO? winStreak;
+    public AdvertisingDTO? advertisement;
+}
+
+sealed record GameResultReadyAction(GameResult gameResult) : Action;
+
+/// <param name="type">"ResponseError" if there was no answer, "ParseError" if it was none.</param>
+sealed record GameResultErrorAction(string type, string? data, string? competitionId) : Action;
+
+/// <summary>Asks the backend how a match ended, once at a time. The answer comes as an action.</summary>
+sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispatcher events)
+{
+    static readonly string Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
+        LoadUserDataProcess.FieldsOf<VelloranUserData>("advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
+         inventory {inventoryCategories {category items {amount name}}}
+        gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {
+        gameOutcome {win score opponentScore} currencyOutcome {entryFee winnings}
+        trophyOutcome {trophiesDiffNoProtection trophiesDiff trophyProtection}
+        xpOutcome {chestUpgrades {level upgraded} increments {detail {id value} xp} status {level progression {complete current}}
+        rewards {consumables {amount name} features level tables {level variant tableId}}}
+        leaguesOutcome {currentPosition divisionId previousPosition points} firstGameOutcome {refundedChips}
+        statisticsGameOutcome {firstLifetimeWin} tableUpsellOutcome {currentTableId upsellTableId}
+        winStreakOutcome {wonPiggyBankRewards {name amount}}}}}
+        """.ReplaceLineEndings(" ");
+
+    bool inProgress;
+
+    /// <param name="triggeredByWsMsg">The server has said that the result is there. Otherwise we only hope so.</param>
+    public async Task Execute(string? competitionId, bool triggeredByWsMsg)
+    {
+        if (inProgress) return;
+        inProgress = true;
+        Action outcome;
+        try
+        {
+            outcome = new GameResultReadyAction(await backend.Ask(
+                new(Query, new { competitionId, triggeredByWsMsg }),
+                (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me));
+        }
+        catch (ResponseException error)
+        {
+            outcome = error.StatusCode == 200
+                ? new GameResultErrorAction("ParseError", error.Response, competitionId)
+                : new GameResultErrorAction("ResponseError", error.Message, competitionId);
+        }
+        finally
+        {
+            inProgress = false;
+        }
+        events.Enqueue(outcome);
+    }
+
+    sealed record Answer(GameResult? me = null);
+}

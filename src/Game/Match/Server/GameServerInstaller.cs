@@ -1,0 +1,83 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The card table's line to its server. It is opened with the scene, held as long as the match, and closed with the scene. What a lost line
+/// looks like is for the scene to say: it begins with <see cref="GameErrorAction"/> or <see cref="OfflineAction"/>, and ends with <see cref="PongAction"/>.
+/// </summary>
+static class GameServerInstaller
+{
+    public static void Install(Bindings scene)
+    {
+        scene.Single<GameServerService>();
+        scene.Single<GinGameService>();
+        scene.Single<ReconnectGameServerProcess>();
+    }
+
+    public static void Map(DispatcherConfig scene) => scene
+        .AddCommand<SceneReadyAction, JoinGameCommand>()
+        .AddCommand<GameConnectedAction, JoinGameCommand>()
+        .AddCommand<GameErrorAction, HoldLineCommand>()
+        .AddCommand<OfflineAction, HoldLineCommand>()
+        .AddCommand<PongAction, HoldLineCommand>()
+        .AddCommand<EnterBackgroundAction, OnAppFocusChangedCommand>()
+        .AddCommand<EnterForegroundAction, OnAppFocusChangedCommand>()
+        .AddCommand<ReconnectFailedAction, GiveUpCommand>()
+        .AddCommand<ServerErrorAction, GiveUpCommand>()
+        .AddCommand<JoinTimeoutAction, GiveUpCommand>()
+        .AddCommand<YouTimedoutAction, GiveUpCommand>();
+}
+
+/// <summary>Sits down at the table that the lobby has named. By the time the line is open the table is on the screen, and the match may begin.</summary>
+sealed class JoinGameCommand(IGameServerService server, GinGameService game, ReconnectGameServerProcess reconnection)
+    : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        var table = state.gameState;
+        server.Connect(new(table.endpoint, table.tableId, table.slot, table.frontend, state.userProfile?.name ?? ""));
+        reconnection.Execute();
+    }
+
+    public void Execute(AppState state, GameConnectedAction action) => game.Loaded();
+}
+
+sealed class HoldLineCommand(IGameServerService server, ReconnectGameServerProcess reconnection)
+    : ICommand<GameErrorAction>, ICommand<OfflineAction>, ICommand<PongAction>
+{
+    public void Execute(AppState state, GameErrorAction action) => reconnection.Execute();
+
+    public void Execute(AppState state, OfflineAction action)
+    {
+        server.Suspend();
+        reconnection.Execute();
+    }
+
+    public void Execute(AppState state, PongAction action) => reconnection.Stop();
+}
+
+sealed class OnAppFocusChangedCommand(GinGameService game) : ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
+{
+    public void Execute(AppState state, EnterBackgroundAction action) => game.AppFocusChange(isBackground: true);
+    public void Execute(AppState state, EnterForegroundAction action) => game.AppFocusChange(isBackground: false);
+}
+
+/// <summary>Ends a match that can't go on, and says why.</summary>
+sealed class GiveUpCommand(IGameServerService server, ReconnectGameServerProcess reconnection, IEventStreamDispatcher events)
+    : ICommand<ReconnectFailedAction>, ICommand<ServerErrorAction>, ICommand<JoinTimeoutAction>, ICommand<YouTimedoutAction>
+{
+    public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
+    public void Execute(AppState state, JoinTimeoutAction action) => End(AppError.OpponentNotConnected);
+    public void Execute(AppState state, YouTimedoutAction action) => End(AppError.YouTimedOut);
+
+    public void Execute(AppState state, ServerErrorAction action)
+    {
+        if (action.value == "NO_GAME_OPEN") End(AppError.ConnectionLost);
+    }
+
+    void End(AppError error)
+    {
+        reconnection.Stop();
+        server.Disconnect();
+        events.Enqueue(new ShowGenericErrorAction(error));
+    }
+}

@@ -1,0 +1,213 @@
+using System.Text.Json;
+using R3;
+
+namespace GinRummy.Game;
+
+/// <summary>What it takes to sit down at a table.</summary>
+/// <param name="endpoint">The server's address, as the lobby named it; like <paramref name="frontend"/>.</param>
+/// <param name="slot">The player's seat.</param>
+sealed record GameServerRequest(string? endpoint, string? tableId, string? slot, string? frontend, string playerName)
+{
+    public bool IsValid() => endpoint != null && tableId != null && slot != null && frontend != null;
+}
+
+/// <summary>The line is open, and the server waits until the player is ready.</summary>
+sealed record GameConnectedAction : Action;
+
+/// <summary>The line is back. Whether the server still knows of the match, its answer to a ping tells.</summary>
+sealed record GameReconnectedAction : Action;
+
+/// <summary>The line is lost, or couldn't be opened.</summary>
+sealed record GameErrorAction(string error) : Action;
+
+/// <summary>The player's place at a table, and the line to the server that runs it. What the server says comes as actions; see <see cref="Protocol"/>.</summary>
+interface IGameServerService
+{
+    void Connect(GameServerRequest request);
+
+    /// <summary>Gives up the line, but not the place.</summary>
+    void Suspend();
+
+    /// <summary>Opens the line again, unless it is open or being opened.</summary>
+    void Reconnect();
+
+    /// <summary>Leaves the table for good, also if the line is only being opened.</summary>
+    void Disconnect();
+
+    /// <summary>What can't be sent now leaves when the line is back.</summary>
+    void Send(string message);
+
+    /// <summary>Sends what the player does in his turn. It counts once, and only in this turn, whatever becomes of the line.</summary>
+    void SendMove(string message);
+}
+
+/// <summary>
+/// A real server. It numbers its messages over all lines: what comes twice is dropped, and what is missing is asked for. So the match goes
+/// on where it was.
+/// </summary>
+sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendService backend, NetworkQualityService quality, IEventStreamDispatcher events)
+    : IGameServerService, IDisposable
+{
+    readonly Queue<string> outboundMessageQueue = [];
+    GameServerRequest? request;
+
+    /// <summary>The line, from the first attempt to open it until it is lost.</summary>
+    IAtmosphereWebSocket? socket;
+
+    /// <summary>By this name the server knows the player again.</summary>
+    string? atmosphereTrackingId;
+
+    int lastMessageId;
+    bool isReady, wasLost, hasLeft;
+
+    /// <summary>What the player did last, until the server has taken note of it.</summary>
+    string? move;
+
+    /// <summary>The move may have got lost with the line.</summary>
+    bool isMoveInDoubt;
+
+    public void Connect(GameServerRequest request)
+    {
+        if (!request.IsValid()) Log.Error("The lobby didn't say where the table is");
+        else this.request = request;
+        Reconnect();
+    }
+
+    public void Reconnect()
+    {
+        if (request != null && socket == null && !hasLeft) Open(request).Forget();
+    }
+
+    public void Suspend()
+    {
+        wasLost = isMoveInDoubt = true;
+        Close();
+    }
+
+    public void Disconnect()
+    {
+        hasLeft = true;
+        Close();
+        if (atmosphereTrackingId != null) SendLeaveNotice().Forget();
+    }
+
+    public void Dispose() => Disconnect();
+
+    public void Send(string message)
+    {
+        if (isReady && socket!.Send(message)) return;
+        // By the time it left, a ping would be of no use.
+        if (message != Protocol.Ping) outboundMessageQueue.Enqueue(message);
+    }
+
+    public void SendMove(string message)
+    {
+        move = message;
+        isMoveInDoubt = !isReady || !socket!.Send(message);
+    }
+
+    async Task Open(GameServerRequest request)
+    {
+        var line = socket = sockets();
+        line.WhenReceived.Subscribe(Receive, end => Lose(line, end.Exception!));
+        quality.SetMainMonitor(line);
+        try { await line.Connect(Describe(request)); }
+        catch (IOException error)
+        {
+            Lose(line, error);
+            return;
+        }
+        isReady = true;
+        for (var waiting = outboundMessageQueue.Count; waiting > 0; waiting--) Send(outboundMessageQueue.Dequeue());
+        // Perhaps what we said at the first time never arrived.
+        if (lastMessageId == 0) events.Enqueue(new GameConnectedAction());
+        if (wasLost) events.Enqueue(new GameReconnectedAction());
+        wasLost = false;
+    }
+
+    ConnectionConfig Describe(GameServerRequest request)
+    {
+        var seat = new { index = request.slot, gameserver = request.endpoint, request.tableId, observer = false, name = request.playerName };
+        return new(
+            $"{request.endpoint}/vl/atmosphere/gameserver/table/{request.tableId}",
+            [
+                ("CMD", "OPEN_GAME_CONNECTION"),
+                ("X-Join-Table", JsonSerializer.Serialize(seat)),
+                ("X-Fixed-FE", request.frontend!),
+                ("X-Atmosphere-tracking-id", atmosphereTrackingId ?? "0"),
+            ],
+            quality.PingInterval);
+    }
+
+    void Lose(IAtmosphereWebSocket line, Exception error)
+    {
+        if (socket != line) return;
+        Suspend();
+        events.Enqueue(new GameErrorAction(error.Message));
+    }
+
+    void Close()
+    {
+        isReady = false;
+        if (socket == null) return;
+        socket.Dispose();
+        socket = null;
+        quality.ClearMainMonitor();
+    }
+
+    /// <summary>The server needn't wait for a player who won't come back.</summary>
+    async Task SendLeaveNotice()
+    {
+        var notice = Protocol.Write("leaveGame", new { uuid = atmosphereTrackingId });
+        var parameters = new Dictionary<string, string?> { ["X-Fixed-FE"] = request!.frontend };
+        try { await backend.MakeRequest(new("vl/gameserver/rest-dev/generic/leaveGame") { body = notice, parameters = parameters }); }
+        catch (ResponseException error) { error.Log(); }
+    }
+
+    /// <summary>A frame is the length of a text, a line, and the text. The first one is a greeting: our name on the server, and its time.</summary>
+    void Receive(string frame)
+    {
+        if (frame.Split('|', 2) is not [var head, var payload]) Log.Warn($"received data has no pipe: {frame}");
+        else if (payload.Length < head.Length) atmosphereTrackingId = head;
+        else
+            try
+            {
+                using var json = JsonDocument.Parse(payload);
+                if (json.RootElement.ValueKind != JsonValueKind.Array) Take(json.RootElement);
+                else _ = json.RootElement.EnumerateArray().All(Take);
+            }
+            catch (Exception error) when (error is JsonException or InvalidOperationException)
+            {
+                Log.Error($"The game server's frame can't be read ({error.Message}): {frame}");
+            }
+    }
+
+    /// <returns>False if something is missing before this message, so that those behind it are of no use yet.</returns>
+    bool Take(JsonElement message)
+    {
+        var id = message.TryGetProperty("id", out var number) && int.TryParse(number.ToString(), out var parsed) ? parsed : 0;
+        var key = message.TryGetProperty("key", out var name) ? name.ToString() : "";
+        if (id <= lastMessageId) return true;
+        if (id == lastMessageId + 1) lastMessageId = id;
+        else
+        {
+            Log.Warn($"Missing GameServer message, expected message {lastMessageId + 1} but got {id}");
+            // A server that no longer knows the match doesn't know its numbers either.
+            if (key != "error")
+            {
+                Send(Protocol.RequestMissedMessages(lastMessageId));
+                return false;
+            }
+        }
+        if (key == "pong") RepeatMove();
+        else if (key != "chatMessage") move = null;
+        if (Protocol.Read(key, message.GetRawText()) is { } action) events.Enqueue(action);
+        return true;
+    }
+
+    /// <summary>By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.</summary>
+    void RepeatMove()
+    {
+        if (move != null && isMoveInDoubt) SendMove(move);
+    }
+}

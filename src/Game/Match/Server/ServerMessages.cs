@@ -1,0 +1,130 @@
+namespace GinRummy.Game;
+
+/// <summary>The rules of the match, before its first round.</summary>
+sealed record GameSetupAction(GameSetupValue value) : Action;
+
+/// <summary>Times in seconds.</summary>
+sealed record GameSetupValue
+{
+    public string? variant;
+    public int ownPlayerIndex;
+    public int turnTimeoutInSeconds, standardTurnTime, dealingTime, resultDisplayTime;
+    public int targetScore, roundBonus, undercutBonus, ginBonus, bigGinBonus;
+}
+
+/// <summary>The player's cards of a new round.</summary>
+sealed record RoundSetupAction(RoundSetupValue value) : Action;
+
+sealed record RoundSetupValue
+{
+    public GameServerCard? topDiscardPileCard;
+    public GameServerMeld[]?[]? sortings;
+    public int deadwood;
+
+    /// <summary>Who has no more than this may knock.</summary>
+    public int targetDeadwood;
+}
+
+/// <summary>A player has to draw.</summary>
+sealed record DrawRequestAction(DrawRequestValue value) : Action;
+
+sealed record DrawRequestValue
+{
+    public int responder;
+
+    /// <summary>See <see cref="DrawResponseType"/>.</summary>
+    public string[] options = [];
+}
+
+/// <summary>A player has drawn, or passed.</summary>
+sealed record DrawResponseAction(DrawResponseValue value) : Action;
+
+sealed record DrawResponseValue
+{
+    public int responder;
+
+    /// <summary>See <see cref="DrawResponseType"/>.</summary>
+    public string? response;
+
+    public GameServerCard? topDiscardPileCard;
+}
+
+/// <summary>The player has drawn and has to discard.</summary>
+sealed record DiscardRequestAction(DiscardRequestValue value) : Action;
+
+sealed record DiscardRequestValue
+{
+    public int responder;
+
+    /// <summary>How the card was drawn. Empty if the server only repeats its request.</summary>
+    public string? response;
+
+    /// <summary>See <see cref="DiscardResponseType"/>.</summary>
+    public string[] options = [];
+
+    public GameServerCard? drawnCard, topDiscardPileCard;
+    public GameServerMeld[]?[]? sortings;
+    public int deadwood;
+}
+
+/// <summary>A player has discarded or knocked.</summary>
+sealed record DiscardResponseAction(DiscardResponseValue value) : Action;
+
+sealed record RoundEndedAction(RoundEndedValue value) : Action;
+
+/// <summary>The points of the match so far, by player.</summary>
+sealed record RoundEndedValue { public GameServerResult[] accumulatedResults = []; }
+
+sealed record GameEndedAction(GameServerResultValue value) : Action;
+
+/// <param name="type">See <see cref="GameResultHelper"/>.</param>
+sealed record GameServerResultValue(string? type = null)
+{
+    public GameServerResult[] gameResults = [], accumulatedResults = [];
+}
+
+sealed record GameServerResult(int playerIndex = 0, int score = 0);
+
+/// <param name="value">The seat of who left.</param>
+sealed record OpponentLeftAction(string? value) : Action;
+
+/// <summary>A player has taken too long; the server plays on.</summary>
+/// <param name="value">The player's index.</param>
+sealed record TurnTimeoutAction(int value) : Action;
+
+/// <summary>The player has taken too long too often and is out of the match.</summary>
+sealed record YouTimedoutAction : Action;
+
+/// <summary>The opponent never came.</summary>
+sealed record JoinTimeoutAction : Action;
+
+/// <summary>The server has refused a move, and asks again.</summary>
+/// <param name="value">All that it says of it, as JSON.</param>
+sealed record InvalidMoveAction(string value) : Action;
+
+sealed record ChatMessageAction(ChatMessageValue value) : Action;
+
+sealed record ChatMessageValue(int srcUserIndex = 0, string? message = null);
+
+/// <summary>The end of a round waits before the cards are laid off, and goes on.</summary>
+sealed record PauseKnockAnimationAction : Action;
+
+sealed record ResumeKnockAnimationAction : Action;
+
+/// <summary>The server answers, so the line is back.</summary>
+sealed record PongAction : Action;
+
+/// <param name="value">"NO_GAME_OPEN": the server has no such match.</param>
+sealed record ServerErrorAction(string? value) : Action;
+
+/// <summary>The ways to draw, as they travel.</summary>
+static class DrawResponseType
+{
+    public const string DrawStockPile = "DRAW_STOCK_PILE", DrawDiscardPile = "DRAW_DISCARD_PILE", Pass = "PASS";
+}
+
+/// <summary>The ways to end one's turn, as they travel.</summary>
+static class DiscardResponseType
+{
+    public const string Discard = "DISCARD", Knock = "KNOCK";
+}

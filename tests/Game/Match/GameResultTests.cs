@@ -1,0 +1,86 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class GameResultTests : IDisposable
+{
+    const string Outcomes = """
+        "gameOutcomes": {"gameOutcome": {"win": true, "score": 104}, "leaguesOutcome": {"divisionId": "3"},
+        "xpOutcome": {"increments": {"xp": 20}, "status": {"level": 5, "progression": {"complete": 100, "current": 30}}}}
+        """;
+
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+    readonly List<string> news = [];
+
+    public GameResultTests()
+    {
+        game = new(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
+            bindings.Single<RequestGameResultProcess>();
+            bindings.Single<RunTimeConfigService>();
+            MatchInstaller.Install(bindings);
+            ExperienceInstaller.Install(bindings);
+            InventoryInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+        });
+        game.App.AddListener<GameResultReadyAction>((_, _) => news.Add("ready"));
+        game.App.AddListener<GameResultErrorAction>((action, _) => news.Add(action.type));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    AppState State => game.Dispatcher.AppState;
+
+    [Fact]
+    public void The_result_is_asked_for_once_at_a_time_until_it_is_there()
+    {
+        Ask();
+        Ask();
+        Assert.EndsWith(""","variables":{"competitionId":"t7","triggeredByWsMsg":false}}""", Assert.Single(backend.Requests));
+        backend.Fail("gameOutcomes");
+        game.Test.Frame();
+        foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
+        Assert.Equal(["ResponseError", "ParseError", "ParseError", "ParseError"], news);
+        Assert.Equal("ParseError", State.gameResultError);
+        Answer(Outcomes);
+        Assert.Equal(("ready", null, 104), (news[^1], State.gameResultError, State.gameOutcomes!.gameOutcome!.score));
+    }
+
+    [Fact]
+    public void Each_feature_takes_over_its_part()
+    {
+        var (tables, things) = (game.Game.Resolve<TablesService>(), game.Game.Resolve<InventoryService>());
+        things.Initialize(new(), null);
+        game.Assume(state => state with
+        {
+            currentUserXpData = new(100, 4, 90), booster = new(false, 6, false), leaguesXp = new() { isLocked = true }, rewardsInfo = [new() { baseName = "box_rare" }],
+        });
+        Answer(Outcomes + """
+            , "tablesSelection": {"tables": [{"id": "1", "lockState": "UNLOCKED"}]}, "xp": {"requirements": {}},
+            "inventory": {"inventoryCategories": [{"category": "xpBoost", "items": [{"name": "xp_boost", "amount": 2}]}]},
+            "inbox": [{"messageId": "xp:unlock:feature:leagues"}], "activityBonusList": [{"type": "free"}]
+            """);
+        Assert.Equal((new(100, 4, 90), new XpDataModel(100, 5, 30)), (State.previousUserXpData, State.currentUserXpData));
+        Assert.Equal(new(true, 6, false), State.booster);
+        Assert.Equal((false, "3", "free", "box_rare"),
+            (State.leaguesXp.isLocked, State.league!.divisionId, State.activityBonusData.activityBonuses![0].type, State.rewardsInfo![0].baseName));
+        Assert.Equal((2, "1"), (things.GetBalance("xp_boost"), tables.tableList!.Single().id));
+
+        // A result that brings nothing else takes nothing away.
+        Answer(Outcomes);
+        Assert.Equal("ready", news[^1]);
+        Assert.Equal((2, 1, 6), (things.GetBalance("xp_boost"), tables.tableList!.Length, State.booster!.unlockLevel));
+    }
+
+    void Ask() => game.Game.Resolve<RequestGameResultProcess>().Execute("t7", triggeredByWsMsg: false).Forget();
+
+    /// <param name="me">The parts of the player's document that come.</param>
+    void Answer(string me)
+    {
+        Ask();
+        backend.Answer("gameOutcomes", """{"data": {"me": {""" + me + "}}}");
+        game.Test.Frame();
+    }
+}
