@@ -182,7 +182,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
             }
     }
 
-    /// <returns>False if something is missing before this message, so that those behind it are of no use yet.</returns>
+    /// <returns>False if those behind it in the frame are of no use: something is missing before them, or the match is over for us.</returns>
     bool Take(JsonElement message)
     {
         var id = message.TryGetProperty("id", out var number) && int.TryParse(number.ToString(), out var parsed) ? parsed : 0;
@@ -202,7 +202,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         if (key == "pong") RepeatMove();
         else if (key != "chatMessage") move = null;
         if (Protocol.Read(key, message.GetRawText()) is { } action) events.Enqueue(action);
-        return true;
+        return !hasLeft;
     }
 
     /// <summary>By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.</summary>
