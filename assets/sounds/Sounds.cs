@@ -35,6 +35,13 @@ Music("music-menu", 0.42, [[0, 4, 7, 11], [9, 12, 16, 19], [5, 9, 12, 16], [7, 1
 Music("music-table", 0.5, [[9, 12, 16, 19], [5, 9, 12, 16], [2, 5, 9, 12], [4, 8, 11, 14]]);
 Music("music-table-short", 0.38, [[9, 12, 16, 19], [7, 11, 14, 17], [5, 9, 12, 16], [4, 8, 11, 14]]);
 
+// Deadwood is counted up a scale.
+for (var i = 0; i < 6; i++)
+{
+    var note = Note(new[] { 0, 2, 4, 7, 9, 12 }[i]);
+    Write($"count-{i + 1}", 0.3, t => 0.42 * Marimba(t, note, 0.09) + 0.2 * Wood(t, 420, 0.01));
+}
+
 static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
 
 // Half tones above middle C.

@@ -16,12 +16,12 @@ sealed class Practice
         CardPictures.Load(stage).Wait();
         widgets = new(stage.Ground.Canvas);
         texts.LoadAppLocale("en-US");
-        Container.Build(stage, bindings => bindings.Instance(texts)).Inject(stage.Ground.Canvas);
+        stage.Ground.Canvas.Attach<Context>().Use(Container.Build(stage, bindings => bindings.Instance(texts)), _ => { });
         foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0) }) texts.SetLocaleData(id, value);
         texts.SetLocaleData("opponentName", "Marta");
         Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
         Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
-        view = new(widgets, stage, new EventStream());
+        view = new(widgets, stage, new EventStream(), texts);
         match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
         match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
         view.SetArchLayout(false);
@@ -30,6 +30,7 @@ sealed class Practice
         view.onMeldProtectionTutorialShown.AddListener(() => view.SetMeldProtectionTutorialEnabled(false));
         view.onMeldProtectionTutorialFinished.AddListener(() => Protect(true));
         AddControls();
+        stage.Keyboard.Unhandled += Press;
     }
 
     public Stage Stage { get; }
@@ -41,8 +42,22 @@ sealed class Practice
         return this;
     }
 
-    /// <summary>What the keys do.</summary>
-    public void Press(string key) { }
+    /// <summary>Ends the round as one wants to see it.</summary>
+    public void End(RoundResult result, Player knocker) => match.Show(result, knocker);
+
+    /// <summary>F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks.</summary>
+    void Press(KeyEvent key)
+    {
+        RoundResult? end = key.Key switch
+        {
+            Key.F1 => RoundResult.Knock,
+            Key.F2 => RoundResult.Gin,
+            Key.F3 => RoundResult.BigGin,
+            Key.F4 => RoundResult.Undercut,
+            _ => null,
+        };
+        if (key.Kind == KeyEventKind.Pressed && end is { } result) End(result, (key.Modifiers & KeyModifiers.Shift) != 0 ? Player.Opponent : Player.LocalPlayer);
+    }
 
     static void Show(SeatView seat, string face, string frame)
     {

@@ -8,15 +8,19 @@ namespace GinRummy.PracticeTable;
 /// </summary>
 sealed class PracticeMatch
 {
-    const int HandSize = 10;
+    const int HandSize = 10, KnockLimit = 10;
+
+    static readonly RoundRules Worth = new() { targetScore = 100, ginBonus = 25, bigGinBonus = 31, undercutBonus = 25, scoreBoxLayout = "normal" };
 
     readonly GameView view;
     readonly Stage stage;
     readonly Random random;
     readonly List<Card> hand = [], opponent = [], stock = [], pile = [];
+    readonly int[] scores = [61, 48];
     TaskCompletionSource<bool>? draw;
-    TaskCompletionSource<Card>? discard;
+    TaskCompletionSource<(Card? Thrown, bool Knocks)>? discard;
     Card? taken;
+    StagedEnd? staged;
     int rounds;
 
     public PracticeMatch(GameView view, Stage stage, Random random)
@@ -49,7 +53,12 @@ sealed class PracticeMatch
         view.onDiscardPlayerHandCard.AddListener(card =>
         {
             Close();
-            discard?.TrySetResult(card);
+            discard?.TrySetResult((card, false));
+        });
+        view.onKnockButtonClicked.AddListener(() =>
+        {
+            Close();
+            discard?.TrySetResult((Sorted(hand, taken).Discard is { } card ? FromRules(card) : null, true));
         });
         foreach (var start in new[] { view.onDiscardCardStartsDragging, view.onPlayerCardStartsDragging, view.onPlayerCardGotSelected })
             start.AddListener(view.StopAllReminders);
@@ -64,9 +73,8 @@ sealed class PracticeMatch
     {
         get
         {
-            var sorted = Rules.Arrangement.Of(hand.Select(ToRules), taken is { } card ? ToRules(card) : null);
-            Card[] cards = [.. sorted.Deadwood.Concat(sorted.Melds.SelectMany(meld => meld.Cards)).Select(FromRules)];
-            return (cards, sorted.Melds.Count, opponent.Count, [.. pile]);
+            var sorted = ToHand(Sorted(hand, taken));
+            return ([.. sorted.cards], sorted.melds.Count, opponent.Count, [.. pile]);
         }
     }
 
@@ -88,45 +96,99 @@ sealed class PracticeMatch
     /// <summary>The card that the player has drawn last.</summary>
     public Card? Drawn { get; private set; }
 
+    /// <summary>How the last round ended.</summary>
+    public KnockData? LastEnd { get; private set; }
+
+    /// <summary>The points of the match, the player's first.</summary>
+    public IReadOnlyList<int> Scores => scores;
+
+    /// <summary>Deals a round that ends at once in a certain way.</summary>
+    public void Show(RoundResult end, Player knocker)
+    {
+        staged = StagedEnd.Of(end, knocker);
+        draw?.TrySetCanceled();
+        discard?.TrySetCanceled();
+    }
+
     public async Task Play()
     {
-        while (true) await PlayRound();
+        while (true)
+            try { await PlayRound(); }
+            catch (OperationCanceledException) when (staged != null)
+            {
+                Close();
+                view.ResetCardLocations();
+            }
     }
 
     async Task PlayRound()
     {
-        Deal();
-        while (stock.Count > 2)
+        var end = staged;
+        staged = null;
+        Deal(end);
+        if (end != null)
         {
-            await PlayerMoves();
-            await OpponentMoves();
+            await AllIsShown();
+            await EndAsStaged(end);
+            return;
         }
+        while (stock.Count > 2)
+            if (await PlayerMoves() || await OpponentMoves()) return;
+        view.ShowDraw();
+        await Wait(2);
     }
 
-    void Deal()
+    /// <summary>Nobody waits for the end of a round that shall be another one.</summary>
+    async Task Wait(float seconds)
+    {
+        await stage.Delay(seconds);
+        if (staged != null) throw new OperationCanceledException();
+    }
+
+    async Task AllIsShown()
+    {
+        var shown = new TaskCompletionSource();
+        view.QueueGameViewTask(shown.SetResult);
+        await shown.Task;
+        await Wait(0.4f);
+    }
+
+    void Deal(StagedEnd? end)
     {
         foreach (var cards in new[] { hand, opponent, stock, pile }) cards.Clear();
+        Discards = [];
+        taken = null;
         stock.AddRange(Rules.Card.Deck.Select(FromRules));
         for (var i = stock.Count; i > 1; i--)
         {
             var k = random.Next(i);
             (stock[k], stock[i - 1]) = (stock[i - 1], stock[k]);
         }
-        for (var i = 0; i < HandSize; i++)
+        if (end != null)
+        {
+            stock.RemoveAll(end.All.Contains);
+            var (knocker, other) = end.Knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
+            knocker.AddRange(end.Hand);
+            other.AddRange(end.Other);
+        }
+        while (opponent.Count < HandSize)
         {
             hand.Add(TakeFromStock());
             opponent.Add(TakeFromStock());
         }
         pile.Add(TakeFromStock());
+        if (end != null) stock.Add(end.Drawn);
         view.SetDiscardPileSeed(++rounds);
-        if (rounds == 1) view.StartDealingAnimation(hand);
-        else view.ReshuffleDealerPile(hand);
+        if (rounds == 1) view.StartDealingAnimation([.. hand]);
+        else view.ReshuffleDealerPile([.. hand]);
         view.DealDiscardCardAndSetPlayerCards(Sort(), pile[^1], showShadowCard: false);
     }
 
-    async Task PlayerMoves()
+    /// <returns>Whether the round is over.</returns>
+    async Task<bool> PlayerMoves()
     {
         draw = new();
+        view.ShowPlayerStartTurn();
         view.DeActivateOpponentsHand();
         view.ActivateDiscardPile();
         view.StartReminderOnDiscardPile();
@@ -134,7 +196,7 @@ sealed class PracticeMatch
         view.ActivateDealerPile();
         view.StartReminderOnDealerPile();
         var fromStock = await draw.Task;
-        await stage.Delay(Latency * random.NextSingle());
+        await Wait(Latency * random.NextSingle());
 
         discard = new();
         var card = fromStock ? TakeFromStock() : TakeFrom(pile);
@@ -149,37 +211,93 @@ sealed class PracticeMatch
             view.ActivatePlayerHand(fromStock ? null : card);
             view.StartReminderOnPlayerHand();
         }
+        if (ButtonFor(Sorted(hand, taken).EndingWithin(KnockLimit)) is { } button) view.ShowPlayerButton(button);
         Discards = [.. hand.Where(held => fromStock || held != card)];
         Moves++;
 
-        var thrown = await discard.Task;
-        await stage.Delay(Latency * random.NextSingle());
+        var (thrown, knocks) = await discard.Task;
+        await Wait(Latency * random.NextSingle());
         Discards = [];
-        hand.Remove(thrown);
-        pile.Add(thrown);
+        if (knocks)
+        {
+            await Knock(Player.LocalPlayer, thrown);
+            return true;
+        }
+        hand.Remove(thrown!);
+        pile.Add(thrown!);
         view.DeactivatePlayerHand();
-        view.DiscardPlayersCard(thrown, Sort(), isTutorial: false);
+        view.DiscardPlayersCard(thrown!, Sort(), isTutorial: false);
         view.ActivateOpponentsHand();
         Moves++;
+        return false;
     }
 
-    async Task OpponentMoves()
+    static GameButtonType? ButtonFor(Rules.Ending ending) => ending switch
     {
-        await stage.Delay(ThinkingTime);
+        Rules.Ending.Knock => GameButtonType.Knock,
+        Rules.Ending.Gin => GameButtonType.Gin,
+        Rules.Ending.BigGin => GameButtonType.BigGin,
+        _ => null,
+    };
+
+    async Task<bool> OpponentMoves()
+    {
+        view.ShowOpponentStartTurn();
+        await Wait(ThinkingTime);
         var open = pile[^1];
-        var now = Rules.Arrangement.Of(opponent.Select(ToRules)).Points;
-        var takesOpen = Rules.Arrangement.Of(opponent.Append(open).Select(ToRules), ToRules(open)).Points < now - 3;
+        var takesOpen = Sorted([.. opponent, open], open).Points < Sorted(opponent).Points - 3;
         if (takesOpen) view.MoveDiscardPileCardToOpponentsHand();
         else view.MoveDealerPileCardToOpponentsHand();
         opponent.Add(takesOpen ? TakeFrom(pile) : TakeFromStock());
         Moves++;
 
-        await stage.Delay(ThinkingTime);
-        var thrown = FromRules(Rules.Arrangement.Of(opponent.Select(ToRules), takesOpen ? ToRules(open) : null).Discard ?? ToRules(opponent[0]));
-        opponent.Remove(thrown);
-        pile.Add(thrown);
-        view.OnOpponentDiscardsCard(thrown);
+        await Wait(ThinkingTime);
+        var sorted = Sorted(opponent, takesOpen ? open : null);
+        Card? thrown = sorted.Discard is { } card ? FromRules(card) : null;
+        if (sorted.EndingWithin(KnockLimit) != Rules.Ending.None)
+        {
+            await Knock(Player.Opponent, thrown);
+            return true;
+        }
+        opponent.Remove(thrown!);
+        pile.Add(thrown!);
+        view.OnOpponentDiscardsCard(thrown!);
         Moves++;
+        return false;
+    }
+
+    async Task EndAsStaged(StagedEnd end)
+    {
+        var card = TakeFromStock();
+        if (end.Knocker == Player.LocalPlayer)
+        {
+            hand.Add(card);
+            view.MoveDrawnDealerPileCardToPlayer(card, Sort());
+        }
+        else
+        {
+            opponent.Add(card);
+            view.MoveDealerPileCardToOpponentsHand();
+        }
+        await AllIsShown();
+        var cards = end.Knocker == Player.LocalPlayer ? hand : opponent;
+        await Knock(end.Knocker, Sorted(cards).Discard is { } thrown ? FromRules(thrown) : null);
+    }
+
+    /// <summary>Ends the round, and begins a new match once one has reached the target.</summary>
+    async Task Knock(Player knocker, Card? thrown)
+    {
+        var (cards, other) = knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
+        if (thrown != null && Sorted(cards).Deadwood.Count > 0) cards.Remove(thrown);
+        var data = KnockDataHelper.CreateKnockData(Referee.Judge([.. cards.Select(ToRules)], [.. other.Select(ToRules)], knocker, thrown, scores, Worth),
+            localPlayerIndex: 0, scores[0], scores[1], Worth);
+        scores[data.winner == Player.LocalPlayer ? 0 : 1] = data.winnerGameScore;
+        LastEnd = data;
+        view.HidePlayerButton();
+        if (knocker == Player.LocalPlayer) view.ShowPlayerKnock(data);
+        else view.ShowOpponentKnock(data);
+        await AllIsShown();
+        if (scores.Max() >= Worth.targetScore) Array.Clear(scores);
     }
 
     /// <summary>Nothing can be touched until the server has answered.</summary>
@@ -189,16 +307,23 @@ sealed class PracticeMatch
         view.DeActivateDiscardPile();
         view.DeActivateDealerPile();
         view.DeactivatePlayerHand();
+        view.HidePlayerButton();
     }
 
     /// <param name="taken">Just taken from the discard pile.</param>
     SortedHand Sort(Card? taken = null)
     {
         this.taken = taken;
-        var sorted = Rules.Arrangement.Of(hand.Select(ToRules), taken == null ? null : ToRules(taken));
+        var sorted = Sorted(hand, taken);
         view.QueueGameViewTask(() => DeadwoodChanged.Invoke(sorted.Points));
-        return new([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);
+        return ToHand(sorted);
     }
+
+    static Rules.Arrangement Sorted(IEnumerable<Card> cards, Card? taken = null) =>
+        Rules.Arrangement.Of(cards.Select(ToRules), taken == null ? null : ToRules(taken));
+
+    static SortedHand ToHand(Rules.Arrangement sorted) =>
+        new([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);
 
     Card TakeFromStock() => TakeFrom(stock);
 

@@ -106,6 +106,7 @@ sealed partial class CardAnimationService
     public async Task CollectAllCards()
     {
         var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();
+        view.dealerPile.pileAnimator.SetTrigger("FadeOutDisable");
         for (var i = 0; i < cards.Length; i++) Collect(cards[i], i * 0.01f);
         await runner.Wait(0.5f + cards.Length * 0.01f);
         hand.IsHandDealt = false;
@@ -136,6 +137,6 @@ sealed partial class CardAnimationService
         opponent.ClearHand();
         discard.ClearPile();
         stock.ClearPile();
-        view.oklahomaShadowCard.DestroyChildren();
+        foreach (var place in new[] { view.oklahomaShadowCard, view.playerLayoff, view.opponentLayoff }) place.DestroyChildren();
     }
 }

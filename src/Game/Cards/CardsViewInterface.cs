@@ -28,7 +28,7 @@ sealed class CardsViewInterface
     /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
-    public readonly SceneObject playerHand, opponentHand, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
+    public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
     public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
     public readonly DealerPileViewInterface dealerPile;
@@ -53,6 +53,9 @@ sealed class CardsViewInterface
 
         playerHand = areas.Add("Player's hand").Size(528, 36).At(0, -262);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
+        playerLayoff = areas.Add("Player's melds").Size(0, 0).At(0, -313);
+        opponentLayoff = areas.Add("Opponent's melds").Size(0, 0).At(0, 313);
+        playerLayoff.Scale = opponentLayoff.Scale = new(0.9f);
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
         meldProtectionButton = table.Add<Button>("Meld protection").Size(44, 44).At(0, 0);

@@ -12,11 +12,12 @@ public sealed class TableTests : IDisposable
     readonly GameView view;
     readonly GameViewInterface widgets;
     readonly PracticeMatch match;
+    readonly LocalizationService texts = new();
 
     public TableTests()
     {
         widgets = new(test.Canvas);
-        view = new(widgets, test.Stage, new EventStream());
+        view = new(widgets, test.Stage, new EventStream(), texts);
         match = new(view, test.Stage, new Random(7)) { ThinkingTime = 2 };
     }
 
@@ -41,7 +42,7 @@ public sealed class TableTests : IDisposable
         Settle();
     }
 
-    void Settle() => test.PlayUntil(() => match.IsPlayersTurn && view.IsIdle).Play(0.5);
+    void Settle() => test.PlayUntil(() => match.IsPlayersTurn && view.IsIdle, 30).Play(0.5);
 
     void AssertTable()
     {
@@ -214,6 +215,40 @@ public sealed class TableTests : IDisposable
         test.Drag(Free(On(Cards.playerHand)[0]), DiscardPile);
         Settle();
         AssertTable();
+    }
+
+    [Theory]
+    [InlineData("KNOCK"), InlineData("GIN"), InlineData("BIG_GIN"), InlineData("UNDERCUT")]
+    public void A_round_ends_with_the_cards_and_points_of_the_server(string ending)
+    {
+        var result = RoundResultHelper.ToRoundResult(ending);
+        StartRound();
+        foreach (var knocker in new[] { Player.LocalPlayer, Player.Opponent })
+        {
+            test.Stage.Post(() => match.Show(result, knocker));
+            var sums = (Player: "", Opponent: "");
+            test.PlayUntil(() =>
+            {
+                if (widgets.layoff.scorePlayer.Object.Active) sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
+                return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
+            }, 30);
+            var data = match.LastEnd!;
+            var (knockers, others) = knocker == Player.LocalPlayer ? (Cards.playerLayoff, Cards.opponentLayoff) : (Cards.opponentLayoff, Cards.playerLayoff);
+            Card[] laidOff = [.. data.tableMelds.SelectMany(meld => meld).Except(data.knocker.cards)];
+            Assert.Equal(data.knocker.cards.Concat(laidOff).ToHashSet(), On(knockers).Select(card => card.face!).ToHashSet());
+            Assert.Equal(data.other.cards.Except(laidOff).ToHashSet(), On(others).Select(card => card.face!).ToHashSet());
+            Assert.Equal(result is RoundResult.Knock ? 3 : result is RoundResult.Undercut ? 2 : 0, laidOff.Length);
+
+            var (left, kept) = (Points(data.other.deadwood.Except(laidOff)), Points(data.knocker.deadwood));
+            Assert.Equal(knocker == Player.LocalPlayer ? ($"{kept}", $"{left}") : ($"{left}", $"{kept}"), sums);
+            Assert.Equal(data.winnerRoundScore, Math.Abs(left - kept));
+            test.PlayUntil(() => !widgets.layoff.scoreFinal.Object.Active);
+            Assert.Equal((long)data.winnerGameScore, texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));
+            Settle();
+            AssertTable();
+        }
+
+        static int Points(IEnumerable<Card> cards) => cards.Sum(card => CardHelper.ToDeadwoodValue(card.rank));
     }
 
     /// <summary>

@@ -6,6 +6,9 @@ sealed class GameViewInterface
     public readonly CardsViewInterface cardsViewInterface;
     public readonly SceneObject backgroundContainer, playerDoubleUp, deadWoodBox;
     public readonly SeatView player, opponent;
+    public readonly LayoffViewInterface layoff;
+    public readonly Celebrations celebrations;
+    public readonly FeedbackView feedback;
     public readonly PlayerButton knockButton, ginButton, bigGinButton, passButton, skipButton;
 
     /// <summary>The button that is offered now.</summary>
@@ -30,6 +33,9 @@ sealed class GameViewInterface
         deadWoodBoxAnimator = deadWoodBox.Attach(new Animator(DeadwoodMachine));
 
         cardsViewInterface = new(canvas.Add("Table").Fill());
+        feedback = new(canvas);
+        layoff = new(canvas);
+        celebrations = new(canvas.Add("Celebrations").Fill());
 
         var buttons = canvas.Add("Player buttons").Size(160, 65).At(Corner.BottomRight, -16, 20);
         knockButton = new(buttons, "table.knock", ButtonKind.Gold);
@@ -49,6 +55,12 @@ sealed class GameViewInterface
 
     public Task HideDeadwood() => deadWoodBoxAnimator.Play("Out", "Hidden");
 
+    public void ShowTurn(Player turn)
+    {
+        player.ShowTurn(turn == Player.LocalPlayer);
+        opponent.ShowTurn(turn == Player.Opponent);
+    }
+
     static readonly Machine DeadwoodMachine = new Machine()
         .Any("Shown", "In").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.15f).Fade(0).Scale(0.8f))
@@ -63,6 +75,7 @@ sealed class SeatView
     {
         Object = seat;
         seat.Add<Image>("Plate").Show(GameViewInterface.Plate).Fill();
+        seat.Add<Image>("Light").Show(Light).Fill();
         avatar = seat.AddAvatar(58);
         avatar.Object.At(Corner.Left, 4);
         var name = seat.AddText(text, new(18, 700), Corner.Left).Size(150, 24).At(Corner.TopLeft, 76, -7);
@@ -70,7 +83,11 @@ sealed class SeatView
         score = seat.Add("Score").Size(150, 20).At(Corner.TopLeft, 76, -30);
         points = score.AddText($"{text}.score", new(15) { Colour = Look.QuietOnFelt, EqualDigits = true }, Corner.Left).Fill();
         timer = new(seat.Add("Timer").Size(146, 5).At(Corner.BottomLeft, 76, 8));
+        animator = seat.Attach(new Animator(SeatMachine));
     }
+
+    static readonly Picture Light = Shapes.Pill(Look.Gold.WithAlpha(36), edge: Look.Gold);
+    readonly Animator animator;
 
     public readonly AvatarViewInterface avatar;
     public readonly Label points;
@@ -78,4 +95,13 @@ sealed class SeatView
     public readonly TimerBarView timer;
 
     public SceneObject Object { get; }
+
+    /// <summary>Lights up for whom it is to play.</summary>
+    public void ShowTurn(bool isPlaying) => animator.SetTrigger(isPlaying ? "StartTurn" : "EndTurn");
+
+    static readonly Machine SeatMachine = new Machine()
+        .Any("Playing", "StartTurn").Any("Waiting", "EndTurn")
+        .State("Waiting", new Clip(0.25f).Fade("Light", 0))
+        .State("Playing", new Clip(0.4f).Fade("Light", 1)
+            .Scale("Avatar", 1.16f).During(0, 0.16f).Scale("Avatar", 1).During(0.16f, 0.24f));
 }

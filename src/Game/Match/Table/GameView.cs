@@ -10,6 +10,8 @@ sealed partial class GameView : IDisposable
     readonly CardsViewInterface cards;
     readonly CardAnimationRunnerService cardRunnerService;
     readonly CardAnimationService cardAnimationService;
+    readonly KnockAnimation knockAnimation;
+    readonly LocalizationService texts;
     readonly CardViewFactory cardViewFactory = new();
     readonly PlayerCardHand playerHand;
     readonly OpponentCardHand opponentHand;
@@ -17,9 +19,9 @@ sealed partial class GameView : IDisposable
     readonly DealerPile dealerPile;
     readonly Reminder dealerPileReminder, discardPileReminder, playerHandReminder;
 
-    public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream)
+    public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream, LocalizationService texts)
     {
-        this.viewInterface = viewInterface;
+        (this.viewInterface, this.texts) = (viewInterface, texts);
         cards = viewInterface.cardsViewInterface;
         cardRunnerService = new(stage);
 
@@ -30,6 +32,7 @@ sealed partial class GameView : IDisposable
         dealerPile = new(cards.dealerPile, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromDealerPile()), cardViewFactory);
         var table = new CardTable(cards, playerHand, opponentHand, dealerPile, discardPile, new(cards), cardViewFactory);
         cardAnimationService = new(table, cardRunnerService, stream);
+        knockAnimation = new(viewInterface, table, cardRunnerService, texts, stream);
 
         dealerPileReminder = NewReminder(cardAnimationService.StartDealerPileReminder, cardAnimationService.StopDealerPileReminder);
         discardPileReminder = NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
@@ -58,6 +61,10 @@ sealed partial class GameView : IDisposable
 
     public Signal onMeldProtectionTutorialShown { get; } = new();
     public Signal onMeldProtectionTutorialFinished { get; } = new();
+
+    /// <summary>The points of the round have reached the winner.</summary>
+    public Signal onKnockAnimationComplete { get; } = new();
+    public Signal onKnockAnimationPaused => knockAnimation.onPaused;
 
     /// <summary>The player wants to discard a card of the hand.</summary>
     public Signal<Card> onDiscardPlayerHandCard { get; } = new();

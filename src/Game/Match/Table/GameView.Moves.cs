@@ -50,6 +50,38 @@ sealed partial class GameView
     public void MoveDiscardPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromDiscardPile);
     public void OnOpponentDiscardsCard(Card card) => cardRunnerService.Run(() => cardAnimationService.OpponentDiscards(card));
 
+    /// <summary>The player has ended the round, by a knock or a gin.</summary>
+    public void ShowPlayerKnock(KnockData data)
+    {
+        if (data is { result: not RoundResult.BigGin, discardedCard: { } card }) cardRunnerService.RunAsync(() => DiscardPlayersCard(card, data.knocker));
+        ShowKnock(data, Player.LocalPlayer);
+    }
+
+    public void ShowOpponentKnock(KnockData data)
+    {
+        if (data is { result: not RoundResult.BigGin, discardedCard: { } card }) cardRunnerService.RunAsync(() => cardAnimationService.OpponentDiscards(card));
+        ShowKnock(data, Player.Opponent);
+    }
+
+    /// <summary>Begins while the last discard still flies.</summary>
+    void ShowKnock(KnockData data, Player knocker)
+    {
+        playerHand.IsHandDealt = false;
+        cardRunnerService.RunAsync(() =>
+        {
+            cardAnimationService.UpdateMeldLock();
+            return Task.CompletedTask;
+        });
+        cardRunnerService.Run(async () =>
+        {
+            await knockAnimation.Play(data, knocker);
+            onKnockAnimationComplete.Invoke();
+        });
+    }
+
+    public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
+    public void ResumeKnockAnimation() => knockAnimation.Resume();
+
     /// <summary>Offers the player another way to go on. What ends a turn waits until the table has shown everything.</summary>
     public void ShowPlayerButton(GameButtonType buttonType)
     {
@@ -84,4 +116,14 @@ sealed partial class GameView
             if (viewInterface.playerButton == button) viewInterface.playerButton = null;
         });
     }
+
+    /// <summary>No cards are left, and nobody gets anything.</summary>
+    public void ShowDraw() => cardRunnerService.RunAsync(() =>
+    {
+        texts.SetLocaleData("feedbackReason", "draw");
+        return viewInterface.feedback.Show();
+    });
+
+    public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));
+    public void ShowOpponentStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.Opponent));
 }

@@ -1,0 +1,118 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A hand laid open at the end of a round: the melds side by side, each in short columns, and beside them the deadwood as a fan. The
+/// player's columns grow upwards, the opponent's downwards, and the sign of every card can be seen.
+/// </summary>
+sealed class LayoffHand(SceneObject place, Player player)
+{
+    const float Gap = 12;
+
+    static readonly Vector2 Step = CardPictures.Size / 3;
+
+    readonly Dictionary<Card, CardView> views = [];
+
+    public SortedHand Hand { get; private set; } = new([], []);
+
+    public CardView ViewOf(Card card) => views[card];
+
+    /// <summary>Begins with the cards as they lie on the table, wherever that is.</summary>
+    public void Take(SortedHand hand, Func<Card, CardView> find)
+    {
+        Hand = hand;
+        views.Clear();
+        foreach (var card in hand.cards) views[card] = find(card);
+    }
+
+    /// <summary>Takes a card from the other hand.</summary>
+    public void Take(Card card, LayoffHand from)
+    {
+        views[card] = from.views[card];
+        from.views.Remove(card);
+        from.Hand = from.Hand with { deadwood = [.. from.Hand.deadwood.Where(left => left != card)] };
+    }
+
+    /// <summary>The melds come one after the other, then the deadwood, which fans out when it is there.</summary>
+    /// <returns>The flights.</returns>
+    public IEnumerable<Tween> LayOpen()
+    {
+        const float Delay = 0.2f, Seconds = 0.4f;
+        var places = Places();
+        foreach (var (card, _) in places) views[card].Object.MoveTo(place);
+        place.ToFront();
+        for (var i = 0; i < Hand.melds.Count; i++)
+            foreach (var card in Hand.melds[i])
+            {
+                Frame(card, i);
+                yield return Move(card, places[card], Seconds, i * Delay);
+            }
+        var start = Hand.melds.Count * Delay;
+        foreach (var card in Hand.deadwood)
+        {
+            views[card].TriggerGroupOff();
+            Move(card, places[Hand.deadwood[0]], Seconds, start);
+            yield return Move(card, places[card], Seconds * 0.6f, start + Seconds);
+        }
+    }
+
+    /// <summary>Brings the cards to where they lie now.</summary>
+    public IEnumerable<Tween> Arrange(SortedHand hand, float seconds)
+    {
+        Hand = hand;
+        var places = Places();
+        for (var i = 0; i < hand.melds.Count; i++)
+            foreach (var card in hand.melds[i]) Frame(card, i);
+        foreach (var (card, to) in places)
+        {
+            views[card].Object.MoveTo(place);
+            yield return Move(card, to, seconds);
+        }
+    }
+
+    void Frame(Card card, int meld)
+    {
+        if (meld % 2 == 0) views[card].TriggerGroup1();
+        else views[card].TriggerGroup2();
+    }
+
+    Tween Move(Card card, Vector2 to, float seconds, float delay = 0)
+    {
+        var node = views[card].Object;
+        node.TurnTo(0, seconds).After(delay);
+        node.ScaleTo(1, seconds).After(delay);
+        return node.SlideTo(to, seconds).After(delay).Ease(Easing.InOutSine);
+    }
+
+    /// <summary>From the middle of the place, in drawing order.</summary>
+    OrderedDictionary<Card, Vector2> Places()
+    {
+        var places = new OrderedDictionary<Card, Vector2>();
+        var x = 0f;
+        foreach (var meld in Hand.melds)
+        {
+            var rows = RowsOf(meld.Count);
+            foreach (var column in meld.Chunk(rows))
+            {
+                // Upwards, the lower cards lie on the higher ones.
+                foreach (var row in player == Player.LocalPlayer ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
+                    places[column[row]] = new(x, player == Player.LocalPlayer ? row * Step.Y : -row * Step.Y);
+                x += Step.X;
+            }
+            x += CardPictures.Size.X - Step.X + Gap;
+        }
+        foreach (var card in Hand.deadwood)
+        {
+            places[card] = new(x, 0);
+            x += Step.X;
+        }
+        if (Hand.deadwood.Count > 0) x += CardPictures.Size.X - Step.X + Gap;
+        var middle = (x - Gap - CardPictures.Size.X) / 2;
+        for (var i = 0; i < places.Count; i++) places.SetAt(i, places.GetAt(i).Value - new Vector2(middle, 0));
+        return places;
+    }
+
+    /// <summary>As even as it can be with at most four cards in a column.</summary>
+    static int RowsOf(int cards) => cards is 5 or 6 or 9 ? 3 : 4;
+}

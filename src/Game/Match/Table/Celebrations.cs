@@ -1,0 +1,131 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The shows for the ends of a round, each its own. What the opponent wins is told more quietly.</summary>
+sealed class Celebrations(SceneObject place)
+{
+    static readonly SKColor[] Colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
+    static readonly Picture[] Confetti = [.. Colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
+
+    static readonly Picture Ring = Picture.Paint(300, 300, canvas =>
+    {
+        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 7, Color = Look.Gold };
+        canvas.DrawCircle(150, 150, 144, line);
+    });
+
+    static readonly Picture Rays = Picture.Paint(560, 560, canvas =>
+    {
+        using var light = new SKPaint
+        {
+            IsAntialias = true,
+            Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)], SKShaderTileMode.Clamp),
+        };
+        for (var i = 0; i < 14; i++)
+        {
+            using var ray = new SKPathBuilder();
+            ray.MoveTo(280, 280);
+            ray.LineTo(254, 0);
+            ray.LineTo(306, 0);
+            ray.Close();
+            using var path = ray.Detach();
+            canvas.DrawPath(path, light);
+            canvas.RotateDegrees(360 / 14f, 280, 280);
+        }
+    });
+
+    static readonly Picture Band = Picture.Stretch(new(0, 0), (canvas, size) =>
+    {
+        using var paint = new SKPaint
+        {
+            Shader = SKShader.CreateLinearGradient(default, new(0, size.Height),
+                [Look.Deep.WithAlpha(0), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(0)], [0, 0.25f, 0.75f, 1], SKShaderTileMode.Clamp),
+        };
+        canvas.DrawRect(SKRect.Create(size), paint);
+    });
+
+    /// <summary>Two raps on the table run through the felt.</summary>
+    public void Knock()
+    {
+        place.Stage.Sounds.Play("knock");
+        for (var i = 0; i < 2; i++)
+        {
+            var ring = place.Add<Image>("Knock").Show(Ring).Size(300, 300).At(0, 55);
+            ring.Object.Scale = new(0.2f);
+            ring.Object.Opacity = 0;
+            ring.FadeTo(0.9f, 0.01f).After(i * 0.15f);
+            ring.ScaleTo(1.25f, 0.55f).After(i * 0.15f);
+            ring.FadeTo(0, 0.4f).After(0.16f + i * 0.15f).Then(ring.Object.Destroy);
+        }
+    }
+
+    /// <summary>A gin, a big gin or an undercut.</summary>
+    public async Task Play(RoundResult result, Player winner)
+    {
+        var isPlayers = winner == Player.LocalPlayer;
+        var show = place.Add($"{result}").Fill();
+        show.Add<Image>("Band").Show(Band).Size(2000, 250).Object.Opacity = 0;
+        if (isPlayers) show.Add<Image>("Rays").Show(Rays).Size(560, 560).Object.Opacity = 0;
+        foreach (var (i, piece) in (isPlayers ? Confetti : []).Index())
+            show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
+        var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
+        var (first, second) = (AddWord("First"), AddWord("Second"));
+        var (left, right) = (first.PreferredWidth, second.PreferredWidth);
+        var gap = result == RoundResult.Undercut || right == 0 ? 0 : 44;
+        first.Object.Parent!.At(-(right + gap) / 2, 0);
+        second.Object.Parent!.At((left + gap) / 2, 0);
+        if (!isPlayers) show.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
+
+        var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
+        show.Stage.Sounds.Play(!isPlayers ? "lose" : result == RoundResult.BigGin ? "win" : "reward");
+        await timeline.Play().WhenPlayed();
+        show.Destroy();
+
+        // Large letters with a darker foot, like the buttons.
+        Label AddWord(string name)
+        {
+            var word = show.Add(name).Size(10, 100);
+            word.Opacity = 0;
+            var text = $"table.{result}.{name}";
+            word.AddText(text, style with { Colour = isPlayers ? Tone.Gold.Foot : Tone.Quiet.Foot }).Size(600, 160).At(0, -6);
+            return word.AddText(text, style with { Colour = isPlayers ? Look.Gold : SKColors.White }).Size(600, 160);
+        }
+    }
+
+    static Clip ClipOf(RoundResult result, bool isPlayers)
+    {
+        var length = result == RoundResult.BigGin ? 2.5f : 1.9f;
+        var clip = new Clip(length).Fade("Band", 1).During(0, 0.2f);
+        _ = result switch
+        {
+            // The word springs up.
+            RoundResult.Gin => clip
+                .Fade("First", 1).During(0.05f, 0.1f)
+                .Scale("First", 1).From(0.2f).During(0.05f, 0.4f).Ease(Easing.OutBack),
+            // Both words come from their sides, meet, and grow.
+            RoundResult.BigGin => clip
+                .Fade("First", 1).During(0.05f, 0.1f).Move("First", 0, 0).From(-420, 0).During(0.05f, 0.35f)
+                .Fade("Second", 1).During(0.2f, 0.1f).Move("Second", 0, 0).From(420, 0).During(0.2f, 0.35f)
+                .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack).Scale("Second", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack),
+            // One word, and then the cut goes through it.
+            _ => clip
+                .Fade("First", 1).During(0.05f, 0.12f).Fade("Second", 1).During(0.05f, 0.12f)
+                .Move("First", 0, 0).From(0, 70).During(0.05f, 0.25f).Move("Second", 0, 0).From(0, 70).During(0.05f, 0.25f)
+                .Move("First", -10, 13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("First", 4).During(0.5f, 0.16f).Ease(Easing.OutBack)
+                .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("Second", -4).During(0.5f, 0.16f).Ease(Easing.OutBack)
+                .Call(0.5f, show => show.Stage.Sounds.Play("card-flip")),
+        };
+        if (isPlayers)
+            clip.Fade("Rays", 1).During(0.1f, 0.3f).Turn("Rays", 50).During(0, length).Ease(Easing.Linear).Call(0.3f, show => Throw(show, result));
+        return clip.Fade(0).During(length - 0.25f, 0.25f);
+    }
+
+    static void Throw(SceneObject show, RoundResult result)
+    {
+        foreach (var confetti in show.All<Particles>())
+        {
+            (confetti.Speed, confetti.Life, confetti.Gravity) = (520, 1.7f, new(0, -520));
+            confetti.Burst(result == RoundResult.BigGin ? 26 : 14);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Says in a few words what has just happened at the table. The text follows the value "feedbackReason".</summary>
+sealed class FeedbackView
+{
+    readonly Animator animator;
+
+    public FeedbackView(SceneObject canvas)
+    {
+        var label = canvas.Add<Image>("Feedback").Show(Plate).Size(320, 46).At(0, 186).Object;
+        label.Touchable = false;
+        label.AddText("table.feedback", new(18, 700)).Fill(16, 0, 16, 0).Fit = new(SingleLine: true, Shrinks: 0.25f);
+        animator = label.Attach(new Animator(FeedbackMachine));
+    }
+
+    static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
+
+    /// <summary>Done when it has gone again.</summary>
+    public Task Show() => animator.Play("Both", "Passing");
+
+    public void Stay() => animator.SetTrigger("In");
+    public void Hide() => animator.SetTrigger("Out");
+
+    static readonly Machine FeedbackMachine = new Machine()
+        .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")
+        .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
+        .State("Shown", new Clip(0.22f).Fade(1).Move(0, 0).From(0, -14))
+        .State("Passing", new Clip(2)
+            .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
+            .Fade(0).During(1.8f, 0.2f)).Then("Hidden");
+}

@@ -1,0 +1,69 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The numbers at the end of a round: what both hands count, and what the winner gets.</summary>
+sealed class LayoffViewInterface
+{
+    static readonly Picture Lit = Shapes.Panel(30, SKColor.Parse("#12203C"), SKColor.Parse("#0B1326"), Look.Gold, shadow: 10);
+
+    public readonly LayoffScoreBox scorePlayer, scoreOpponent, scoreFinal;
+
+    /// <summary>Names a bonus while it is added.</summary>
+    public readonly SceneObject bonus;
+
+    public LayoffViewInterface(SceneObject canvas)
+    {
+        var view = canvas.Add("Round end").Fill();
+        view.Touchable = false;
+        scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
+        scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
+        scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
+        bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
+        bonus.AddText("table.bonus", Look.OnButton with { Size = 20 }).Fill(14, 0, 14, 0);
+        bonus.Active = false;
+    }
+}
+
+/// <summary>A number that counts, beside the face of whom it belongs to.</summary>
+sealed class LayoffScoreBox
+{
+    readonly Label number;
+    readonly Image face;
+    int value;
+    Tween counting;
+
+    public LayoffScoreBox(SceneObject box, float size)
+    {
+        Object = box;
+        face = box.Add<Image>("Face").Size(size * 1.4f, size * 1.4f).At(Corner.Left, 10);
+        number = box.Add<Label>("Number").Write("0", new(size, 800) { Colour = Look.Gold, EqualDigits = true }).Fill(size * 1.5f, 0, 0, 0);
+        box.Active = false;
+    }
+
+    public SceneObject Object { get; }
+    public Label Number => number;
+
+    public void Appear(Picture? owner, int points)
+    {
+        face.Show(owner);
+        counting.Cancel();
+        Show(points);
+        Object.Active = true;
+        (Object.Opacity, Object.Scale) = (0, new(0.8f));
+        Object.FadeTo(1, 0.2f);
+        Object.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+    }
+
+    public Tween CountTo(int points, float seconds)
+    {
+        counting.Cancel();
+        return counting = Object.Stage.Tweens.CountUp(value, points, seconds, now => Show((int)now), Object);
+    }
+
+    void Show(int points)
+    {
+        value = points;
+        number.Text = $"{points}";
+    }
+}
