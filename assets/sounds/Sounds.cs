@@ -42,6 +42,10 @@ for (var i = 0; i < 6; i++)
     Write($"count-{i + 1}", 0.3, t => 0.42 * Marimba(t, note, 0.09) + 0.2 * Wood(t, 420, 0.01));
 }
 
+// The clock
+Write("time-low", 1, t => 0.34 * Wood(t, 900, 0.008) + 0.26 * Wood(t - 0.5, 700, 0.008));
+Write("time-out", 0.7, t => Each(3, i => 0.4 * Wood(t - 0.12 * i, 300 - 40 * i, 0.04)));
+
 static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
 
 // Half tones above middle C.

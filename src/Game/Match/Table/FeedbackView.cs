@@ -2,26 +2,38 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Says in a few words what has just happened at the table. The text follows the value "feedbackReason".</summary>
+/// <summary>Says in a few words what has just happened at the table. Reasons are the ends of keys: "table.feedback.draw".</summary>
 sealed class FeedbackView
 {
     readonly Animator animator;
+    readonly Label label;
 
     public FeedbackView(SceneObject canvas)
     {
-        var label = canvas.Add<Image>("Feedback").Show(Plate).Size(320, 46).At(0, 186).Object;
-        label.Touchable = false;
-        label.AddText("table.feedback", new(18, 700)).Fill(16, 0, 16, 0).Fit = new(SingleLine: true, Shrinks: 0.25f);
-        animator = label.Attach(new Animator(FeedbackMachine));
+        var pill = canvas.Add<Image>("Feedback").Show(Plate).Size(320, 46).At(0, 188).Object;
+        pill.Touchable = false;
+        label = pill.AddText("", new(18, 700)).Fill(16, 0, 16, 0);
+        label.Fit = new(SingleLine: true, Shrinks: true);
+        animator = pill.Attach(new Animator(FeedbackMachine));
     }
 
-    static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
-
     /// <summary>Done when it has gone again.</summary>
-    public Task Show() => animator.Play("Both", "Passing");
+    public Task Show(string reason)
+    {
+        label.SetText($"table.feedback.{reason}");
+        return animator.Play("Both", "Passing");
+    }
 
-    public void Stay() => animator.SetTrigger("In");
+    /// <summary>Shows it until it is hidden.</summary>
+    public void Keep(string reason)
+    {
+        label.SetText($"table.feedback.{reason}");
+        animator.SetTrigger("In");
+    }
+
     public void Hide() => animator.SetTrigger("Out");
+
+    static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
 
     static readonly Machine FeedbackMachine = new Machine()
         .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")

@@ -118,11 +118,7 @@ sealed partial class GameView
     }
 
     /// <summary>No cards are left, and nobody gets anything.</summary>
-    public void ShowDraw() => cardRunnerService.RunAsync(() =>
-    {
-        texts.SetLocaleData("feedbackReason", "draw");
-        return viewInterface.feedback.Show();
-    });
+    public void ShowDraw() => cardRunnerService.RunAsync(() => viewInterface.feedback.Show("draw"));
 
     public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));
     public void ShowOpponentStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.Opponent));

@@ -16,24 +16,6 @@ sealed partial class GameView
         dealerPile.SetCounterColor(color);
     }
 
-    /// <summary>Puts another background in the place of the felt.</summary>
-    public void SetIngameBackground(Action<SceneObject> template)
-    {
-        viewInterface.backgroundContainer.DestroyChildren();
-        template(viewInterface.backgroundContainer);
-    }
-
-    /// <summary>Only the "normal" layout has score boxes.</summary>
-    public void SetScoreBoxLayout(string? scoreBoxLayout) =>
-        viewInterface.player.score.Active = viewInterface.opponent.score.Active = scoreBoxLayout == "normal";
-
-    public void DisplayScore() => SetScoreVisible(true);
-    public void HideScore() => SetScoreVisible(false);
-
-    void SetScoreVisible(bool isVisible) => viewInterface.player.points.Enabled = viewInterface.opponent.points.Enabled = isVisible;
-
-    public void SetDoubleUpActive(bool isActive) => viewInterface.playerDoubleUp.Active = isActive;
-
     public void SetDiscardPileSeed(int roundHash) => discardPile.SetDiscardPileSeed(roundHash);
 
     public void StartDealingAnimation(IEnumerable<Card> dealt) =>

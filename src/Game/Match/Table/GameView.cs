@@ -11,7 +11,6 @@ sealed partial class GameView : IDisposable
     readonly CardAnimationRunnerService cardRunnerService;
     readonly CardAnimationService cardAnimationService;
     readonly KnockAnimation knockAnimation;
-    readonly LocalizationService texts;
     readonly CardViewFactory cardViewFactory = new();
     readonly PlayerCardHand playerHand;
     readonly OpponentCardHand opponentHand;
@@ -21,7 +20,7 @@ sealed partial class GameView : IDisposable
 
     public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream, LocalizationService texts)
     {
-        (this.viewInterface, this.texts) = (viewInterface, texts);
+        this.viewInterface = viewInterface;
         cards = viewInterface.cardsViewInterface;
         cardRunnerService = new(stage);
 

@@ -34,11 +34,7 @@ sealed class KnockAnimation(
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         _ = view.HideDeadwood();
         view.celebrations.Knock();
-        if (knocker == Player.Opponent)
-        {
-            texts.SetLocaleData("feedbackReason", "opponentKnocked");
-            _ = view.feedback.Show();
-        }
+        if (knocker == Player.Opponent) _ = view.feedback.Show("opponentKnocked");
         await runner.Wait(0.9f);
         ClearMiddle();
 

@@ -9,6 +9,7 @@ sealed class TimerBarView
 
     readonly SceneObject progressBar;
     readonly Animator barAnimation;
+    readonly SoundSource timeLow;
     readonly float originalWidth;
 
     public TimerBarView(SceneObject bar)
@@ -18,6 +19,8 @@ sealed class TimerBarView
         progressBar = bar.Add("Progress").Size(bar.Width, bar.Height).At(Corner.Left);
         progressBar.Add<Image>("Calm").Show(Calm).Fill();
         progressBar.Add<Image>("Late").Show(Late).Fill().Object.Opacity = 0;
+        timeLow = bar.Attach<SoundSource>().With("time-low");
+        timeLow.Loops = true;
         barAnimation = bar.Attach(new Animator(BarMachine));
     }
 
@@ -27,11 +30,20 @@ sealed class TimerBarView
         barAnimation.SetTrigger("Start");
     }
 
-    /// <param name="progress">The part of the time that is left.</param>
-    public void SetProgress(float progress) => progressBar.Width = originalWidth * progress;
+    /// <param name="progress">The part of the time that is left. The bar moves in steps that can just be seen: a still picture costs nothing.</param>
+    public void SetProgress(float progress) => progressBar.Width = MathF.Ceiling(originalWidth * progress);
 
     public void StartWarning() => barAnimation.SetTrigger("Warn");
-    public void HideTimer() => barAnimation.SetTrigger("Hide");
+
+    public void HideTimer()
+    {
+        barAnimation.SetTrigger("Hide");
+        timeLow.Stop();
+    }
+
+    /// <summary>Ticks until the timer is hidden.</summary>
+    public void PlayTimeLowSound() => timeLow.Play();
+    public void PlayTimeoutSound() => progressBar.Stage.Sounds.Play("time-out");
 
     static readonly Machine BarMachine = new Machine()
         .Any("Running", "Start").Any("Warning", "Warn").Any("Hidden", "Hide")

@@ -1,0 +1,50 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>How good the connection is, and the notice that covers the table while there is none.</summary>
+sealed class ConnectionView
+{
+    readonly Image indicator;
+    readonly SceneObject notice, blocker;
+
+    public ConnectionView(SceneObject canvas)
+    {
+        indicator = canvas.Add<Image>("Network").Size(28, 22).At(Corner.TopRight, -82, -35);
+        blocker = canvas.Add<TouchBlocker>("Blocker").Object;
+        blocker.Attach<WholeWindow>();
+        blocker.Add<Shade>("Shade").Fill().Colour = Look.Deep.WithAlpha(120);
+        notice = canvas.Add<Image>("Reconnecting").Show(Look.Dialog).Size(330, 84).Object;
+        notice.AddSpinner().Size(40, 40).At(Corner.Left, 24);
+        notice.AddText("table.reconnecting", Look.OnTab, Corner.Left).Fill(84, 12, 20, 12);
+        blocker.Active = notice.Active = false;
+    }
+
+    /// <summary>The better, the more bars.</summary>
+    public void ShowQuality(NetworkQuality quality) => indicator.Show(Bars[(int)quality]);
+
+    public void ShowReconnecting() => blocker.Active = notice.Active = true;
+    public void ShowReconnectionSuccess() => blocker.Active = notice.Active = false;
+
+    /// <summary>The table stays closed, for something else is said about the connection.</summary>
+    public void HideReconnectionDisplay() => notice.Active = false;
+
+    static readonly Picture[] Bars =
+    [
+        Draw(0, Look.Alert), Draw(4, Tone.Go.Light), Draw(3, Tone.Go.Light), Draw(2, Look.Gold), Draw(1, Look.Alert),
+    ];
+
+    static Picture Draw(int lit, SKColor colour) => Picture.Paint(28, 22, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true };
+        for (var i = 0; i < 4; i++)
+        {
+            paint.Color = i < lit ? colour : SKColors.White.WithAlpha(50);
+            canvas.DrawRoundRect(1 + i * 7, 15 - i * 5, 5, 6 + i * 5, 2, 2, paint);
+        }
+        if (lit > 0) return;
+        (paint.Color, paint.StrokeWidth, paint.StrokeCap) = (colour, 3, SKStrokeCap.Round);
+        canvas.DrawLine(3, 3, 12, 12, paint);
+        canvas.DrawLine(12, 3, 3, 12, paint);
+    });
+}
