@@ -72,7 +72,8 @@ sealed partial class Film
         Advance(from);
         var count = (int)MathF.Round((to - from) / step) + 1;
         var (width, height) = (stage.View.Width * stage.PixelsPerUnit, stage.View.Height * stage.PixelsPerUnit);
-        var zoom = Zoom * 960 / height;
+        // A single picture is shown as large as it is.
+        var zoom = count == 1 ? 1 : Zoom * 960 / height;
         using var sheet = new SKBitmap((int)(Math.Min(count, Columns) * (width * zoom + 4)), (int)((count + Columns - 1) / Columns * (height * zoom + 22)));
         using var canvas = new SKCanvas(sheet);
         using var picture = new SKBitmap((int)width, (int)height);

@@ -87,8 +87,8 @@ sealed class Practice
     /// <summary>Each button says what it will do.</summary>
     void NameControls()
     {
-        layoutButton.SetText(isArch ? "Lay in a row" : "Fan out");
-        protectionButton.SetText(isProtected ? "Free melds" : "Lock melds");
+        layoutButton.SetText(isArch ? "Row" : "Fan");
+        protectionButton.SetText(isProtected ? "Free" : "Lock");
     }
 
     void Protect(bool protects)

@@ -51,7 +51,7 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(528, 36).At(0, -262);
+        playerHand = areas.Add("Player's hand").Size(522, 36).At(-3, -262);
         playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         playerLayoff = areas.Add("Player's melds").Size(0, 0).At(0, -313);
         opponentLayoff = areas.Add("Opponent's melds").Size(0, 0).At(0, 313);
