@@ -35,7 +35,7 @@ static class Actions
     {
         public void Execute(AppState state, CountAction action)
         {
-            if (scenes.IsInProgress()) popups.Close();
+            if (scenes.IsInProgress()) popups.CloseAll();
         }
     }
 }

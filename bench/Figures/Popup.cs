@@ -19,15 +19,17 @@ static class Popup
         {
             game.Popups.Show("Large");
             while (game.Scenes.IsInProgress()) game.Test.Frame();
-            game.Popups.Close();
+            game.Popups.Close("Large");
             game.Test.Frame();
             game.Tracking.Events.Clear();
         }
     }
 
-    sealed class LargePopup : PopupInstaller<Mapping, Widgets, View, Presenter>
+    sealed class LargePopup : PopupScreen<View>
     {
         static readonly Type[] some = [typeof(int), typeof(long), typeof(byte), typeof(char), typeof(bool), typeof(float), typeof(double), typeof(string)];
+
+        protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
 
         /// <summary>54 services beside the six that every popup has.</summary>
         protected override void Install(Bindings bindings)
@@ -37,28 +39,22 @@ static class Popup
         }
     }
 
-    sealed class Service<TA, TB>(IEventStreamDispatcher events, Presenter presenter) : IInitializable
+    sealed class Service<TA, TB>(IEventStreamDispatcher events, View view) : IInitializable
     {
-        public void Initialize() => presenter.Services += events == null ? 0 : 1;
+        public void Initialize() => view.Services += events == null ? 0 : 1;
     }
 
-    sealed class Widgets
+    sealed class View
     {
-        public Widgets(SceneObject canvas)
+        public int Services;
+
+        public View(SceneObject canvas)
         {
             var panel = canvas.AddDialog();
             panel.AddTitle("Large");
             panel.AddBody("A popup like any other");
-            panel.AddButton("Fine").At(Corner.Bottom, 0, 28);
+            panel.AddButton("Fine");
             panel.AddCloseButton();
         }
-    }
-
-    sealed class View;
-    sealed class Presenter { public int Services; }
-
-    sealed class Mapping : IMapping
-    {
-        public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
     }
 }

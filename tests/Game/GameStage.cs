@@ -55,7 +55,7 @@ sealed class GameStage : IDisposable
     /// <summary>Opens a scene and waits until it stands.</summary>
     public GameStage Open(string scene)
     {
-        Scenes.LoadScene(scene, addToSceneHistory: Scenes.currentSceneName != null);
+        Scenes.Open(scene, addToHistory: Scenes.currentSceneName != null);
         Test.PlayUntil(() => Dispatcher.AppState.currentScene == scene && Test.Stage.Scenes.Loaded.Count == 2).Frame();
         return this;
     }

@@ -61,6 +61,25 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task A_home_that_fails_is_tried_again_when_the_player_says_so()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start();
+        var game = evening.Test.Stage.Ground.Find<GameRoot>()!.Game!;
+        var home = game.Resolve<IEnumerable<ScreenEntry>>().Last(entry => entry.Name == SceneNames.Home).Screen;
+        var tries = 0;
+        evening.Test.Stage.Scenes.Register(SceneNames.Home, scene =>
+        {
+            if (++tries < 3) throw new InvalidOperationException("Broken");
+            home.Build(scene, game);
+        });
+        evening.UntilShown("We can’t get in").Pass(5);
+        Assert.Equal((1, SceneNames.Boot), (tries, evening.State.currentScene));
+        evening.Press("Try again").Until(() => tries == 2).UntilShown("We can’t get in").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("We can’t get in"));
+    }
+
+    [Fact]
     public async Task A_slow_start_keeps_the_player_company()
     {
         await using var evening = await new Evening().OpenServer();

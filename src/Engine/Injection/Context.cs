@@ -1,20 +1,19 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The root of a screen that has services of its own: opens a scope of the game's container for the screen's bindings,
-/// injects the screen's components, and closes the scope with the screen.
+/// The root of a screen that has services of its own: opens a scope of the game's container for the screen's bindings, starts its
+/// services when the screen is shown, and closes the scope with the screen.
 /// </summary>
 public sealed class Context : Component
 {
-    Container? parent;
-    Action<Bindings>? install;
+    bool hasRun;
 
     public Container? Container { get; private set; }
 
     /// <summary>A context that waits runs when <see cref="Run"/> is called; any other runs as soon as its screen is shown.</summary>
     public Context Use(Container parent, Action<Bindings> install, bool waits = false)
     {
-        (this.parent, this.install, Waits) = (parent, install, waits);
+        (Container, Waits) = (parent.Open(install), waits);
         if (!waits && IsRunning) Run();
         return this;
     }
@@ -23,16 +22,16 @@ public sealed class Context : Component
 
     protected override void OnEnabled()
     {
-        if (!Waits && install != null) Run();
+        if (!Waits && Container != null) Run();
     }
 
-    /// <summary>Makes the screen's services, once.</summary>
+    /// <summary>Injects the screen's components and starts its services, once.</summary>
     public void Run()
     {
-        if (Container != null) return;
-        Container = parent!.Open(install!);
-        foreach (var root in Object.Scene.Roots.ToArray()) Container.Inject(root);
-        Container.Start();
+        if (hasRun) return;
+        hasRun = true;
+        foreach (var root in Object.Scene.Roots.ToArray()) Container!.Inject(root);
+        Container!.Start();
     }
 
     protected override void Destroyed() => Container?.Dispose();

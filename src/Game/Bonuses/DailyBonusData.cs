@@ -44,3 +44,8 @@ partial record AppError
 {
     public static readonly AppError ConsecutiveActivityBonusClaimError = new(), ConsecutiveActivityBonusInvalidConfigError = new();
 }
+
+partial class SceneNames
+{
+    public const string DailyBonus = "DailyBonus";
+}

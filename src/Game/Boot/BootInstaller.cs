@@ -10,7 +10,7 @@ static class BootInstaller
         bindings.Single<AppLifeCycleService>();
         bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
-        bindings.Screen<BootSceneInstaller>(SceneNames.Boot);
+        bindings.Screen<BootScene>(SceneNames.Boot);
         bindings.Map(Map);
         bindings.Single<AppMapping>();
         bindings.Single<BootProcess>();

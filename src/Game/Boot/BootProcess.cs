@@ -89,7 +89,7 @@ sealed class BootProcess(
         lifeCycle.Start();
         scenes.OnAppStart();
         serverTime.Value.Update().Forget();
-        scenes.LoadBoot(addCurrentSceneToHistory: false);
+        scenes.Open(SceneNames.Boot, addToHistory: false);
     }
 }
 

@@ -1,42 +1,9 @@
 namespace GinRummy.Game;
 
-sealed class BootSceneViewInterface
+/// <summary>The loading screen.</summary>
+sealed class BootScene : SceneScreen<BootSceneView>
 {
-    public readonly ProgressBar loadingBar;
-    public readonly Label loadingLabel, patienceMessage;
-
-    public BootSceneViewInterface(SceneObject canvas)
-    {
-        loadingBar = FirstPicture.Build(canvas);
-        loadingLabel = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 172);
-        patienceMessage = canvas.AddText("", Look.Note).Size(400, 48).At(Corner.Bottom, 0, 108).Hidden();
-        canvas.AddText("boot.version", Look.Note with { Colour = Look.Quiet.WithAlpha(140) }).Size(400, 20).At(Corner.Bottom, 0, 24);
-    }
-}
-
-sealed class BootSceneView(BootSceneViewInterface widgets)
-{
-    /// <summary>The bar glides, so that short steps are seen as well.</summary>
-    const float Glide = 0.25f;
-
-    public void ShowLoadingBar() => widgets.loadingBar.SetProgress(0);
-
-    public void SetLoadingProgress(float progress) => widgets.loadingBar.GlideTo(progress, Glide);
-
-    public void SetLoadingText(string? text) => widgets.loadingLabel.Text = text ?? "";
-
-    public void ShowPatienceMessage(string? message)
-    {
-        widgets.patienceMessage.Text = message ?? "";
-        widgets.patienceMessage.Object.Active = true;
-    }
-
-    public void HidePatienceMessage() => widgets.patienceMessage.Object.Active = false;
-}
-
-sealed class BootSceneMapping : IMapping
-{
-    public void Map(DispatcherConfig config)
+    protected override void Map(DispatcherConfig config)
     {
         LinkedAccountsInstaller.MapStart(config);
         config
@@ -51,6 +18,52 @@ sealed class BootSceneMapping : IMapping
             .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
             .AddCommand<LoadingProgressResetAction, LoadingBarCommand>();
     }
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.Single<LoadingProgressService>();
+        bindings.Transient<SetupAppProcess>();
+        bindings.Transient<UpdateLocaleProcess>();
+        bindings.Transient<InitializeAssetManagerProcess>();
+        bindings.Transient<PreloadShopAssetsProcess>();
+        bindings.Transient<PreloadHomeShortcutAssetsProcess>();
+    }
+}
+
+partial class SceneNames
+{
+    public const string Boot = "Boot_Beta";
+}
+
+sealed class BootSceneView
+{
+    /// <summary>The bar glides, so that short steps are seen as well.</summary>
+    const float Glide = 0.25f;
+
+    readonly ProgressBar loadingBar;
+    readonly Label loadingLabel, patienceMessage;
+
+    public BootSceneView(SceneObject canvas)
+    {
+        loadingBar = FirstPicture.Build(canvas);
+        loadingLabel = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 172);
+        patienceMessage = canvas.AddText("", Look.Note).Size(400, 48).At(Corner.Bottom, 0, 108).Hidden();
+        canvas.AddText("boot.version", Look.Note with { Colour = Look.Quiet.WithAlpha(140) }).Size(400, 20).At(Corner.Bottom, 0, 24);
+    }
+
+    public void ShowLoadingBar() => loadingBar.SetProgress(0);
+
+    public void SetLoadingProgress(float progress) => loadingBar.GlideTo(progress, Glide);
+
+    public void SetLoadingText(string? text) => loadingLabel.Text = text ?? "";
+
+    public void ShowPatienceMessage(string? message)
+    {
+        patienceMessage.Text = message ?? "";
+        patienceMessage.Object.Active = true;
+    }
+
+    public void HidePatienceMessage() => patienceMessage.Object.Active = false;
 }
 
 sealed class BootSceneReadyReducer : IReducer<SceneReadyAction>
@@ -65,7 +78,7 @@ sealed class BootSceneReadyReducer : IReducer<SceneReadyAction>
 
 sealed class BootSceneReadyCommand(
     ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, AudioManager audio, LoadingProgressService progress,
-    SetupAppProcess setup) : ICommand<SceneReadyAction>
+    SetupAppProcess setup, SceneService scenes) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -74,7 +87,8 @@ sealed class BootSceneReadyCommand(
         texts.SetLocaleData(LocaleDataKeys.AppVersion, device.AppVersion);
         progress.StepComplete();
         audio.PlayMenuMusic();
-        setup.Execute().Forget();
+        // After a first screen that couldn't be shown, the player says when to try again.
+        if (!scenes.HasReturned) setup.Execute().Forget();
     }
 }
 
@@ -98,15 +112,14 @@ sealed class AppSetupProcessCompleteReducer(
     }
 }
 
-sealed class LoadNextSceneCommand(SceneService scenes, Stage stage) : ICommand<AppSetupProcessCompleteAction>
+sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProcessCompleteAction>
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
         // A popup that is still loading must not keep the player here.
         scenes.SetInProgress(false);
         // A link may name a screen that this version doesn't have.
-        var next = state.nextScene != null && stage.Scenes.Knows(state.nextScene) ? state.nextScene : SceneNames.Home;
-        scenes.LoadSceneByName(next, addCurrentSceneToHistory: true);
+        if (!scenes.OpenByName(state.nextScene)) scenes.Open(SceneNames.Home);
     }
 }
 
@@ -133,7 +146,7 @@ sealed class OnLoadUserDataProcessFailedConfirmedCommand(IPopupService popups, L
 {
     public void Execute(AppState state, UserDataProcessFailedConfirmedAction action)
     {
-        popups.Close();
+        popups.Close(PopupNames.ErrorMessage);
         progress.Reset();
         setup.Execute().Forget();
     }
@@ -152,17 +165,4 @@ sealed class LoadingBarCommand(BootSceneView view)
 
     public void Execute(AppState state, LoadingPatienceTimeoutAction action) => view.ShowPatienceMessage(action.message);
     public void Execute(AppState state, LoadingProgressResetAction action) => view.HidePatienceMessage();
-}
-
-/// <summary>The loading screen.</summary>
-sealed class BootSceneInstaller : SceneInstaller<BootSceneMapping, BootSceneViewInterface, BootSceneView, LoadingProgressService>
-{
-    protected override void Install(Bindings bindings)
-    {
-        bindings.Transient<SetupAppProcess>();
-        bindings.Transient<UpdateLocaleProcess>();
-        bindings.Transient<InitializeAssetManagerProcess>();
-        bindings.Transient<PreloadShopAssetsProcess>();
-        bindings.Transient<PreloadHomeShortcutAssetsProcess>();
-    }
 }

@@ -2,7 +2,31 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-sealed class HomeSceneViewInterface
+/// <summary>Where the player comes from and returns to between matches.</summary>
+sealed class HomeScene : SceneScreen<HomeSceneView>
+{
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("home");
+    }
+}
+
+partial class SceneNames
+{
+    public const string Home = "Home";
+}
+
+static class HomeInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<HomeScene>(SceneNames.Home, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.BottomBarItem("home", SceneNames.Home);
+    }
+}
+
+sealed class HomeSceneView
 {
     static readonly string[] fan = ["hearts-ten", "hearts-jack", "hearts-queen", "hearts-king"];
 
@@ -20,7 +44,7 @@ sealed class HomeSceneViewInterface
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 
-    public HomeSceneViewInterface(SceneObject canvas)
+    public HomeSceneView(SceneObject canvas)
     {
         canvas.AddBackdrop(Look.Night);
         var panel = canvas.Add<Image>("Table").Show(table).Size(500, 400).At(0, 17).Object;
@@ -30,35 +54,5 @@ sealed class HomeSceneViewInterface
             panel.AddPicture("cards/" + fan[i], 110, 161).At(place * 66, 42 - 7 * place * place).Turned(-9 * place);
         }
         panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 56);
-        canvas.AddTopBar();
-        canvas.AddBottomBar();
     }
-}
-
-sealed class HomeSceneView;
-
-sealed class HomeScenePresenter;
-
-sealed class HomeSceneMapping : IMapping
-{
-    public void Map(DispatcherConfig config)
-    {
-        TopMenuBarMapping.BindMappings(config);
-        BottomBarMapping.BindMappings(config);
-    }
-}
-
-/// <summary>Where the player comes from and returns to between matches.</summary>
-sealed class HomeSceneInstaller : SceneInstaller<HomeSceneMapping, HomeSceneViewInterface, HomeSceneView, HomeScenePresenter>
-{
-    protected override void Install(Bindings bindings)
-    {
-        TopMenuBarInstaller.Install(bindings);
-        BottomBarInstaller.Install(bindings, "home");
-    }
-}
-
-static class HomeInstaller
-{
-    public static void Install(Bindings bindings) => bindings.Screen<HomeSceneInstaller>(SceneNames.Home);
 }

@@ -41,3 +41,13 @@ partial class LocaleDataKeys
         SuitcaseRewardMin = "{0}.reward.{1}.min",
         SuitcaseRewardMax = "{0}.reward.{1}.max";
 }
+
+partial class SceneNames
+{
+    public const string Inventory = "Inventory";
+}
+
+partial class PopupNames
+{
+    public const string InventorySelection = "Popup_Inventory_Selection_03";
+}

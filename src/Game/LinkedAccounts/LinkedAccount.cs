@@ -49,3 +49,8 @@ sealed record FacebookRequestErrorAction : Action
     public int httpError, facebookErrorCode;
     public string? message, type;
 }
+
+partial class SceneNames
+{
+    public const string FacebookReauthenticate = "FacebookLogin_Expired";
+}

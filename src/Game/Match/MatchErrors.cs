@@ -42,8 +42,8 @@ sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<O
 {
     public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)
     {
-        if (!state.challengeData.isDirectChallenge) scenes.LoadMatching(false);
-        else if (state.challengeData.isDirectChallengeHost) scenes.LoadSocial(false);
-        else scenes.LoadHome(false);
+        if (!state.challengeData.isDirectChallenge) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        else if (state.challengeData.isDirectChallengeHost) scenes.Open(SceneNames.Social, addToHistory: false);
+        else scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

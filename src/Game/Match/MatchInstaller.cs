@@ -30,3 +30,8 @@ partial class LocaleDataKeys
         MatchType = "matchType",
         AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";
 }
+
+partial class SceneNames
+{
+    public const string Matchmaking = "Matching_4";
+}

@@ -10,3 +10,8 @@ partial record VelloranUserData
     [Asks("status progress kelVlUid")]
     public MigrationUserStatus? userMigrationStatus;
 }
+
+partial class SceneNames
+{
+    public const string PlayerMigration = "PlayerMigration";
+}

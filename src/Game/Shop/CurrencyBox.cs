@@ -13,3 +13,13 @@ partial struct AppState
     /// <summary>The shop was opened from there.</summary>
     public bool shopOriginIsCurrencyBox;
 }
+
+partial class SceneNames
+{
+    public const string Shop = "Shop";
+}
+
+sealed class OpenShopSceneCommand(SceneService scenes) : ICommand<CurrencyBoxClickedAction>
+{
+    public void Execute(AppState state, CurrencyBoxClickedAction action) => scenes.Open(SceneNames.Shop);
+}

@@ -34,3 +34,8 @@ struct ChallengeData
 partial record VelloranConfiguration { public LobbyDirectChallengeConfig? lobby_direct_challenge_configuration; }
 
 partial struct AppState { public ChallengeData challengeData; }
+
+partial class SceneNames
+{
+    public const string Challenges = "Challenge_v2";
+}

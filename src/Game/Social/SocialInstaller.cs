@@ -42,3 +42,8 @@ sealed class SocialReducer : IReducer<UserDataReadyAction>
         return state;
     }
 }
+
+partial class SceneNames
+{
+    public const string Social = "Social";
+}

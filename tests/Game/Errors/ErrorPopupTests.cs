@@ -34,7 +34,7 @@ public sealed class ErrorPopupTests : IDisposable
             var texts = Open(error);
             Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.Name);
             Assert.DoesNotContain(texts, text => text.Contains("error.") || text.Contains('{'));
-            game.Popups.Close();
+            game.Popups.CloseAll();
             game.Test.Play(0.2);
         }
     }
@@ -69,7 +69,7 @@ public sealed class ErrorPopupTests : IDisposable
     public void Who_gets_no_refund_can_write_to_us()
     {
         Assert.DoesNotContain("Write to us", Open(AppError.ConnectionLost));
-        game.Popups.Close();
+        game.Popups.CloseAll();
         game.Test.Play(0.2);
         game.Assume(state => state with { helpshiftConfig = [] });
         Assert.Contains("Write to us", Open(AppError.ConnectionLost));

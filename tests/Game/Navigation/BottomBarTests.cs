@@ -6,6 +6,11 @@ public sealed class BottomBarTests : IDisposable
     {
         bindings.Screen<BarScene>(SceneNames.Home);
         bindings.Screen<BarScene>(SceneNames.Shop);
+        bindings.BottomBarItem("home", SceneNames.Home);
+        bindings.BottomBarItem("shop", SceneNames.Shop);
+        bindings.BottomBarItem("social", SceneNames.Shop);
+        bindings.BottomBarItem("clubs", "Not built yet");
+        bindings.BottomBarItem("leagues", SceneNames.Shop, opens: new LeaguesWantedAction());
         SocialInstaller.Install(bindings);
     });
 
@@ -21,9 +26,9 @@ public sealed class BottomBarTests : IDisposable
     float Light(string item) => game.Test.Find(item).Named("Highlight")!.Opacity;
 
     [Fact]
-    public void The_bar_shows_each_known_destination_once_and_leads_there()
+    public void The_bar_shows_each_destination_that_exists_once_and_leads_there()
     {
-        var bar = Open("home", "shop", "cellar", "social", "home");
+        var bar = Open("home", "shop", "cellar", "clubs", "social", "home");
         game.Test.Play(0.5);
         Assert.Equal(["home", "shop", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
         Assert.Null(bar.GetItemObject("cellar"));
@@ -48,25 +53,26 @@ public sealed class BottomBarTests : IDisposable
         game.Assume(state => state with { receivedInvitations = [new(), new()] });
         game.Test.Tap("home");
         Assert.Equal("2", game.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
-        // There is no such scene here.
-        game.Test.Tap("social").Play(1);
+        game.Test.Play(1);
         Assert.Equal((1, 0), (Light("home"), Light("social")));
         game.Test.Tap("shop").Play(1);
         Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
     }
 
-    sealed class BarWidgets
+    [Fact]
+    public void A_destination_may_decide_for_itself_how_it_opens()
     {
-        public BarWidgets(SceneObject canvas) => canvas.AddBottomBar();
+        var wanted = 0;
+        game.App.AddListener<LeaguesWantedAction>((_, _) => wanted++);
+        Open("home", "leagues");
+        game.Test.Tap("leagues").Play(1);
+        Assert.Equal((1, SceneNames.Home), (wanted, game.Scenes.currentSceneName));
     }
 
-    sealed class BarMapping : IMapping
-    {
-        public void Map(DispatcherConfig config) => BottomBarMapping.BindMappings(config);
-    }
+    sealed record LeaguesWantedAction : Action;
 
-    sealed class BarScene : SceneInstaller<BarMapping, BarWidgets, PlainView, PlainPresenter>
+    sealed class BarScene : SceneScreen<PlainView>
     {
-        protected override void Install(Bindings bindings) => BottomBarInstaller.Install(bindings, "home");
+        protected override void Install(Bindings bindings) => bindings.AddBottomBar("home");
     }
 }

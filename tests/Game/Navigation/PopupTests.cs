@@ -11,6 +11,7 @@ public sealed class PopupTests : IDisposable
         return this;
     }
 
+    string? Shown => game.Dispatcher.AppState.currentScene;
     bool IsOpen(string popup) => game.Test.Stage.Scenes[popup] != null;
 
     [Fact]
@@ -40,14 +41,14 @@ public sealed class PopupTests : IDisposable
         Home();
         game.Popups.Show("Upper");
         game.Test.Play(0.5);
-        game.Popups.Close();
+        game.Popups.Close("Upper");
         game.Popups.Show("Upper");
         game.Test.Play(0.5);
         Assert.True(IsOpen("Upper"));
-        game.Popups.Close();
+        game.Popups.Close("Upper");
         game.Test.Play(0.5);
         game.Popups.Show("Lower");
-        game.Popups.Close();
+        game.Popups.Close("Lower");
         game.Test.Play(0.5);
         Assert.False(IsOpen("Lower") || game.Popups.IsVisible("Lower"));
         game.Open(SceneNames.Shop).Popups.Show("Lower");
@@ -73,7 +74,7 @@ public sealed class PopupTests : IDisposable
         game.Open(SceneNames.Boot).Popups.Show("Upper");
         // The start of the game doesn't wait for it.
         game.Scenes.SetInProgress(false);
-        game.Scenes.LoadHome(true);
+        game.Scenes.Open(SceneNames.Home);
         while (game.Scenes.currentSceneName == SceneNames.Boot)
         {
             game.Popups.Show("Lower");
@@ -90,7 +91,7 @@ public sealed class PopupTests : IDisposable
         game.Test.Find("Home button").Get<Button>()!.OnClick(() => Assert.Fail("Clicked"));
         game.Popups.Show("Upper");
         game.Test.Play(0.5);
-        game.Popups.Close();
+        game.Popups.Close("Upper");
         game.Popups.Show("Lower");
         for (var i = 0; i < 5; i++) game.Test.Tap("Home button");
         Assert.True(IsOpen("Lower"));
@@ -114,31 +115,65 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
+    public void A_message_without_texts_opens_and_its_answer_closes_no_other_popup()
+    {
+        Home();
+        game.Popups.Show(PopupNames.GenericMessage);
+        game.Test.Play(0.5);
+        var message = game.Test.Stage.Scenes[PopupNames.GenericMessage]!;
+        game.Popups.Show("Upper");
+        game.Test.Play(0.5);
+        message.Named("Button")!.Get<Button>()!.Clicked.Invoke();
+        game.Test.Play(0.5);
+        Assert.True(IsOpen("Upper") && !IsOpen(PopupNames.GenericMessage));
+    }
+
+    [Fact]
+    public void What_the_player_has_to_know_is_shown_as_soon_as_nothing_loads()
+    {
+        Home();
+        game.Scenes.Open(SceneNames.Shop);
+        game.Popups.ShowSurely("Upper");
+        game.Test.Play(1);
+        Assert.True(IsOpen("Upper") && Shown == SceneNames.Shop);
+        game.Popups.Show("Lower");
+        game.Popups.ShowSurely(PopupNames.GenericMessage);
+        game.Test.Play(1);
+        Assert.True(IsOpen("Lower") && IsOpen(PopupNames.GenericMessage));
+    }
+
+    [Fact]
     public void Two_thousand_screens_leave_nothing_behind()
     {
         Home();
         var random = new Random(20260115);
-        string[] scenes = [SceneNames.Home, SceneNames.Shop, SceneNames.Clubs], popups = ["Upper", "Lower"];
+        string[] scenes = [SceneNames.Home, SceneNames.Shop, TestScreens.Clubs], popups = ["Upper", "Lower"];
         for (var i = 0; i < 2000; i++)
         {
             switch (random.Next(4))
             {
-                case 0: game.Scenes.LoadScene(scenes[random.Next(3)], false, force: random.Next(4) == 0); break;
+                case 0: Change(scenes[random.Next(3)]); break;
                 case 1: game.Popups.Show(popups[random.Next(2)]); break;
-                case 2: game.Popups.Close(); break;
+                case 2: game.Popups.Close(popups[random.Next(2)]); break;
                 default: game.Test.PressKey(Key.Escape); break;
             }
             for (var frames = random.Next(12); frames > 0; frames--) game.Test.Frame();
         }
         game.Test.Play(1);
-        game.Scenes.LoadScene(SceneNames.Home, false);
+        game.Scenes.Open(SceneNames.Home, addToHistory: false);
         game.Test.Play(2);
         Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
-        Assert.Equal(1, PlainViewInterface.Alive(game.Test.Stage));
+        Assert.Equal(1, PlainView.Alive(game.Test.Stage));
         var clicks = 0;
         game.Test.Find("Home button").Get<Button>()!.OnClick(() => clicks++);
         game.Test.Tap("Home button");
         Assert.Equal(1, clicks);
+
+        void Change(string scene)
+        {
+            if (random.Next(4) == 0) game.Scenes.ReloadCurrentScene();
+            else game.Scenes.Open(scene, addToHistory: false);
+        }
     }
 
     sealed record Followed : Action;

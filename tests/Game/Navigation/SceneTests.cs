@@ -10,7 +10,7 @@ public sealed class SceneTests : IDisposable
     [Fact]
     public void Escape_leads_back_the_way_one_came()
     {
-        game.Open(SceneNames.Boot).Open(SceneNames.Home).Open(SceneNames.Shop).Open(SceneNames.Clubs);
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Open(SceneNames.Shop).Open(TestScreens.Clubs);
         foreach (var scene in new[] { SceneNames.Shop, SceneNames.Home, SceneNames.Home })
         {
             game.Test.PressKey(Key.Escape).Play(1);
@@ -24,14 +24,14 @@ public sealed class SceneTests : IDisposable
     public void A_change_during_a_change_is_dropped_whole()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
-        game.Scenes.LoadShop(true);
-        game.Scenes.LoadClubs(true);
+        game.Scenes.Open(SceneNames.Shop);
+        game.Scenes.Open(TestScreens.Clubs);
         game.Popups.Show("Upper");
         game.Test.Play(1);
         Assert.Equal(SceneNames.Shop, Shown);
-        game.Scenes.LoadClubs(true);
+        game.Scenes.Open(TestScreens.Clubs);
         game.Test.PressKey(Key.Escape).Play(1);
-        Assert.Equal(SceneNames.Clubs, Shown);
+        Assert.Equal(TestScreens.Clubs, Shown);
         game.Test.PressKey(Key.Escape).Play(1);
         Assert.Equal(SceneNames.Shop, Shown);
     }
@@ -40,10 +40,10 @@ public sealed class SceneTests : IDisposable
     public void A_scene_that_does_not_exist_leaves_everything_as_it_is()
     {
         game.Open(SceneNames.Home);
-        game.Scenes.LoadLeagues(true);
+        game.Scenes.Open("Cellar");
         game.Test.Play(0.5);
         Assert.Equal(SceneNames.Home, Shown);
-        Assert.Equal("scene not handled Clubs", Assert.Throws<ArgumentException>(() => game.Scenes.LoadSceneByName("Clubs", true)).Message);
+        Assert.False(game.Scenes.OpenByName("Cellar") || game.Scenes.OpenByName(null) || game.Scenes.OpenByName(SceneNames.Boot));
         game.Open(SceneNames.Shop);
     }
 
@@ -54,7 +54,7 @@ public sealed class SceneTests : IDisposable
         game.Popups.Show("Broken");
         game.Test.Play(0.5);
         Assert.False(game.Popups.IsVisible("Broken"));
-        game.Scenes.LoadInventory(true);
+        game.Scenes.Open(SceneNames.Inventory);
         game.Test.Play(2);
         Assert.Equal((SceneNames.Home, SceneNames.Home), (game.Scenes.currentSceneName, Shown));
         Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
@@ -63,6 +63,16 @@ public sealed class SceneTests : IDisposable
         game.Test.Tap("Home button");
         Assert.Equal(1, clicks);
         game.Open(SceneNames.Shop);
+    }
+
+    [Fact]
+    public void If_the_player_can_not_go_back_either_the_game_starts_anew()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Test.Stage.Scenes.Register(SceneNames.Home, _ => throw new InvalidOperationException("Broken"));
+        game.Scenes.Open(SceneNames.Inventory);
+        game.Test.Play(3);
+        Assert.Equal((SceneNames.Boot, SceneNames.Boot), (game.Scenes.currentSceneName, Shown));
     }
 
     [Fact]
@@ -82,10 +92,10 @@ public sealed class SceneTests : IDisposable
         game.Scenes.PreloadScene(SceneNames.Shop);
         game.Scenes.PreloadScene(SceneNames.Shop);
         game.Test.Play(1);
-        Assert.Equal((SceneNames.Home, 2), (Shown, PlainViewInterface.Alive(game.Test.Stage)));
+        Assert.Equal((SceneNames.Home, 2), (Shown, PlainView.Alive(game.Test.Stage)));
         Assert.True(game.Test.Stage.UntilNextFrame.TotalSeconds > 10);
         game.Open(SceneNames.Shop);
-        Assert.Equal(1, PlainViewInterface.Alive(game.Test.Stage));
+        Assert.Equal(1, PlainView.Alive(game.Test.Stage));
     }
 
     [Fact]
@@ -97,7 +107,7 @@ public sealed class SceneTests : IDisposable
             Assert.Equal(("Home", "Shop"), (from, to));
             game.Scenes.RetainLoadingSceneProcess();
         });
-        game.Scenes.LoadShop(true);
+        game.Scenes.Open(SceneNames.Shop);
         game.Test.Play(2);
         Assert.Equal(SceneNames.Home, Shown);
         game.Scenes.ReleaseLoadingSceneProcess();

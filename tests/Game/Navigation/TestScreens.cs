@@ -3,7 +3,19 @@ using System.Collections.Concurrent;
 namespace GinRummy.Game.Tests;
 
 /// <summary>Screens with one button, for tests of the ways between them.</summary>
-sealed class PlainViewInterface
+sealed class PlainScene : SceneScreen<PlainView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<BackButtonAction, BackCommand>()
+        .AddCommand<SceneRemoveAction, CleanUp>();
+}
+
+sealed class PlainPopup : PopupScreen<PlainView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
+}
+
+sealed class PlainView
 {
     static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> made = [];
 
@@ -16,25 +28,11 @@ sealed class PlainViewInterface
         return made.Count(entry => entry.Stage.TryGetTarget(out var its) && its == stage && entry.Screen.IsAlive);
     }
 
-    public PlainViewInterface(SceneObject canvas)
+    public PlainView(SceneObject canvas)
     {
         canvas.AddButton("").Object.Name = $"{canvas.Scene.Name} button";
         made.Add((new(canvas.Stage), new(this)));
     }
-}
-
-sealed class PlainView;
-sealed class PlainPresenter;
-
-/// <summary>Fails when its screen opens.</summary>
-sealed class BrokenPresenter : IInitializable
-{
-    public void Initialize() => throw new InvalidOperationException("Broken");
-}
-
-sealed class PlainSceneMapping : IMapping
-{
-    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>().AddCommand<SceneRemoveAction, CleanUp>();
 }
 
 sealed class CleanUp(IEventStreamDispatcher events) : ICommand<SceneRemoveAction>
@@ -44,21 +42,30 @@ sealed class CleanUp(IEventStreamDispatcher events) : ICommand<SceneRemoveAction
 
 sealed record CleanedUpAction : Action;
 
-sealed class PlainPopupMapping : IMapping
+/// <summary>Fails when its screen opens.</summary>
+sealed class Broken : IInitializable
 {
-    public void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
+    public void Initialize() => throw new InvalidOperationException("Broken");
 }
 
-sealed class PlainScene : SceneInstaller<PlainSceneMapping, PlainViewInterface, PlainView, PlainPresenter>;
-sealed class BrokenScene : SceneInstaller<PlainSceneMapping, PlainViewInterface, PlainView, BrokenPresenter>;
-sealed class PlainPopup : PopupInstaller<PlainPopupMapping, PlainViewInterface, PlainView, PlainPresenter>;
-sealed class BrokenPopup : PopupInstaller<PlainPopupMapping, PlainViewInterface, PlainView, BrokenPresenter>;
+sealed class BrokenScene : SceneScreen<PlainView>
+{
+    protected override void Install(Bindings bindings) => bindings.Single<Broken>();
+}
+
+sealed class BrokenPopup : PopupScreen<PlainView>
+{
+    protected override void Install(Bindings bindings) => bindings.Single<Broken>();
+}
 
 static class TestScreens
 {
+    public const string Clubs = "Clubs";
+
     public static void Install(Bindings bindings)
     {
-        foreach (var name in new[] { SceneNames.Boot, SceneNames.Home, SceneNames.Shop, SceneNames.Clubs }) bindings.Screen<PlainScene>(name);
+        foreach (var name in new[] { SceneNames.Boot, SceneNames.Shop, Clubs }) bindings.Screen<PlainScene>(name);
+        bindings.Screen<PlainScene>(SceneNames.Home, SceneKind.EndsStart | SceneKind.OpensByName);
         foreach (var name in new[] { "Upper", "Lower" }) bindings.Screen<PlainPopup>(name);
         bindings.Screen<BrokenScene>(SceneNames.Inventory);
         bindings.Screen<BrokenPopup>("Broken");

@@ -15,6 +15,7 @@ public sealed class OnlineTests : IDisposable
             bindings.Single<AuthenticationServiceAdapter>();
             bindings.Single<OfflineOverlay>();
             bindings.Map(NetworkInstaller.Map);
+            bindings.Screen<PlainScene>("Table", SceneKind.MindsNetwork);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
     }
@@ -61,7 +62,7 @@ public sealed class OnlineTests : IDisposable
         adapter.Start();
         Lose(SceneNames.Boot, isStarted: false);
         Assert.Null(Overlay);
-        Lose(SceneNames.Gameplay_T2);
+        Lose("Table");
         Assert.Null(Overlay);
 
         Lose(SceneNames.Home);
@@ -73,7 +74,7 @@ public sealed class OnlineTests : IDisposable
         game.Network.Set(online: true);
         Assert.False(Overlay.IsActive);
         Assert.True(game.Game.Resolve<LocalizationService>().localeData.GetBoolEntry("online"));
-        Lose(SceneNames.Matchmaking);
+        Lose("Table");
         Assert.False(Overlay.IsActive);
         game.Assume(state => state with { currentScene = SceneNames.Home });
         game.Enqueue(new RequestNetworkStatusAction());

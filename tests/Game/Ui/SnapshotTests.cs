@@ -24,12 +24,12 @@ public sealed class SnapshotTests : IDisposable
         test.Play(0.5);
         game.Popups.Show("Upper");
         test.Play(0.6);
-        game.Popups.Close();
+        game.Popups.Close("Upper");
         test.Play(0.1);
         Assert.Equal(300, mark.Object.WorldBounds.Left);
         Assert.NotEqual(SKColors.Red, At(330, 930));
 
-        game.Popups.Close();
+        game.Popups.Close("Lower");
         test.Play(0.1);
         Assert.Equal(SKColors.Red, At(330, 930));
         Assert.NotEqual(still, At(30, 930));

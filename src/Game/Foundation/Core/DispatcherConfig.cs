@@ -72,6 +72,9 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
         events.Enqueue(action);
     }
 
+    /// <summary>The classes of all reducers and commands in this table.</summary>
+    internal IEnumerable<Type> Kinds => table.Values.SelectMany(handlers => handlers.Reducers.Concat(handlers.Commands));
+
     /// <summary>True if a reducer or command ran. One that fails is logged; the others go on with the last good state.</summary>
     internal bool Handle(Action action, ref AppState state) =>
         table.TryGetValue(action.GetType(), out var handlers) && handlers.Run(container, action, ref state);

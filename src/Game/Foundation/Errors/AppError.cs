@@ -60,7 +60,7 @@ sealed class ShowGenericErrorReducer : IReducer<ShowGenericErrorAction>
 
 sealed class ShowGenericErrorCommand(IPopupService popups) : ICommand<ShowGenericErrorAction>
 {
-    public void Execute(AppState state, ShowGenericErrorAction action) => popups.Show(PopupNames.ErrorMessage);
+    public void Execute(AppState state, ShowGenericErrorAction action) => popups.ShowSurely(PopupNames.ErrorMessage);
 }
 
 partial class LocaleDataKeys

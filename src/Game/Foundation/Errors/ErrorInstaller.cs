@@ -4,7 +4,7 @@ static class ErrorInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Screen<ErrorMessagePopupInstaller>(PopupNames.ErrorMessage);
+        bindings.Screen<ErrorMessagePopup>(PopupNames.ErrorMessage);
         bindings.Map(Map);
     }
 

@@ -1,11 +1,26 @@
 namespace GinRummy.Game;
 
-sealed class ErrorMessagePopupViewInterface
+/// <summary>Tells the player what went wrong, and leads on from there.</summary>
+sealed class ErrorMessagePopup : PopupScreen<ErrorMessagePopupView>
 {
-    public readonly Label title, body;
-    public readonly Button confirmButton, helpButton;
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, OpenErrorMessagePopupCommand>()
+        .AddCommand<CloseErrorPopupAction, ClosePopupCommand>();
 
-    public ErrorMessagePopupViewInterface(SceneObject canvas)
+    protected override void Install(Bindings bindings) => bindings.Single<ErrorMessagePopupPresenter>();
+}
+
+partial class PopupNames
+{
+    public const string ErrorMessage = "Popup_Error_Messages";
+}
+
+sealed class ErrorMessagePopupView
+{
+    readonly Label title, body;
+    readonly Button confirmButton, helpButton;
+
+    public ErrorMessagePopupView(SceneObject canvas)
     {
         var panel = canvas.AddDialog();
         title = panel.AddTitle("");
@@ -13,25 +28,22 @@ sealed class ErrorMessagePopupViewInterface
         (helpButton, confirmButton) = panel.AddChoice("", "");
         helpButton.Hidden();
     }
-}
 
-sealed class ErrorMessagePopupView(ErrorMessagePopupViewInterface widgets)
-{
-    public Signal Confirmed => widgets.confirmButton.Clicked;
-    public Signal HelpRequested => widgets.helpButton.Clicked;
+    public Signal Confirmed => confirmButton.Clicked;
+    public Signal HelpRequested => helpButton.Clicked;
 
     public void ShowContent(string text, string? helpText)
     {
-        widgets.title.SetText(text + ".title");
-        widgets.body.SetText(text + ".body");
-        widgets.confirmButton.SetText(text + ".button");
-        if (helpText != null) widgets.helpButton.SetText(helpText).Hidden(false);
+        title.SetText(text + ".title");
+        body.SetText(text + ".body");
+        confirmButton.SetText(text + ".button");
+        if (helpText != null) helpButton.SetText(helpText).Hidden(false);
     }
 
-    public void DisableConfirmButton() => widgets.confirmButton.Interactable = false;
+    public void DisableConfirmButton() => confirmButton.Interactable = false;
 
     /// <summary>The button's text gives way until the game has gone on.</summary>
-    public void ShowSpinner() => widgets.confirmButton.SetBusy();
+    public void ShowSpinner() => confirmButton.SetBusy();
 }
 
 sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig device, IEventStreamDispatcher events) : IInitializable
@@ -61,13 +73,6 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig
     }
 }
 
-sealed class ErrorPopupMessageMapping : IMapping
-{
-    public void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, OpenErrorMessagePopupCommand>()
-        .AddCommand<CloseErrorPopupAction, CloseErrorPopupCommand>();
-}
-
 /// <summary>Tells the texts what it is about, and shows them.</summary>
 sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, LocalizationService texts) : ICommand<OpenPopupAction>
 {
@@ -78,12 +83,3 @@ sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, 
         presenter.Show(state);
     }
 }
-
-/// <summary>The screen below may have closed it already, or opened something else.</summary>
-sealed class CloseErrorPopupCommand(IPopupService popups) : ICommand<CloseErrorPopupAction>
-{
-    public void Execute(AppState state, CloseErrorPopupAction action) => popups.Close(PopupNames.ErrorMessage);
-}
-
-sealed class ErrorMessagePopupInstaller
-    : PopupInstaller<ErrorPopupMessageMapping, ErrorMessagePopupViewInterface, ErrorMessagePopupView, ErrorMessagePopupPresenter>;

@@ -1,8 +1,21 @@
 namespace GinRummy.Game;
 
-/// <summary>A message with one button. The texts are in the player's language already.</summary>
+/// <summary>A message with one button.</summary>
+sealed class GenericMessagePopup : PopupScreen<GenericMessagePopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, GenericMessagePopupReadyCommand>()
+        .AddCommand<GenericMessagePopupConfirmAction, HandleGenericMessageConfirmCommand>();
+}
+
+partial class PopupNames
+{
+    public const string GenericMessage = "Popup_Generic_Message";
+}
+
+/// <summary>The texts are in the player's language already.</summary>
 /// <param name="confirmAction">Follows when the message is dismissed.</param>
-record struct GenericMessagePopupData(string title, string body, string buttonText, Action? confirmAction = null);
+record struct GenericMessagePopupData(string? title, string? body, string? buttonText, Action? confirmAction = null);
 
 partial struct AppState
 {
@@ -20,78 +33,52 @@ sealed class ShowGenericMessageReducer : IReducer<ShowGenericMessageAction>
 
 sealed class ShowGenericMessageCommand(IPopupService popups) : ICommand<ShowGenericMessageAction>
 {
-    public void Execute(AppState state, ShowGenericMessageAction action) => popups.Show(PopupNames.GenericMessage);
+    public void Execute(AppState state, ShowGenericMessageAction action) => popups.ShowSurely(PopupNames.GenericMessage);
 }
 
 /// <summary>The message was dismissed, by either button.</summary>
 sealed record GenericMessagePopupConfirmAction : Action;
 
-sealed class GenericMessagePopupViewInterface
+sealed class GenericMessagePopupView
 {
-    public readonly Label title, body;
-    public readonly Button button, closeButton;
+    readonly Label title, body;
+    readonly Button button;
 
-    public GenericMessagePopupViewInterface(SceneObject canvas)
+    public GenericMessagePopupView(SceneObject canvas, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
-        button = panel.AddButton("");
-        closeButton = panel.AddCloseButton();
+        button = panel.AddButton("").OnClick(Confirm);
+        panel.AddCloseButton().OnClick(Confirm);
+
+        void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());
     }
-}
 
-sealed class GenericMessagePopupView(GenericMessagePopupViewInterface widgets)
-{
-    public Signal onConfirmButton => widgets.button.Clicked;
-    public Signal onCloseButton => widgets.closeButton.Clicked;
-
-    public void Show(GenericMessagePopupData message)
-    {
-        widgets.title.SetText(message.title);
-        widgets.body.SetText(message.body);
-        widgets.button.SetText(message.buttonText);
-    }
-}
-
-sealed class GenericMessagePopupPresenter(GenericMessagePopupView view, IEventStreamDispatcher events) : IInitializable
-{
     /// <summary>The message on the screen. Another one may be stored meanwhile, for a later popup.</summary>
     public GenericMessagePopupData Message { get; private set; }
 
-    public void Initialize()
+    public void Show(GenericMessagePopupData message)
     {
-        view.onConfirmButton.AddListener(Confirm);
-        view.onCloseButton.AddListener(Confirm);
+        Message = message;
+        title.SetText(message.title ?? "");
+        body.SetText(message.body ?? "");
+        button.SetText(message.buttonText ?? "");
     }
-
-    public void Show(GenericMessagePopupData message) => view.Show(Message = message);
-
-    void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());
 }
 
-sealed class GenericMessagePopupMapping : IMapping
+sealed class GenericMessagePopupReadyCommand(GenericMessagePopupView view) : ICommand<OpenPopupAction>
 {
-    public void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, GenericMessagePopupReadyCommand>()
-        .AddCommand<GenericMessagePopupConfirmAction, HandleGenericMessageConfirmCommand>();
-}
-
-sealed class GenericMessagePopupReadyCommand(GenericMessagePopupPresenter presenter) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => presenter.Show(state.genericMessagePopupData);
+    public void Execute(AppState state, OpenPopupAction action) => view.Show(state.genericMessagePopupData);
 }
 
 /// <summary>Closes the message and starts what its sender wanted to follow.</summary>
-sealed class HandleGenericMessageConfirmCommand(GenericMessagePopupPresenter presenter, IPopupService popups, IEventStreamDispatcher events)
+sealed class HandleGenericMessageConfirmCommand(GenericMessagePopupView view, Popup popup, IEventStreamDispatcher events)
     : ICommand<GenericMessagePopupConfirmAction>
 {
     public void Execute(AppState state, GenericMessagePopupConfirmAction action)
     {
-        if (presenter.Message.confirmAction is { } next) events.Enqueue(next);
-        popups.Close();
+        if (view.Message.confirmAction is { } next) events.Enqueue(next);
+        popup.Close();
     }
 }
-
-sealed class GenericMessagePopupInstaller
-    : PopupInstaller<GenericMessagePopupMapping, GenericMessagePopupViewInterface, GenericMessagePopupView, GenericMessagePopupPresenter>;

@@ -4,7 +4,7 @@ static class MessageInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Screen<GenericMessagePopupInstaller>(PopupNames.GenericMessage);
+        bindings.Screen<GenericMessagePopup>(PopupNames.GenericMessage);
         bindings.Map(Map);
     }
 

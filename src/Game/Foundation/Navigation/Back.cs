@@ -13,16 +13,16 @@ sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 }
 
 /// <summary>Closes the popup after whatever ends it.</summary>
-sealed class ClosePopupCommand(IPopupService popups) : ICommand<Action>
+sealed class ClosePopupCommand(Popup popup) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => popups.Close();
+    public void Execute(AppState state, Action action) => popup.Close();
 }
 
 /// <summary>Closes the popup, if there is a network.</summary>
-sealed class PopupBackCommand(IPopupService popups) : ICommand<BackButtonAction>
+sealed class PopupBackCommand(Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online) popups.Close();
+        if (state.online) popup.Close();
     }
 }

@@ -2,23 +2,31 @@ namespace GinRummy.Game;
 
 /// <summary>Fills the bottom bar, lights the item of the screen that the player is on, and asks for another screen when one is tapped.</summary>
 sealed class BottomNavigationPresenter(
-    BottomNavigationView view,
+    SceneObject canvas,
     SceneService scenes,
     IEventStreamDispatcher events,
     LocalizationService texts,
     NotificationHelper notifications,
-    string activeMenuElement)
+    IEnumerable<BottomBarItem> items,
+    OwnItem own) : IScreenPart
 {
+    readonly BottomNavigationView view = canvas.Add<BottomNavigationView>("Bottom bar").Fill();
     readonly Dictionary<string, BottomNavigationItemView> views = [];
     string activeScene = "";
+
+    public void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, SetupBottomNavigationCommand>()
+        .AddCommand<OpenPopupAction, SetupBottomNavigationCommand>()
+        .AddCommand<NavigationRequestedAction, DefaultNavigationCommand>()
+        .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>Shows the items in the order that the player's document gives.</summary>
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
-            if (view.Add(key) is { } item) views.Add(key, item);
+            if (items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene)) && view.Add(key) is { } item) views.Add(key, item);
         view.bottomNavigationClickedEvent.AddListener(OnClick);
-        Activate(activeMenuElement);
+        Activate(own.Key);
         UpdateNotifications(state);
     }
 
@@ -49,12 +57,12 @@ sealed class BottomNavigationPresenter(
     {
         foreach (var (key, item) in views)
         {
-            if (news.Find(one => one.viewKey == key) is not { } own)
+            if (news.Find(one => one.viewKey == key) is not { } its)
             {
                 item.HideCounter();
                 continue;
             }
-            texts.SetLocaleData(string.Format(LocaleDataKeys.BottomNavigationBadgeValue, key), own.count);
+            texts.SetLocaleData(string.Format(LocaleDataKeys.BottomNavigationBadgeValue, key), its.count);
             item.ShowCounter(texts.LocalizeString($"bottom_navigation_{key}_badge"));
         }
     }

@@ -8,8 +8,8 @@ interface IPopupService
 {
     void Show(string name, bool blockBackground = true);
 
-    /// <summary>Closes the newest popup.</summary>
-    void Close();
+    /// <summary>Opens it as soon as nothing else is loading. For what the player has to know.</summary>
+    void ShowSurely(string name);
 
     /// <summary>Closes that one, if it is open, and leaves those above it.</summary>
     void Close(string name);
@@ -23,6 +23,16 @@ interface IPopupService
     bool KeepBackKey();
 }
 
+/// <summary>The popup that its own view, presenter and commands belong to. Others may be open above it.</summary>
+sealed class Popup(Scene scene, IPopupService popups)
+{
+    /// <summary>Late answers find it closed, and leave another one of its name alone.</summary>
+    public void Close()
+    {
+        if (!scene.IsLeaving) popups.Close(scene.Name);
+    }
+}
+
 sealed class PopupService(
     Stage stage,
     Dispatcher dispatcher,
@@ -34,11 +44,11 @@ sealed class PopupService(
     DateTimeProvider clock,
     Lazy<SceneTracing> tracing) : IPopupService
 {
-    readonly List<Popup> visible = [];
-    Popup? loading;
+    readonly List<Entry> visible = [];
+    Entry? loading;
     DateTime startTime;
 
-    sealed class Popup(string name, bool blocks)
+    sealed class Entry(string name, bool blocks)
     {
         public string Name => name;
         public bool Blocks => blocks;
@@ -60,13 +70,24 @@ sealed class PopupService(
         }
         scenes.SetInProgress(true);
         navigation.Add(name);
-        loading = new Popup(name, blockBackground);
+        loading = new Entry(name, blockBackground);
         visible.Add(loading);
         Block();
         Load(loading).Forget();
     }
 
-    async Task Load(Popup popup)
+    public void ShowSurely(string name)
+    {
+        ShowAfterLoading().Forget();
+
+        async Task ShowAfterLoading()
+        {
+            while (scenes.IsInProgress()) await stage.NextFrame();
+            Show(name);
+        }
+    }
+
+    async Task Load(Entry popup)
     {
         startTime = clock.UtcNow;
         try
@@ -104,11 +125,6 @@ sealed class PopupService(
 
     public bool KeepBackKey() => loading != null && (loading.GotBackKey = true);
 
-    public void Close()
-    {
-        if (visible.Count > 0) Close(visible[^1]);
-    }
-
     public void Close(string name)
     {
         if (visible.Find(popup => popup.Name == name) is { } popup) Close(popup);
@@ -122,7 +138,7 @@ sealed class PopupService(
     public bool IsVisible(string name) => visible.Exists(popup => popup.Name == name);
 
     /// <summary>A popup that is still loading is removed when it has come.</summary>
-    void Close(Popup popup)
+    void Close(Entry popup)
     {
         visible.Remove(popup);
         if (popup.Scene != null) Remove(popup.Scene);

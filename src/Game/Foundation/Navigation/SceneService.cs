@@ -38,24 +38,12 @@ sealed class SceneService(
     IEventStreamDispatcher events,
     ILifeCycleEventSource lifeCycle,
     NavigationHistory navigation,
+    Screens screens,
     DateTimeProvider clock,
     Lazy<IPopupService> popups,
     Lazy<INetworkStatusService> network,
     Lazy<SceneTracing> tracing) : IInitializable, IDisposable
 {
-    static readonly string[] startupScenes =
-        [SceneNames.Home, SceneNames.HomeOnboarding, SceneNames.PlayerProfileForcedUpdate, SceneNames.FacebookReauthenticate];
-
-    /// <summary>The scenes that data may ask for by name.</summary>
-    static readonly HashSet<string?> openByName =
-    [
-        SceneNames.SpecialEvent, SceneNames.Missions, SceneNames.PlayerProfile, SceneNames.CollectionsItems,
-        SceneNames.PlayerProfileForcedUpdate, SceneNames.Shop, SceneNames.FacebookReauthenticate, SceneNames.Settings, SceneNames.Home,
-        SceneNames.HomeOnboarding, SceneNames.CollectionsPreviousCollection, SceneNames.AppInbox, SceneNames.Leagues,
-        SceneNames.TableSelection, SceneNames.CollectionsAlbums, SceneNames.DailyBonus, SceneNames.Result, SceneNames.PlayerMigration,
-        SceneNames.Inventory, SceneNames.LeaguesOnboarding, SceneNames.Challenges, SceneNames.Social,
-    ];
-
     readonly Stack<string> sceneHistory = new();
     readonly Dictionary<string, SceneLoad> preloaded = [];
     IDisposable? networkStatus;
@@ -72,6 +60,9 @@ sealed class SceneService(
     /// <summary>Null before the first scene stands.</summary>
     public string? currentSceneName { get; private set; }
 
+    /// <summary>The scene that opens now is where the player was, since the next one couldn't be shown.</summary>
+    public bool HasReturned { get; private set; }
+
     public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
 
     /// <summary>From here on the measured loading times tell whether the network was away meanwhile.</summary>
@@ -84,48 +75,18 @@ sealed class SceneService(
 
     void WentToBackground() => whileLoading.Background = whileStarting.Background = true;
 
-    public void LoadBoot(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Boot, addCurrentSceneToHistory);
-    public void LoadHome(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Home, addCurrentSceneToHistory);
-    public void LoadHomeOnboarding(bool addCurrentSceneToHistory) => LoadScene(SceneNames.HomeOnboarding, addCurrentSceneToHistory);
-    public void LoadTableSelection(bool addCurrentSceneToHistory) => LoadScene(SceneNames.TableSelection, addCurrentSceneToHistory);
-    public void LoadTableSelectionOnboarding() => LoadScene(SceneNames.TableSelectionOnboarding, false);
-    public void LoadMatching(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Matchmaking, addCurrentSceneToHistory);
-    public void LoadTest(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Test, addCurrentSceneToHistory);
-    public void LoadIngame(int tier, bool addCurrentSceneToHistory) => LoadScene(SceneNames.GetGameplayScene(tier), addCurrentSceneToHistory);
-    public void LoadTutorial(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Tutorial, addCurrentSceneToHistory);
-    public void LoadResult(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Result, addCurrentSceneToHistory);
-    public void LoadResultOnboarding(bool addCurrentSceneToHistory) => LoadScene(SceneNames.ResultOnboarding, addCurrentSceneToHistory);
-    public void LoadLeagues(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Leagues, addCurrentSceneToHistory);
-    public void LoadLeaguesOnboarding(bool addCurrentSceneToHistory) => LoadScene(SceneNames.LeaguesOnboarding, addCurrentSceneToHistory);
-    public void LoadMissions(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Missions, addCurrentSceneToHistory);
-    public void LoadShop(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Shop, addCurrentSceneToHistory);
-    public void LoadInventory(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Inventory, addCurrentSceneToHistory);
-    public void LoadSocial(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Social, addCurrentSceneToHistory);
-    public void LoadPlayerProfile(bool addCurrentSceneToHistory) => LoadScene(SceneNames.PlayerProfile, addCurrentSceneToHistory);
-    public void LoadFacebookLoading(bool addCurrentSceneToHistory) => LoadScene(SceneNames.FacebookLogin, addCurrentSceneToHistory);
-    public void LoadBoosterOnboarding(bool addCurrentSceneToHistory) => LoadScene(SceneNames.BoosterOnboarding, addCurrentSceneToHistory);
-    public void LoadFacebookReauthenticateScene(bool addCurrentSceneToHistory) => LoadScene(SceneNames.FacebookReauthenticate, addCurrentSceneToHistory);
-    public void LoadPlayerProfileForcedUpdate(bool addCurrentSceneToHistory) => LoadScene(SceneNames.PlayerProfileForcedUpdate, addCurrentSceneToHistory);
-    public void LoadChallenges(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Challenges, addCurrentSceneToHistory);
-    public void LoadPlayerMigration(bool addCurrentSceneToHistory) => LoadScene(SceneNames.PlayerMigration, addCurrentSceneToHistory);
-    public void LoadAppInbox(bool addCurrentSceneToHistory) => LoadScene(SceneNames.AppInbox, addCurrentSceneToHistory);
-    public void LoadSettings(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Settings, addCurrentSceneToHistory);
-    public void LoadSpecialEvent(bool addCurrentSceneToHistory) => LoadScene(SceneNames.SpecialEvent, addCurrentSceneToHistory);
-    public void LoadDailyBonus(bool addCurrentSceneToHistory) => LoadScene(SceneNames.DailyBonus, addCurrentSceneToHistory);
-    public void LoadClubs(bool addCurrentSceneToHistory) => LoadScene(SceneNames.Clubs, addCurrentSceneToHistory);
-    public void LoadClubProfile(bool addCurrentSceneToHistory) => LoadScene(SceneNames.ClubProfile, addCurrentSceneToHistory);
-    public void LoadCollectionsAlbums(bool addCurrentSceneToHistory) => LoadScene(SceneNames.CollectionsAlbums, addCurrentSceneToHistory);
-    public void LoadCollectionsItems(bool addCurrentSceneToHistory) => LoadScene(SceneNames.CollectionsItems, addCurrentSceneToHistory);
-    public void LoadPreviousCollection(bool addCurrentSceneToHistory) => LoadScene(SceneNames.CollectionsPreviousCollection, addCurrentSceneToHistory);
+    /// <param name="addToHistory">Whether the way back from there leads here.</param>
+    public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
 
-    /// <summary>For names that come from data: the boot's next scene, links, the return from a login.</summary>
-    public void LoadSceneByName(string? scene, bool addCurrentSceneToHistory)
+    /// <summary>For names that come from data: links, the return from a login. False: no such name, or no scene for outsiders.</summary>
+    public bool OpenByName(string? scene, bool addToHistory = true)
     {
-        if (!openByName.Contains(scene)) throw new ArgumentException("scene not handled " + scene);
-        LoadScene(scene, addCurrentSceneToHistory);
+        if (!screens.Is(scene, SceneKind.OpensByName)) return false;
+        Load(scene, addToHistory);
+        return true;
     }
 
-    public void ReloadCurrentScene() => LoadScene(currentSceneName, false, force: true);
+    public void ReloadCurrentScene() => Load(currentSceneName, addToHistory: false, force: true);
 
     /// <summary>Builds a scene and holds it back until it is shown.</summary>
     public void PreloadScene(string name)
@@ -134,9 +95,9 @@ sealed class SceneService(
             preloaded.Add(name, stage.Scenes.Load(name, held: true));
     }
 
-    public void LoadScene(string? name, bool addToSceneHistory, bool force = false)
+    void Load(string? name, bool addToHistory, bool force = false)
     {
-        if (name != null && MayLoad(name)) LoadSceneAsync(name, addToSceneHistory && name != currentSceneName, force).Forget();
+        if (name != null && MayLoad(name)) LoadSceneAsync(name, addToHistory && name != currentSceneName, force).Forget();
     }
 
     bool MayLoad(string name)
@@ -153,7 +114,7 @@ sealed class SceneService(
 
     async Task LoadSceneAsync(string name, bool addToSceneHistory, bool force)
     {
-        lifeCycle.InGamePlay = SceneNames.IsGameplayScene(name);
+        lifeCycle.InGamePlay = screens.Is(name, SceneKind.GamePlay);
         inProgress = sceneInProgress = true;
         whileLoading = default;
         var (startTime, before) = (clock.UtcNow, currentSceneName);
@@ -187,11 +148,12 @@ sealed class SceneService(
             Fade(name, fadeIn: true).Forget();
             events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
+            HasReturned = false;
         }
         catch
         {
             sceneInProgress = false;
-            if (name != before) Return(before);
+            Recover(name, before);
             throw;
         }
         finally
@@ -202,11 +164,18 @@ sealed class SceneService(
         ReportLoadingTime(name, clock.UtcNow - startTime);
     }
 
-    /// <summary>A scene that can't be shown leaves the player where he was, not in the dark.</summary>
-    void Return(string? scene)
+    /// <summary>A scene that can't be shown leaves the player where he was, and he is told. If he can't stay there either, the game starts anew.</summary>
+    void Recover(string failed, string? before)
     {
-        currentSceneName = scene;
-        stage.Post(ReloadCurrentScene);
+        HasReturned = failed != before;
+        var next = HasReturned ? before : SceneNames.Boot;
+        if (next == null || next == failed) return;
+        currentSceneName = next;
+        stage.Post(() =>
+        {
+            ReloadCurrentScene();
+            if (HasReturned) events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
+        });
     }
 
     async Task<Scene> Show(string name)
@@ -235,7 +204,7 @@ sealed class SceneService(
     void ReportLoadingTime(string name, TimeSpan time)
     {
         tracing.Value.SceneLoaded(name, time, whileLoading);
-        if (!startup || !startupScenes.Contains(name)) return;
+        if (!startup || !screens.Is(name, SceneKind.EndsStart)) return;
         startup = false;
         tracing.Value.Started(name, whileStarting);
     }
@@ -249,7 +218,7 @@ sealed class SceneService(
             if (scene != currentSceneName && !MayLoad(scene)) return;
             sceneHistory.Pop();
             if (scene == currentSceneName) continue;
-            LoadScene(scene, false);
+            Load(scene, addToHistory: false);
             return;
         }
     }

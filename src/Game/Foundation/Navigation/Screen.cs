@@ -1,113 +1,128 @@
-using System.Reflection;
-
 namespace GinRummy.Game;
 
-/// <summary>Fills a screen's table: which reducers and commands run for which action while the screen is open.</summary>
-interface IMapping
-{
-    void Map(DispatcherConfig config);
-}
-
-/// <summary>A scene or a popup by its name on the stage.</summary>
-interface IScreen
-{
-    void Build(Scene scene, Container game);
-}
-
 /// <summary>
-/// What every screen consists of. The derived installer names the screen's own classes, and adds bindings where the screen has more.
+/// What a scene or popup consists of. The class that derives from it stands first in the screen's file: it says what the screen does
+/// about which action, and which services it has beside its view.
 /// </summary>
-/// <typeparam name="TMapping">Says which commands run while the screen is open.</typeparam>
-/// <typeparam name="TViewInterface">Adds the widgets to the canvas that its constructor gets, and holds those that the view speaks to.</typeparam>
-/// <typeparam name="TView">Shows things on the widgets, and has a signal for each thing that the player can do.</typeparam>
-/// <typeparam name="TPresenter">Turns the signals into actions, and offers the commands what they need of the view.</typeparam>
-abstract class ScreenInstaller<TMapping, TViewInterface, TView, TPresenter> : IScreen
-    where TMapping : class, IMapping
-    where TViewInterface : class
-    where TView : class
-    where TPresenter : class
+/// <typeparam name="TView">Puts the widgets on the canvas, a <see cref="SceneObject"/> that its constructor gets.</typeparam>
+abstract class Screen<TView> : IScreen where TView : class
 {
+    /// <summary>The reducers and commands that run while the screen is open.</summary>
+    protected virtual void Map(DispatcherConfig config) { }
+
     protected virtual void Install(Bindings bindings) { }
 
-    private protected abstract void Open(Bindings bindings);
     private protected abstract bool IsPopup { get; }
 
-    public void Build(Scene scene, Container game)
+    void IScreen.Build(Scene scene, Container game)
     {
-        var widgets = (TViewInterface)Activator.CreateInstance(typeof(TViewInterface), BindingFlags.DoNotWrapExceptions, null, [scene.Canvas], null)!;
         if (!IsPopup) scene.Canvas.Attach<SceneFader>();
-        scene.Canvas.Attach<Context>().Use(game, Bind, waits: !IsPopup);
+        // The widgets are made while the player still sees something else. The rest starts when the screen is shown.
+        var services = scene.Canvas.Attach<Context>().Use(game, Bind, waits: !IsPopup).Container!;
+        services.Resolve<TView>();
+        services.Resolve<IEnumerable<IScreenPart>>();
 
         void Bind(Bindings bindings)
         {
             bindings.Single<DispatcherConfig>();
             bindings.Instance(scene);
-            bindings.Instance(widgets);
+            bindings.Instance(scene.Canvas);
             bindings.Single<TView>();
-            bindings.Single<TPresenter>();
-            bindings.Single<TMapping>();
             Install(bindings);
-            Open(bindings);
+            if (IsPopup) bindings.Single<Popup>();
+            bindings.Single(screen => new LastStep(() => Open(screen)));
         }
     }
+
+    /// <summary>From here on the screen's table sees the actions, first of all <see cref="SceneReadyAction"/> or <see cref="OpenPopupAction"/>.</summary>
+    void Open(Container services)
+    {
+        var (dispatcher, config) = (services.Resolve<Dispatcher>(), services.Resolve<DispatcherConfig>());
+        foreach (var part in services.Resolve<IEnumerable<IScreenPart>>()) part.Map(config);
+        Map(config);
+        if (IsPopup) dispatcher.AddPopupConfig(config);
+        else dispatcher.SetSceneConfig(config);
+    }
+
+    sealed class LastStep(System.Action open) : IInitializable
+    {
+        public void Initialize() => open();
+    }
 }
 
 /// <inheritdoc/>
-abstract class SceneInstaller<TMapping, TViewInterface, TView, TPresenter> : ScreenInstaller<TMapping, TViewInterface, TView, TPresenter>
-    where TMapping : class, IMapping
-    where TViewInterface : class
-    where TView : class
-    where TPresenter : class
+abstract class SceneScreen<TView> : Screen<TView> where TView : class
 {
     private protected override bool IsPopup => false;
-    private protected override void Open(Bindings bindings) => bindings.Single<OpenScene>();
 }
 
 /// <inheritdoc/>
-abstract class PopupInstaller<TMapping, TViewInterface, TView, TPresenter> : ScreenInstaller<TMapping, TViewInterface, TView, TPresenter>
-    where TMapping : class, IMapping
-    where TViewInterface : class
-    where TView : class
-    where TPresenter : class
+abstract class PopupScreen<TView> : Screen<TView> where TView : class
 {
     private protected override bool IsPopup => true;
-    private protected override void Open(Bindings bindings) => bindings.Single<OpenPopup>();
 }
 
-/// <summary>The last step of opening a scene: from here on its table sees the actions, first of all <see cref="SceneReadyAction"/>.</summary>
-sealed class OpenScene(IMapping mapping, DispatcherConfig config, Dispatcher dispatcher) : IInitializable
+/// <summary>What several screens have, such as a bar: services of its own, widgets above those of the view, and rows in the screen's table.</summary>
+interface IScreenPart
 {
-    public void Initialize()
-    {
-        mapping.Map(config);
-        dispatcher.SetSceneConfig(config);
-    }
+    void Map(DispatcherConfig config);
 }
 
-/// <summary>The last step of opening a popup; its table hears <see cref="OpenPopupAction"/> first.</summary>
-sealed class OpenPopup(IMapping mapping, DispatcherConfig config, Dispatcher dispatcher) : IInitializable
+interface IScreen
 {
-    public void Initialize()
-    {
-        mapping.Map(config);
-        dispatcher.AddPopupConfig(config);
-    }
+    void Build(Scene scene, Container game);
 }
 
-/// <summary>Tells the stage what each screen's name stands for.</summary>
+/// <summary>The names of the scenes. Each feature declares those of its own.</summary>
+static partial class SceneNames;
+
+/// <summary>The names of the popups. Each feature declares those of its own.</summary>
+static partial class PopupNames;
+
+/// <summary>What the game has to know of a scene before it opens.</summary>
+[Flags]
+enum SceneKind
+{
+    Plain = 0,
+
+    /// <summary>Links and other data may ask for it by name.</summary>
+    OpensByName = 1,
+
+    /// <summary>The start is over when the player is there.</summary>
+    EndsStart = 2,
+
+    /// <summary>Cards are played there, so whatever can wait waits.</summary>
+    GamePlay = 4,
+
+    /// <summary>It says itself when the network is lost.</summary>
+    MindsNetwork = 8,
+}
+
+sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind);
+
+/// <summary>All scenes and popups of the game by their names.</summary>
 sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entries) : IInitializable
 {
+    readonly Dictionary<string, SceneKind> kinds = [];
+
     public void Initialize()
     {
-        foreach (var (name, screen) in entries) stage.Scenes.Register(name, scene => screen.Build(scene, game));
+        foreach (var (name, screen, kind) in entries)
+        {
+            kinds[name] = kind;
+            stage.Scenes.Register(name, scene => screen.Build(scene, game));
+        }
     }
-}
 
-sealed record ScreenEntry(string Name, IScreen Screen);
+    public bool Is(string? name, SceneKind kind) => name != null && kinds.GetValueOrDefault(name).HasFlag(kind);
+}
 
 static class ScreenBindings
 {
     /// <summary>Adds a scene or popup to the game.</summary>
-    public static void Screen<TInstaller>(this Bindings bindings, string name) where TInstaller : IScreen, new() =>
-        bindings.Instance(new ScreenEntry(name, new TInstaller()));
+    public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain) where TScreen : IScreen, new() =>
+        bindings.Instance(new ScreenEntry(name, new TScreen(), kind));
+
+    /// <summary>Hides a button whose scene or popup this version of the game doesn't have.</summary>
+    public static T LeadsTo<T>(this T button, string screen) where T : Component => button.Hidden(!button.Stage.Scenes.Knows(screen));
 }

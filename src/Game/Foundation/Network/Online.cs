@@ -41,13 +41,12 @@ sealed class NetworkStatusServiceAdapter(Lazy<INetworkStatusService> network, IE
 }
 
 /// <summary>Tells the player when the network is lost. A match does so in its own way, and the start just goes on trying.</summary>
-sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay) : ICommand<Action>
+sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay, Screens screens) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         texts.SetLocaleData(LocaleDataKeys.Online, state.online);
-        if (!state.monitorOnlineState || state.currentScene is { } scene && (SceneNames.IsGameplayScene(scene) || scene == SceneNames.Matchmaking)) return;
-        overlay.Show(!state.online);
+        if (state.monitorOnlineState && !screens.Is(state.currentScene, SceneKind.MindsNetwork)) overlay.Show(!state.online);
     }
 }
 

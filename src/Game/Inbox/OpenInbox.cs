@@ -1,0 +1,8 @@
+namespace GinRummy.Game;
+
+partial class SceneNames
+{
+    public const string AppInbox = "Inbox";
+}
+
+sealed record OpenAppInboxSceneAction : Action;

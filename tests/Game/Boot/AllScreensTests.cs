@@ -1,0 +1,38 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class AllScreensTests : IDisposable
+{
+    readonly TestStage test = new();
+    readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
+
+    public void Dispose()
+    {
+        test.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    [Fact]
+    public void Every_screen_opens_and_has_all_that_its_reducers_and_commands_need()
+    {
+        using var game = Container.Build(test.Stage, bindings => GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder)), CoreInstaller.IsHandler);
+        game.Resolve<Screens>().Initialize();
+        game.Resolve<AppMapping>().Initialize();
+        AssertComplete("The game", game);
+        foreach (var (name, _, _) in game.Resolve<IEnumerable<ScreenEntry>>())
+        {
+            test.Stage.Scenes.Load(name);
+            test.PlayUntil(() => test.Stage.Scenes[name] != null);
+            var context = test.Stage.Scenes[name]!.Find<Context>()!;
+            context.Run();
+            AssertComplete(name, context.Container!);
+        }
+    }
+
+    static void AssertComplete(string name, Container services)
+    {
+        var kinds = services.Resolve<DispatcherConfig>().Kinds.ToList();
+        Assert.NotEmpty(kinds);
+        foreach (var kind in kinds)
+            if (Record.Exception(() => services.Resolve(kind)) is { } error) Assert.Fail($"{name} can't make {kind.Name}: {error.GetBaseException().Message}");
+    }
+}
