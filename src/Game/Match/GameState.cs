@@ -6,7 +6,7 @@ struct GameState
     /// <summary>Where the table is; see <see cref="GameServerRequest"/>. Under the table's id the match is known everywhere.</summary>
     public string? slot, tableId, endpoint, frontend;
 
-    public string? lobbyState, opponentId;
+    public string? opponentId;
     public UserProfile? opponentProfile;
     public bool isTableCreated;
 
@@ -14,9 +14,10 @@ struct GameState
     public int ownPlayerIndex;
 
     public GameVariant gameMode;
-    public int turnTimeoutInSeconds, dealingTimeInSeconds, standardTurnTimeInSeconds, resultDisplayTimeInSeconds;
-    public int targetScore, ginBonus, bigGinBonus, undercutBonus, roundBonus;
-    public bool hasRoundBonus, showRoundBonus;
+    public RoundRules? rules;
+
+    /// <summary>What the clocks show of a turn.</summary>
+    public int standardTurnTimeInSeconds;
 
     /// <summary>Shows what the first card on the discard pile was: it is the limit for a knock.</summary>
     public bool hasShadowCard;
@@ -37,9 +38,6 @@ struct GameState
     public bool quitGame;
 
     public bool hasLayoffSkipped;
-
-    /// <summary>When the match ended, in Unix seconds.</summary>
-    public double monitorCPTimestamp;
 }
 
 /// <summary>The server knows how a match ended.</summary>

@@ -16,3 +16,16 @@ sealed record GameplayDataDto
 }
 
 partial record VelloranConfiguration { public GameVariantConfigDto? game_variant_config; }
+
+partial struct AppState
+{
+    public GameVariantDataDto[]? gameVariants;
+
+    /// <summary>Null if the server has said nothing of the variant, which it should.</summary>
+    public readonly GameplayDataDto? GetGameplay(GameVariant variant)
+    {
+        var found = Array.Find(gameVariants ?? [], data => data.name == variant);
+        if (found == null) Log.Error($"No settings for the variant '{(string?)variant}'");
+        return found?.gameplay;
+    }
+}

@@ -13,6 +13,8 @@ static class MatchInstaller
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+        .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
+        .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
         .AddReducer<GameResultErrorAction, GameResultErrorReducer>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()

@@ -14,6 +14,7 @@ sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
         }
         var mode = new GameVariant(selection?.userDefaults?.variant ?? GameVariant.Classic);
         state.gameModes = modes;
+        state.gameVariants = action.configuration.game_variant_config?.gameVariants ?? state.gameVariants;
         state.selectedGameMode = state.selectedGameModeTableStakes = modes.Contains(mode) ? mode : modes[0];
         state.autoRefundsForGamesEnabled = action.userData.autoRefundsForGamesEnabled;
         return state;

@@ -126,6 +126,44 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     [Fact]
+    public void The_state_follows_the_match()
+    {
+        game.Assume(state => state with { gameVariants = [new() { name = "target", gameplay = new() { showShadowCard = true, scoreBoxLayout = "normal" } }] });
+        Open();
+        Say("""
+            [{"id":1,"key":"gameSetup","value":{"variant":"classic","ownPlayerIndex":1,"standardTurnTime":30,"targetScore":100,"ginBonus":25}},
+            {"id":2,"key":"roundSetup","value":{"topDiscardPileCard":{"rank":"SIX","suit":"CLUBS"}}},
+            {"id":3,"key":"turnTimeout","value":1},
+            {"id":4,"key":"drawRequest","value":{"responder":0}},
+            {"id":5,"key":"roundEnded","value":{"accumulatedResults":[{"playerIndex":0,"score":12},{"playerIndex":1,"score":31}]}}]
+            """);
+        var match = game.Dispatcher.AppState.gameState;
+        Assert.Equal((GameVariant.Classic, 30, 1, "SIX", true), (match.gameMode, match.standardTurnTimeInSeconds, match.roundSetupCounter, match.topDiscardPileCard!.rank, match.hasShadowCard));
+        Assert.Equal(new() { targetScore = 100, ginBonus = 25, scoreBoxLayout = "normal" }, match.rules);
+        Assert.Equal((31, 12, true), (match.playerScore, match.opponentScore, match.playerTurnTimeout));
+        Say("""{"id":6,"key":"drawRequest","value":{"responder":1}}""");
+        Assert.False(game.Dispatcher.AppState.gameState.playerTurnTimeout);
+    }
+
+    /// <summary>The points by player, in the order in which the server lists them; the player sits on seat 1.</summary>
+    [Theory]
+    [InlineData("REGULAR_END", true, "0:90 1:104")]
+    [InlineData("REGULAR_END", false, "0:104 1:90")]
+    [InlineData("ONLY_ONE_PLAYER_REMAINING", true, "1:10")]
+    [InlineData("ONLY_ONE_PLAYER_REMAINING", false, "0:10")]
+    [InlineData("ONLY_ONE_PLAYER_REMAINING", true, "", "0")]
+    [InlineData("ONLY_ONE_PLAYER_REMAINING", false, "", "1")]
+    public void The_winner_is_who_has_more_points_or_is_left(string type, bool hasWon, string points, string? leaver = null)
+    {
+        Open();
+        var results = points.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(entry => $"{{\"playerIndex\":{entry[0]},\"score\":{entry[2..]}}}");
+        if (leaver != null) Say($$"""{"id":1,"key":"playerLeft","value":"{{leaver}}"}""");
+        Say($$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
+        Assert.Equal(hasWon, game.Dispatcher.AppState.gameState.playerWon);
+        Assert.Equal(leaver switch { null => [], "0" => [AppError.OpponentLeft], _ => [AppError.YouTimedOut] }, errors);
+    }
+
+    [Fact]
     public void A_server_that_is_away_is_tried_every_second()
     {
         for (var tries = 1; tries <= 3; tries++)

@@ -40,11 +40,9 @@ public sealed class RealLineTests
             bindings.Map(GameServerInstaller.Map);
         });
         var (losses, targetScore) = (0, 0);
-        game.App.AddListener<LobbyStartGameAction>((action, _) =>
+        game.App.AddListener<LobbyStartGameAction>((_, _) =>
         {
-            var table = action.value;
             game.Game.Resolve<LobbyService>().Disconnect();
-            game.Assume(state => state with { gameState = new() { endpoint = table.endpoint, tableId = table.tableId, slot = table.slot, frontend = table.frontend } });
             game.Enqueue(new SceneReadyAction());
         });
         game.App.AddListener<GameErrorAction>((_, _) => losses++);

@@ -14,6 +14,13 @@ static class GameServerInstaller
     }
 
     public static void Map(DispatcherConfig scene) => scene
+        .AddReducer<GameSetupAction, GameStateReducer>()
+        .AddReducer<RoundSetupAction, GameStateReducer>()
+        .AddReducer<DrawRequestAction, GameStateReducer>()
+        .AddReducer<TurnTimeoutAction, GameStateReducer>()
+        .AddReducer<RoundEndedAction, GameStateReducer>()
+        .AddReducer<OpponentLeftAction, GameStateReducer>()
+        .AddReducer<GameEndedAction, GameStateReducer>()
         .AddCommand<SceneReadyAction, JoinGameCommand>()
         .AddCommand<GameConnectedAction, JoinGameCommand>()
         .AddCommand<GameErrorAction, HoldLineCommand>()
@@ -24,7 +31,8 @@ static class GameServerInstaller
         .AddCommand<ReconnectFailedAction, GiveUpCommand>()
         .AddCommand<ServerErrorAction, GiveUpCommand>()
         .AddCommand<JoinTimeoutAction, GiveUpCommand>()
-        .AddCommand<YouTimedoutAction, GiveUpCommand>();
+        .AddCommand<YouTimedoutAction, GiveUpCommand>()
+        .AddCommand<OpponentLeftAction, PlayerLeftCommand>();
 }
 
 /// <summary>Sits down at the table that the lobby has named. By the time the line is open the table is on the screen, and the match may begin.</summary>
@@ -80,4 +88,11 @@ sealed class GiveUpCommand(IGameServerService server, ReconnectGameServerProcess
         server.Disconnect();
         events.Enqueue(new ShowGenericErrorAction(error));
     }
+}
+
+/// <summary>The line stays open, for the end of the match is still to come.</summary>
+sealed class PlayerLeftCommand(IEventStreamDispatcher events) : ICommand<OpponentLeftAction>
+{
+    public void Execute(AppState state, OpponentLeftAction action) =>
+        events.Enqueue(new ShowGenericErrorAction(state.gameState.opponentLeft ? AppError.OpponentLeft : AppError.YouTimedOut));
 }

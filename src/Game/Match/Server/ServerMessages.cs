@@ -3,12 +3,14 @@ namespace GinRummy.Game;
 /// <summary>The rules of the match, before its first round.</summary>
 sealed record GameSetupAction(GameSetupValue value) : Action;
 
-/// <summary>Times in seconds.</summary>
 sealed record GameSetupValue
 {
     public string? variant;
     public int ownPlayerIndex;
-    public int turnTimeoutInSeconds, standardTurnTime, dealingTime, resultDisplayTime;
+
+    /// <summary>What the clocks show of a turn, in seconds.</summary>
+    public int standardTurnTime;
+
     public int targetScore, roundBonus, undercutBonus, ginBonus, bigGinBonus;
 }
 
@@ -80,7 +82,17 @@ sealed record GameEndedAction(GameServerResultValue value) : Action;
 /// <param name="type">See <see cref="GameResultHelper"/>.</param>
 sealed record GameServerResultValue(string? type = null)
 {
-    public GameServerResult[] gameResults = [], accumulatedResults = [];
+    public GameServerResult[] accumulatedResults = [];
+
+    /// <summary>Whoever is left alone has won, else the one with more points.</summary>
+    /// <param name="slot">The player's.</param>
+    public bool IsWonBy(string? slot, bool opponentLeft)
+    {
+        if (type == "ONLY_ONE_PLAYER_REMAINING" && Array.Exists(accumulatedResults, IsPlayer)) return true;
+        return accumulatedResults is [var first, var second, ..] ? IsPlayer(first.score > second.score ? first : second) : opponentLeft;
+
+        bool IsPlayer(GameServerResult result) => $"{result.playerIndex}" == slot;
+    }
 }
 
 sealed record GameServerResult(int playerIndex = 0, int score = 0);

@@ -1,0 +1,96 @@
+namespace GinRummy.Game;
+
+/// <summary>Takes over what the lobby and the game server say about the match.</summary>
+sealed class GameStateReducer
+    : IReducer<LobbyTableCreatedAction>, IReducer<LobbyStartGameAction>, IReducer<GameSetupAction>, IReducer<RoundSetupAction>,
+      IReducer<DrawRequestAction>, IReducer<TurnTimeoutAction>, IReducer<RoundEndedAction>, IReducer<OpponentLeftAction>, IReducer<GameEndedAction>
+{
+    public AppState Reduce(AppState state, LobbyTableCreatedAction action)
+    {
+        var (first, second) = (action.value.userId1, action.value.userId2);
+        state.gameState.opponentId = first == state.userProfile?.serverUserId ? second : first;
+        state.gameState.isTableCreated = true;
+        return state;
+    }
+
+    /// <summary>Nothing of the last match is left over.</summary>
+    public AppState Reduce(AppState state, LobbyStartGameAction action)
+    {
+        var table = action.value;
+        state.gameResultError = null;
+        state.gameState = new()
+        {
+            slot = table.slot,
+            tableId = table.tableId,
+            endpoint = table.endpoint,
+            frontend = table.frontend,
+            opponentId = table.opponentUserId,
+            opponentProfile = state.gameState.opponentProfile,
+            isTableCreated = state.gameState.isTableCreated,
+        };
+        return state;
+    }
+
+    public AppState Reduce(AppState state, GameSetupAction action)
+    {
+        var setup = action.value;
+        var gameplay = state.GetGameplay(new(setup.variant));
+        ref var game = ref state.gameState;
+        (game.ownPlayerIndex, game.gameMode) = (setup.ownPlayerIndex, new(setup.variant));
+        (game.standardTurnTimeInSeconds, game.hasShadowCard) = (setup.standardTurnTime, gameplay?.showShadowCard == true);
+        (game.playerScore, game.opponentScore, game.roundSetupCounter) = (0, 0, 0);
+        game.rules = new()
+        {
+            targetScore = setup.targetScore,
+            ginBonus = setup.ginBonus,
+            bigGinBonus = setup.bigGinBonus,
+            undercutBonus = setup.undercutBonus,
+            roundBonus = setup.roundBonus,
+            showRoundBonus = gameplay?.showRoundBonus == true,
+            scoreBoxLayout = gameplay?.scoreBoxLayout,
+        };
+        return state;
+    }
+
+    public AppState Reduce(AppState state, RoundSetupAction action)
+    {
+        state.gameState.topDiscardPileCard = action.value.topDiscardPileCard;
+        state.gameState.sortings = action.value.sortings;
+        state.gameState.roundSetupCounter++;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, DrawRequestAction action)
+    {
+        if (action.value.responder == state.gameState.ownPlayerIndex) state.gameState.playerTurnTimeout = false;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, TurnTimeoutAction action)
+    {
+        if (action.value == state.gameState.ownPlayerIndex) state.gameState.playerTurnTimeout = true;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, RoundEndedAction action)
+    {
+        var own = state.gameState.ownPlayerIndex;
+        state.gameState.playerScore = ScoreOf(own);
+        state.gameState.opponentScore = ScoreOf(1 - own);
+        return state;
+
+        int ScoreOf(int player) => Array.Find(action.value.accumulatedResults, result => result.playerIndex == player)?.score ?? 0;
+    }
+
+    public AppState Reduce(AppState state, OpponentLeftAction action)
+    {
+        state.gameState.opponentLeft |= action.value != state.gameState.slot;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, GameEndedAction action)
+    {
+        state.gameState.playerWon = action.value.IsWonBy(state.gameState.slot, state.gameState.opponentLeft);
+        return state;
+    }
+}
