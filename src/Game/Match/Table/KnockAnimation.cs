@@ -178,8 +178,8 @@ sealed class KnockAnimation(
 
         async Task AddBonus(string kind, int points)
         {
-            texts.SetLocaleData("bonusKind", kind);
-            texts.SetLocaleData("bonusPoints", points);
+            texts.SetLocaleData(LocaleDataKeys.BonusKind, kind);
+            texts.SetLocaleData(LocaleDataKeys.BonusPoints, points);
             scores.bonus.Active = true;
             (scores.bonus.Position, scores.bonus.Scale, scores.bonus.Opacity) = (new(0, 78), new(0.6f), 1);
             stage.Sounds.Play("coin");
@@ -198,7 +198,7 @@ sealed class KnockAnimation(
             var bounds = seat.Object.WorldBounds;
             await runner.Until(box.Object.MoveTo(new(bounds.Right + 76, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
             if (isPlayers && data.winnerGameScore >= rules.targetScore) stage.Sounds.Play("win");
-            var total = isPlayers ? "playerScore" : "opponentScore";
+            var total = isPlayers ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
             _ = box.CountTo(0, 0.7f);
             await runner.Until(stage.Tweens.CountUp(data.winnerOldScore, data.winnerGameScore, 0.7f, now => texts.SetLocaleData(total, now), seat.Object).Task);
         }
@@ -209,4 +209,9 @@ sealed class KnockAnimation(
         box.Object.Active = false;
         box.Object.Position = new(0, y);
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string BonusKind = "bonusKind", BonusPoints = "bonusPoints";
 }
