@@ -297,4 +297,34 @@ public class ListTests
         test.Scroll(middle, -1).Play(1);
         Assert.Equal((400, 90), (pages.Offset, view.Offset));
     }
+
+    [Fact]
+    public void A_notch_or_a_flick_turns_one_page()
+    {
+        var pages = test.Canvas.Add<ListView<int>>("Pages").Size(400, 200);
+        (pages.Direction, pages.FillsView, pages.Snap) = (Axis.Horizontal, true, (0.5f, 0.5f));
+        pages.Make = _ => new Page();
+        pages.SetItems([1, 2, 3, 4]);
+        test.Frame();
+        var middle = pages.Object.WorldBounds.Center;
+        test.Scroll(middle, -1).Play(1);
+        Assert.Equal(400, pages.Offset, 0.01);
+        // All of it between two frames.
+        test.Press(middle).Move(middle - new Vector2(70, 0)).Release(middle - new Vector2(90, 0)).Play(1);
+        Assert.Equal(800, pages.Offset, 0.01);
+        test.Scroll(middle, 1).Play(1);
+        Assert.Equal(400, pages.Offset, 0.01);
+    }
+
+    [Fact]
+    public void A_click_right_after_the_wheel_counts_and_a_touch_on_a_flying_list_only_stops_it()
+    {
+        var (list, clicks) = (List(1000), 0);
+        list.Shown.AddListener(row => (row.Object.Get<Button>() ?? row.Object.Attach<Button>().OnClick(() => clicks++)).Interactable = true);
+        list.SetItems(Enumerable.Range(0, 1000));
+        test.Scroll(new(270, 480), -3).Play(0.1).TapAt(new(270, 480));
+        Assert.Equal(1, clicks);
+        test.Drag(new(270, 300), new(270, 700), 0.1).Play(0.1).TapAt(new(270, 480));
+        Assert.Equal(1, clicks);
+    }
 }

@@ -152,6 +152,10 @@ public sealed class ListView<T> : Scroller, IArranges
         return Math.Clamp(OffsetOf(index, ofView, ofRow), 0, Range);
     }
 
+    /// <summary>Where rows come to rest at a place, a notch leads to the next one.</summary>
+    protected override double WheelStep =>
+        Snap is var (ofRow, ofView) && items.Count > 0 ? lengths[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
+
     double OffsetOf(int index, float ofView, float ofRow) => StartOf(index) + lengths[index] * ofRow - ViewLength * ofView;
 
     double StartOf(int index)

@@ -14,12 +14,13 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>How hard the ends, and places to rest at, pull.</summary>
     const float Pull = 14;
 
-    const float WheelStep = 90;
+    /// <summary>A press shorter than this is a flick: all of its movement counts as one.</summary>
+    const double Flick = 0.1;
 
     double offset;
     double? rest;
     float speed, moved;
-    bool touched, disturbed, dragging, passing, swiped;
+    bool touched, disturbed, wheeled, dragging, passing, swiped;
     Tween glide;
     TaskCompletionSource? arrived;
 
@@ -65,6 +66,9 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     public abstract double ContentLength { get; }
     public float ViewLength => Direction == Axis.Vertical ? Object.Height : Object.Width;
 
+    /// <summary>How far a notch of the wheel leads.</summary>
+    protected virtual double WheelStep => 90;
+
     public bool IsMoving => dragging || speed != 0 || rest != null || glide.IsRunning;
 
     /// <summary>Puts the content where the offset says.</summary>
@@ -78,6 +82,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     {
         speed = 0;
         rest = null;
+        wheeled = false;
         glide.Cancel();
         arrived?.TrySetResult();
         arrived = null;
@@ -167,7 +172,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
             case PointerEventKind.PotentialDrag: Press(touch); break;
             case PointerEventKind.BeginDrag: Begin(touch); break;
             case PointerEventKind.Drag when dragging: Drag(Along(touch.Delta)); break;
-            case PointerEventKind.EndDrag when dragging: End(); break;
+            case PointerEventKind.EndDrag when dragging: End(touch); break;
             case PointerEventKind.Scroll when TakesWheel(touch.Delta): Wheel(touch.Delta); break;
             default:
                 if (passing) Swipe(touch);
@@ -176,10 +181,10 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
     }
 
-    /// <summary>Stops a moving content. That touch is no tap on whatever happened to pass by.</summary>
+    /// <summary>Stops a moving content. That touch is no tap on whatever happened to pass by, but a click after the wheel is meant.</summary>
     void Press(PointerEvent touch)
     {
-        var wasFast = Math.Abs(speed) > 50 || glide.IsRunning;
+        var wasFast = !wheeled && Math.Abs(speed) > 50 || glide.IsRunning;
         Stop();
         touched = disturbed = true;
         Wake();
@@ -213,9 +218,12 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         MoveTo(next);
     }
 
-    void End()
+    void End(PointerEvent touch)
     {
         dragging = false;
+        // A flick may be over before a single frame has measured it.
+        var time = Stage.RealTime - touch.PressTime;
+        if (time < Flick && !touch.IsCancelled) speed = Along(touch.Position - touch.PressPosition) / (float)Math.Max(time, Flick / 2);
         rest = RestNear(offset + speed / Friction);
         DragEnded.Invoke();
     }
@@ -246,7 +254,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         var from = rest ?? offset;
         Stop();
         rest = Math.Clamp(from - lines * WheelStep, 0, Range);
-        disturbed = true;
+        disturbed = wheeled = true;
         Wake();
     }
 

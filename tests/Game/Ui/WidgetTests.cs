@@ -171,4 +171,18 @@ public sealed class WidgetTests : IDisposable
         test.Tap("Buy");
         Assert.Equal(2, heard.Count);
     }
+
+    [Theory]
+    [InlineData("12,500", 13_000, 12_500, "13,000")]
+    [InlineData("12.5M", 13_000_000, 12_500_000, "13M")]
+    public void A_counter_counts_on_from_the_number_that_a_text_has_written(string before, long to, long least, string after)
+    {
+        var counter = Canvas.AddCounter("ChipsSingle");
+        counter.Number.Text = before;
+        counter.CountTo(to);
+        test.Frame();
+        Assert.InRange(counter.Shown, least, to);
+        test.Play(1);
+        Assert.Equal(after, counter.Number.Text);
+    }
 }

@@ -5,7 +5,9 @@ namespace GinRummy.Game;
 /// <summary>How much the player has of something, beside its picture. With a plus, a tap leads to more of it.</summary>
 sealed class Counter : Component
 {
-    long value;
+    /// <summary>As many digits fit. What is more is written short, as in "12.3M".</summary>
+    const long Most = 9_999_999;
+
     Tween counting;
 
     public Image Icon { get; private set; } = null!;
@@ -35,16 +37,31 @@ sealed class Counter : Component
         return this;
     }
 
-    /// <summary>Counts to an amount before the player's eyes.</summary>
+    /// <summary>Counts from what is shown to an amount, before the player's eyes.</summary>
     public Tween CountTo(long amount, float seconds = 0.6f)
     {
         counting.Cancel();
-        return counting = Stage.Tweens.CountUp(value, amount, seconds, Write, this);
+        return counting = Stage.Tweens.CountUp(Shown, amount, seconds, Write, this);
+    }
+
+    /// <summary>A text of the game may have written the number.</summary>
+    public long Shown
+    {
+        get
+        {
+            var text = Number.Text;
+            var unit = text.LastOrDefault() switch { 'K' => 1e3, 'M' => 1e6, 'B' => 1e9, _ => 1 };
+            return double.TryParse(text.TrimEnd('K', 'M', 'B'), NumberStyles.Number, CultureInfo.InvariantCulture, out var number) ? (long)Math.Round(number * unit) : 0;
+        }
     }
 
     void Write(long amount)
     {
-        value = amount;
+        if (amount > Most)
+        {
+            Number.Text = LocaleNumberFormatter.Shorten(amount);
+            return;
+        }
         Span<char> text = stackalloc char[32];
         amount.TryFormat(text, out var length, "N0", CultureInfo.InvariantCulture);
         Number.Set(text[..length]);
