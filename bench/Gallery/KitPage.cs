@@ -10,7 +10,9 @@ static class KitPage
         var tabs = page.AddTabs<Action<SceneObject>>().Along(Edge.Top, 48, 20, margin: 20);
         tabs.Add("Controls", Controls);
         tabs.Add("Lists", Lists);
+        tabs.Add("Living", LivingListsPage.Build);
         tabs.Add("Players", PlayersPage.Build);
+        tabs.Add("Offers", OffersPage.Build);
         tabs.Add("Popups", Popups);
         tabs.Selected.AddListener(build =>
         {
@@ -89,6 +91,15 @@ static class KitPage
             }));
         page.AddButton("Long text", ButtonKind.Quiet).Size(150, 56).At(Corner.Top, 162, -20).OnClick(() => Open(page, "Every rule of this table and some more",
             string.Concat(Enumerable.Repeat("Whoever knocks with no more deadwood than the opponent wins the difference. ", 26)), panel => panel.AddButton("Understood")));
+        page.AddButton("Header", ButtonKind.Gem).Size(150, 56).At(Corner.Top, 0, -440).OnClick(() =>
+        {
+            var screen = page.Stage.Ground.Canvas.Add("Screen").Fill().WithServices();
+            screen.AddBackdrop(Look.Night);
+            var (back, chips, gems) = screen.AddHeader("Collections", more: () => screen.Tell("To the shop"));
+            chips.Show(1_250_000);
+            gems.Show(120);
+            back.OnClick(screen.Destroy);
+        });
         var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"), ("RewardTier04_Medium", "2") };
         for (var i = 0; i < prizes.Length; i++) page.AddPrize(prizes[i].Item1, prizes[i].Item2).At(Corner.Top, (i - 2) * 100, -360);
         page.AddField("Your name", 16).At(Corner.Top, 0, -130);

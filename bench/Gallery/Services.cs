@@ -13,6 +13,7 @@ static class Services
             var texts = new LocalizationService();
             texts.LoadAppLocale("en-US");
             bindings.Instance(texts);
+            bindings.Instance(new GinRummy.Framework.DateTimeProvider());
             bindings.Instance<IAssetManager>(new Pictures(page.Stage));
         });
         page.Attach<Context>().Use(container, _ => { });

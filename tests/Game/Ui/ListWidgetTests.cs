@@ -121,6 +121,55 @@ public sealed class ListWidgetTests : IDisposable
         Assert.False(list.Object.Named("Standby")!.Active);
     }
 
+    [Fact]
+    public void The_own_row_waits_at_the_edge_behind_which_it_went()
+    {
+        var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400);
+        list.SetItems(Enumerable.Range(0, 100).Select(number => $"{number}"));
+        list.Pin(50);
+        test.Play(0.1);
+        var pinned = list.Object.Named("Pinned")!;
+        Assert.Equal((list.Object.WorldBounds.Bottom, "50"), (pinned.WorldBounds.Bottom, pinned.Find<Label>()!.Text));
+        list.JumpTo(50, 0.5f, 0.5f);
+        test.Play(0.1);
+        Assert.False(pinned.Child("Row")!.Active);
+        list.JumpTo(90);
+        test.Play(0.1);
+        Assert.True(pinned.Child("Row")!.Active);
+        Assert.Equal(list.Object.WorldBounds.Top, pinned.WorldBounds.Top);
+    }
+
+    [Fact]
+    public void A_chat_follows_its_end_unless_somebody_reads_further_up_and_old_lines_come_when_the_end_is_reached()
+    {
+        var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400).OnEnd(() => heard.Add("more"));
+        list.SetItems(Enumerable.Range(0, 10).Select(number => $"{number}"));
+        test.Play(0.1);
+        Assert.Empty(heard);
+        list.JumpTo(9, 1, 1);
+        list.Append("10");
+        test.Play(0.5);
+        Assert.Equal(list.Range, list.Offset, 0.01);
+        Assert.Equal(["more", "more"], heard);
+        list.Position = 1;
+        list.Append("11");
+        test.Play(0.5);
+        Assert.Equal(0, list.Offset);
+    }
+
+    [Fact]
+    public void Rows_that_stay_move_to_their_new_places()
+    {
+        var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400);
+        list.SetItems(["Marta", "Ben", "Ida"]);
+        test.Play(0.1);
+        var (ida, before) = (list.Rows[2].Object, list.Rows[2].Object.WorldPosition.Y);
+        list.Move(() => list.Remove(0));
+        Assert.Equal(before, ida.WorldPosition.Y, 0.01f);
+        test.Play(0.5);
+        Assert.Equal(before + 112, ida.WorldPosition.Y, 0.01f);
+    }
+
     sealed class TextRow : Row<string>
     {
         Label label = null!;

@@ -26,6 +26,42 @@ public sealed class WidgetTests : IDisposable
         Assert.DoesNotContain(Canvas.All<Toggle>(), toggle => toggle.IsOn);
     }
 
+    [Fact]
+    public void A_tab_lights_up_only_if_its_owner_agrees_and_others_can_take_their_place()
+    {
+        var tabs = Canvas.AddTabs<string>().Size(300, 48);
+        foreach (var name in new[] { "One", "Two" }) tabs.Add(name, name);
+        tabs.Selected.AddListener(heard.Add);
+        tabs.Select("One").MaySelect = _ => false;
+        test.Frame().Tap("Two");
+        Assert.Equal(["One"], heard);
+        tabs.Select("Two").Clear();
+        tabs.Add("Three", "Three");
+        tabs.Select("Three");
+        test.Frame();
+        Assert.Equal(["One", "Two", "Three"], heard);
+        Assert.Equal(300, test.Find("Three").Width);
+    }
+
+    [Fact]
+    public void A_countdown_shows_each_second_and_ends_once()
+    {
+        var texts = new LocalizationService();
+        texts.LoadAppLocale("en-US");
+        var clock = new DateTimeProvider(test.Time);
+        Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance(texts)), bindings => bindings.Instance(clock));
+        var countdown = Canvas.AddCountdown();
+        countdown.Finished.AddListener(() => heard.Add("over"));
+        countdown.Show((long)clock.TimestampNow.TotalSeconds + 61);
+        test.Play(0.1);
+        Assert.EndsWith("1:01", countdown.Object.Find<Label>()!.Text);
+        test.Play(58);
+        Assert.EndsWith("0:03", countdown.Object.Find<Label>()!.Text);
+        Assert.Empty(heard);
+        test.Play(5);
+        Assert.Equal(["over"], heard);
+    }
+
     [Theory]
     [InlineData(false, 0.7f, true)]
     [InlineData(false, 0.3f, false)]

@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 /// <example><code>
 /// modes = canvas.AddTabs&lt;GameVariant&gt;().Along(Edge.Top, 48, 100, margin: 20);
 /// modes.Add("Classic", GameVariant.Classic);
+/// modes.Add("Oklahoma", GameVariant.Oklahoma, picture: "IconTrophySmall");
 /// modes.Selected.AddListener(presenter.ShowMode);
 /// </code></example>
 sealed class Tabs<T> : Component
@@ -17,6 +18,9 @@ sealed class Tabs<T> : Component
     /// <summary>Raised when another tab lights up, by a tap or from code.</summary>
     public Signal<T> Selected { get; } = new();
 
+    /// <summary>Asked when the player taps a tab that isn't lit. If the answer is no, the owner may still select it later.</summary>
+    public Func<T, bool>? MaySelect { get; set; }
+
     public Toggles<T> Toggles { get; } = new();
 
     protected override void Created()
@@ -25,19 +29,40 @@ sealed class Tabs<T> : Component
         light = Object.Add<Image>("Light").Show(Look.TabLight).Fill(4).Hidden();
     }
 
-    public Toggle Add(string text, T value)
+    /// <param name="picture">Stands above a smaller text; such tabs want a height of 68.</param>
+    public Toggle Add(string text, T value, string? picture = null)
     {
         var toggle = Object.Add<Toggle>(text).Fill();
-        var label = toggle.Object.AddText(text, Look.OnTab).Fill(8, 4, 8, 4);
+        var label = toggle.Object.AddText(text, picture == null ? Look.OnTab : Look.UnderPicture);
+        if (picture == null) label.Fill(8, 4, 8, 4);
+        else
+        {
+            label.Along(Edge.Bottom, 18, 8, margin: 4);
+            toggle.Object.AddPicture(picture, 30).At(Corner.Top, 0, -9);
+        }
         label.Fit = new(SingleLine: true, Shrinks: true);
         label.Colour = Look.Quiet;
         tabs.Add((toggle, label, value));
         toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);
         toggle.Clicked.AddListener(() => Stage.Sounds.Play("tap"));
+        toggle.MayTurn = () => toggle.IsOn || MaySelect?.Invoke(value) != false;
         Toggles.AddToggle(toggle, Light, value);
         for (var i = 0; i < tabs.Count; i++) Place(tabs[i].Toggle.Object, i);
         if (lit >= 0) Place(light.Object, lit);
         return toggle;
+    }
+
+    /// <summary>Takes all tabs away, for others.</summary>
+    public void Clear()
+    {
+        foreach (var (toggle, _, _) in tabs)
+        {
+            Toggles.RemoveToggle(toggle);
+            toggle.Object.Destroy();
+        }
+        tabs.Clear();
+        lit = -1;
+        light.Hidden();
     }
 
     /// <summary>Lights up the tab of a value.</summary>

@@ -9,6 +9,9 @@ sealed class Toggle : Button
     /// <summary>A tap turns it on, but not off again. So it is with tabs.</summary>
     public bool StaysOn { get; set; }
 
+    /// <summary>Asked before a tap turns it; if the answer is no, it stays as it is.</summary>
+    public Func<bool>? MayTurn { get; set; }
+
     public bool IsOn
     {
         get;
@@ -21,7 +24,10 @@ sealed class Toggle : Button
         }
     }
 
-    protected override void Created() => Clicked.AddListener(() => IsOn = StaysOn || !IsOn);
+    protected override void Created() => Clicked.AddListener(() =>
+    {
+        if (MayTurn?.Invoke() != false) IsOn = StaysOn || !IsOn;
+    });
 
     /// <summary>Animators begin anew when their object is shown.</summary>
     protected override void OnEnabled()

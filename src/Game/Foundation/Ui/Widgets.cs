@@ -44,15 +44,20 @@ static class Widgets
     public static SceneObject AddPanel(this SceneObject parent, string name = "Panel") => parent.Add<Image>(name).Show(Look.Panel).Object;
 
     /// <summary>A text on a dark pill, as long as the text is.</summary>
-    public static Label AddPill(this SceneObject parent, string text)
+    public static Label AddPill(this SceneObject parent, string text) => parent.Add("Pill").FitPill().AddText(text, Look.OnPill);
+
+    /// <summary>Makes an object a dark pill as long as its text.</summary>
+    public static SceneObject FitPill(this SceneObject pill)
     {
-        var pill = parent.Add<Image>("Pill").Show(Look.Counter).Size(100, 32).Object;
-        var fit = pill.Attach<FitContent>();
+        pill.Size(100, 32).Attach<Image>().Show(Look.Counter);
+        var (fit, line) = (pill.Attach<FitContent>(), pill.Attach<Line>());
         (fit.Width, fit.Height) = (true, false);
-        var line = pill.Attach<Line>();
-        (line.Direction, line.Padding) = (Axis.Horizontal, new(16, 0));
-        return pill.AddText(text, Look.Note with { Colour = SKColors.White, Weight = 700, EqualDigits = true });
+        (line.Direction, line.Padding) = (Axis.Horizontal, new(14, 0));
+        return pill;
     }
+
+    /// <summary>Counts down to a moment.</summary>
+    public static Countdown AddCountdown(this SceneObject parent) => parent.Add<Countdown>("Countdown");
 
     /// <summary>A button whose face sinks when it is held.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
@@ -109,6 +114,21 @@ static class Widgets
         bar.Attach<TouchBlocker>();
         bar.AddText(title, Look.Title).Size(380, 48).Fit = new(SingleLine: true, Shrinks: true);
         return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
+    }
+
+    /// <summary>The same with what the player has at its right. A tap on either calls back, for the way to more.</summary>
+    public static (Button Back, Counter Chips, Counter Gems) AddHeader(this SceneObject canvas, string title, System.Action more)
+    {
+        var back = canvas.AddHeader(title);
+        var bar = canvas.Named("Header")!;
+        var label = bar.Named("Text")!.Get<Label>()!;
+        label.Alignment = Corner.Left;
+        label.Size(160, 48).At(Corner.Center, -106, 0);
+        var gems = canvas.AddCounter("GemsSingle").Size(112, 38).At(Corner.TopRight, -12, -19).WithPlus(more);
+        var chips = canvas.AddCounter("ChipsSingle").Size(146, 38).At(Corner.TopRight, -132, -19).WithPlus(more);
+        chips.Number.SetText("topBar.chips");
+        gems.Number.SetText("topBar.gems");
+        return (back, chips, gems);
     }
 
     /// <summary>Something to win: its picture, and how much of it.</summary>

@@ -1,0 +1,87 @@
+namespace GinRummy.Game;
+
+/// <summary>The words for lists that change before the player's eyes.</summary>
+static class LivingLists
+{
+    const float Seconds = 0.25f;
+
+    /// <summary>Adds an item at the end. Who was reading the end sees it come; who has scrolled up stays there.</summary>
+    public static void Append<T>(this ListView<T> list, T item)
+    {
+        var isAtEnd = list.Offset >= list.Range - 20;
+        list.Add(item);
+        if (isAtEnd) list.GlideTo(list.Items.Count - 1, Seconds, 1, 1);
+    }
+
+    /// <summary>Calls back whenever the last row comes into sight, so that there can be more of them.</summary>
+    public static ListView<T> OnEnd<T>(this ListView<T> list, System.Action load)
+    {
+        list.Shown.AddListener(row =>
+        {
+            if (row.Index == list.Items.Count - 1) list.Stage.Post(load);
+        });
+        return list;
+    }
+
+    /// <summary>Changes a list so that it can be followed: new rows fade in, and the others move to their new places.</summary>
+    /// <example><code>friends.Move(() => friends.Remove(3));</code></example>
+    public static void Move<T>(this ListView<T> list, System.Action change)
+    {
+        var before = list.Rows.ToDictionary(row => row, row => (row.Item, row.Object.WorldPosition.Y));
+        change();
+        foreach (var row in list.Rows)
+        {
+            var node = row.Object;
+            node.StopTweens();
+            (node.Shift, node.Opacity) = (default, 1);
+            if (before.TryGetValue(row, out var old) && Equals(old.Item, row.Item))
+            {
+                var way = old.Y - node.WorldPosition.Y;
+                node.Shift = new(0, way);
+                if (way != 0) node.Stage.Tweens.Value(way, 0, Seconds, y => node.Shift = new(0, y), node).Ease(Easing.OutCubic);
+            }
+            else
+            {
+                node.Opacity = 0;
+                node.FadeTo(1, Seconds);
+            }
+        }
+    }
+
+    /// <summary>Keeps one row in sight, such as the player's own: scrolled away, it waits at the edge behind which it went.</summary>
+    public static void Pin<T>(this ListView<T> list, int index) =>
+        (list.Object.Child("Pinned")?.Get<PinnedRow<T>>() ?? list.Object.Add("Pinned").Attach(new PinnedRow<T>(list))).Show(index);
+}
+
+sealed class PinnedRow<T>(ListView<T> list) : Component
+{
+    ListView<T> copy = null!;
+    int index;
+
+    protected override void Created()
+    {
+        Object.Lift = 1;
+        this.Along(Edge.Bottom, list.UsualLength);
+        // A list of one, since it can make the same rows.
+        copy = Object.Add<ListView<T>>("Row").Fill();
+        (copy.Make, copy.IsDraggable) = (list.Make, false);
+        list.Scrolled.AddListener(Place);
+        list.Shown.AddListener(_ => this.After(0, Place));
+    }
+
+    public void Show(int index)
+    {
+        this.index = index;
+        copy.SetItems([list.Items[index]]);
+        this.After(0, Place);
+    }
+
+    void Place()
+    {
+        var (view, row) = (list.Object.WorldBounds, list.RowOf(index)?.Object.WorldBounds);
+        var isAbove = row is { } seen ? seen.Top > view.Top + 0.5f : list.Rows.Count > 0 && index < list.Rows[0].Index;
+        var isBelow = !isAbove && (row is not { } other || other.Bottom < view.Bottom - 0.5f);
+        copy.Hidden(!isAbove && !isBelow);
+        if (copy.Object.Active) this.Along(isAbove ? Edge.Top : Edge.Bottom, (float)copy.ContentLength);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Collections.Concurrent;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A word of praise on the corner of an offer, as long as the word is.</summary>
+static class Ribbon
+{
+    const float Height = 28, Notch = 9;
+
+    static readonly ConcurrentDictionary<Tone, Picture> ribbons = new();
+
+    /// <summary>Says what is special about something: "New", "Best value", "−50 %".</summary>
+    public static Label AddRibbon(this SceneObject parent, string text, Tone? tone = null)
+    {
+        var ribbon = parent.Add<Image>("Ribbon").Show(ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height).At(Corner.TopLeft, -5, -12).Object;
+        var (fit, line) = (ribbon.Attach<FitContent>(), ribbon.Attach<Line>());
+        (fit.Width, fit.Height) = (true, false);
+        (line.Direction, line.Padding) = (Axis.Horizontal, new(12, 0, 10 + Notch, 0));
+        return ribbon.AddText(text, Look.OnRibbon);
+    }
+
+    /// <summary>A band that ends in a swallow's tail.</summary>
+    static Picture Paint(Tone tone) => Picture.Stretch(new(Notch + 4, 0), (canvas, size) =>
+    {
+        using var band = new SKPathBuilder();
+        band.AddPoly([new(0, 0), new(size.Width, 0), new(size.Width - Notch, size.Height / 2), new(size.Width, size.Height), new(0, size.Height)], close: true);
+        using var shape = band.Detach();
+        using var round = SKPathEffect.CreateCorner(4);
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            PathEffect = round,
+            Shader = SKShader.CreateLinearGradient(default, new(0, size.Height), [tone.Light, tone.Shade], SKShaderTileMode.Clamp),
+        };
+        canvas.DrawPath(shape, paint);
+    });
+}

@@ -1,0 +1,24 @@
+namespace GinRummy.Game;
+
+/// <summary>A few words that go by themselves. They stand in nobody's way: touches go through them.</summary>
+static class Toast
+{
+    const float Seconds = 2.2f;
+
+    /// <summary>Tells the player something that needs no answer, such as "Copied". It takes the place of the message before.</summary>
+    public static void Tell(this IPlaced it, string text)
+    {
+        var canvas = it.Object.Scene.Canvas;
+        canvas.Child("Toast")?.Destroy();
+        var toast = canvas.Add("Toast").Size(440, 100).At(Corner.Bottom, 0, 150);
+        (toast.Lift, toast.Touchable, toast.Opacity) = (600, false, 0);
+        var panel = toast.Add<Image>("Panel").Show(Look.Menu).Object;
+        var (fit, line) = (panel.Attach<FitContent>(), panel.Attach<Line>());
+        (fit.Width, fit.Most, line.Padding) = (true, 440, new(24, 14));
+        panel.AddText(text, Look.Body);
+        toast.Shift = new(0, -16);
+        toast.Stage.Tweens.Value(-16, 0, 0.2f, y => toast.Shift = new(0, y), toast).Ease(Easing.OutCubic);
+        toast.FadeTo(1, 0.2f);
+        toast.After(Seconds, () => toast.FadeTo(0, 0.25f).Then(toast.Destroy));
+    }
+}
