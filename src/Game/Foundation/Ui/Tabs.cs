@@ -34,7 +34,7 @@ sealed class Tabs<T> : Component
     {
         var toggle = Object.Add<Toggle>(text).Fill();
         var label = toggle.Object.AddText(text, picture == null ? Look.OnTab : Look.UnderPicture);
-        if (picture == null) label.Fill(8, 4, 8, 4);
+        if (picture == null) label.Fill(10, 4, 10, 4);
         else
         {
             label.Along(Edge.Bottom, 18, 8, margin: 4);
