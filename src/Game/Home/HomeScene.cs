@@ -5,10 +5,16 @@ namespace GinRummy.Game;
 /// <summary>Where the player comes from and returns to between matches.</summary>
 sealed class HomeScene : SceneScreen<HomeSceneView>
 {
+    protected override void Map(DispatcherConfig config) => config.AddCommand<SceneReadyAction, UpdateHomeSceneCommand>();
+
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("home");
+        bindings.Single<HomeTiles>();
+        bindings.Single<HomeShortcuts>();
+        bindings.Single<HomeCarousel>();
+        bindings.Single<HomeMapping>();
     }
 }
 
@@ -26,33 +32,85 @@ static class HomeInstaller
     }
 }
 
+sealed record HomeMap(Action<DispatcherConfig> Map);
+
+static class HomeBindings
+{
+    /// <summary>
+    /// Adds reducers and commands of a feature that run while the player is at home. <see cref="UpdateHomeSceneCommand"/> belongs to the
+    /// actions that change what the feature shows there.
+    /// </summary>
+    public static void MapHome(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new HomeMap(map));
+}
+
+sealed class HomeMapping(IEnumerable<HomeMap> features) : IScreenPart
+{
+    public void Map(DispatcherConfig config)
+    {
+        foreach (var feature in features) feature.Map(config);
+    }
+}
+
+/// <summary>Asks all features anew what they have to show.</summary>
+sealed class UpdateHomeSceneCommand(HomeTiles tiles, HomeShortcuts shortcuts, HomeCarousel carousel) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        tiles.Update(state);
+        shortcuts.Update(state);
+        carousel.Update(state);
+    }
+}
+
 sealed class HomeSceneView
 {
     static readonly string[] fan = ["hearts-ten", "hearts-jack", "hearts-queen", "hearts-king"];
 
     /// <summary>A corner of the table, under the lamp.</summary>
-    static readonly Picture table = Picture.Paint(500, 400, canvas =>
+    static readonly Picture table = Picture.Stretch(default, (canvas, size) =>
     {
-        var area = new SKRoundRect(new(0, 0, 500, 400), 28);
+        var area = new SKRoundRect(SKRect.Create(size), 28);
         Shapes.Shadow(canvas, area.Rect, 28, 8);
         canvas.ClipRoundRect(area, antialias: true);
         SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
-        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(250, 184), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(felt);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
-        canvas.DrawOval(250, 160, 205, 128, line);
+        canvas.DrawOval(size.Width / 2, size.Height * 0.4f, 205, size.Height * 0.32f, line);
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
+
+    readonly FixedSize room;
 
     public HomeSceneView(SceneObject canvas)
     {
         canvas.AddBackdrop(Look.Night);
-        var panel = canvas.Add<Image>("Table").Show(table).Size(500, 400).At(0, 17).Object;
+        var column = canvas.AddColumn(16).Size(500, 400).At(0, 17);
+        Tile = column.AddPlace(80);
+        var panel = column.AddPlace(400);
+        room = panel.Get<FixedSize>()!;
+        panel.Add<Image>("Table").Show(table).Fill();
         for (var i = 0; i < fan.Length; i++)
         {
             var place = i - 1.5f;
             panel.AddPicture("cards/" + fan[i], 110, 161).At(place * 66, 42 - 7 * place * place).Turned(-9 * place);
         }
         panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 56);
+        Shortcuts = column.AddLine();
+        Shortcuts.Attach<FixedSize>().Height = 132;
+        Carousel = column.Add<Carousel<HomePage>>("Carousel");
+        Carousel.Object.Attach<FixedSize>().Height = 178;
+    }
+
+    public SceneObject Tile { get; }
+    public SceneObject Shortcuts { get; }
+    public Carousel<HomePage> Carousel { get; }
+
+    /// <summary>The table is smaller below a tile.</summary>
+    public void MakeRoomForTile(bool isShown)
+    {
+        Tile.DestroyChildren();
+        Tile.Active = isShown;
+        room.Height = isShown ? 304 : 400;
     }
 }

@@ -2,21 +2,24 @@ namespace GinRummy.Game.Tests;
 
 public sealed class TopBarTests
 {
-    static GameStage Open(params string[] rooms)
+    /// <summary>A game with nothing but its home, and what the test adds.</summary>
+    internal static GameStage Start(Action<Bindings> install) => new(bindings =>
     {
-        var game = new GameStage(bindings =>
-        {
-            FrameworkInstaller.Install(bindings);
-            ConfigInstaller.Install(bindings);
-            NetworkInstaller.Install(bindings);
-            AssetInstaller.Install(bindings);
-            InventoryInstaller.Install(bindings);
-            HomeInstaller.Install(bindings);
-            NotYet.Install(bindings);
-            foreach (var room in rooms) bindings.Screen<PlainScene>(room);
-        });
-        return game.Open(SceneNames.Home);
-    }
+        FrameworkInstaller.Install(bindings);
+        ConfigInstaller.Install(bindings);
+        NetworkInstaller.Install(bindings);
+        AssetInstaller.Install(bindings);
+        InventoryInstaller.Install(bindings);
+        ShopInstaller.Install(bindings);
+        HomeInstaller.Install(bindings);
+        NotYet.Install(bindings);
+        install(bindings);
+    });
+
+    static GameStage Open(params string[] rooms) => Start(bindings =>
+    {
+        foreach (var room in rooms) bindings.Screen<PlainScene>(room);
+    }).Open(SceneNames.Home);
 
     [Fact]
     public void Every_door_has_a_room_behind_it()

@@ -1,0 +1,33 @@
+namespace GinRummy.Game;
+
+/// <summary>A shortcut to one feature, which binds it.</summary>
+interface IHomeShortcut
+{
+    /// <summary>By this name the server says which shortcuts there are, and in which order.</summary>
+    string Name { get; }
+
+    /// <summary>Null: it is hidden.</summary>
+    HomeItem? Find(AppState state);
+}
+
+sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, IEventStreamDispatcher events)
+{
+    const float Width = 500, Gap = 12, Widest = 158;
+
+    public void Update(AppState state)
+    {
+        var items = (from name in styles.GetHomeStyle()?.shortcuts ?? []
+                     let item = features.FirstOrDefault(feature => feature.Name == name)?.Find(state)
+                     where item != null
+                     select item).ToList();
+        view.Shortcuts.DestroyChildren();
+        view.Shortcuts.Active = items.Count > 0;
+        var width = Math.Min(Widest, (Width + Gap) / items.Count - Gap);
+        foreach (var item in items)
+        {
+            var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note).Size(width, 132);
+            tile.Button.OnClick(() => events.Enqueue(item.Clicked)).Interactable = item.IsEnabled;
+            tile.Object.AddBadge().Show(item.Badge);
+        }
+    }
+}

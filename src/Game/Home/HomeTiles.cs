@@ -1,0 +1,35 @@
+namespace GinRummy.Game;
+
+/// <summary>Something at home that leads on when it is tapped.</summary>
+sealed record HomeItem(string Picture, string Title, string Note, Action Clicked)
+{
+    /// <summary>A number or "!" on its corner.</summary>
+    public string Badge { get; init; } = "";
+
+    public bool IsEnabled { get; init; } = true;
+}
+
+/// <summary>Shows on the tile above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
+interface IHomeTile
+{
+    /// <summary>Null: there is nothing now.</summary>
+    HomeItem? Find(AppState state);
+}
+
+/// <summary>There is room for one tile: the first feature that has something gets it.</summary>
+sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
+{
+    public void Update(AppState state)
+    {
+        var item = features.Select(feature => feature.Find(state)).FirstOrDefault(found => found != null);
+        view.MakeRoomForTile(item != null);
+        if (item == null) return;
+        var button = view.Tile.Add<Button>(item.Title).Fill().OnClick(() => events.Enqueue(item.Clicked));
+        var face = button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
+        face.AddPicture(item.Picture, 48).At(Corner.Left, 20);
+        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(88, 14, 20, 38).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Note, Look.Note, Corner.Left).Fill(88, 42, 20, 14).Fit = new(SingleLine: true, Shrinks: true);
+        button.Object.AddBadge().Show(item.Badge);
+        button.WithFeedback().Interactable = item.IsEnabled;
+    }
+}
