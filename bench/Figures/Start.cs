@@ -12,7 +12,11 @@ static class Start
 
     public static void Measure()
     {
-        var times = Enumerable.Range(0, Starts).Select(_ => Play()).ToArray();
+        var times = new List<(double Picture, double Home)>();
+        // Without a display the first attempt says so.
+        while (times.Count < Starts)
+            if (Play() is { } time) times.Add(time);
+            else return;
         Print("process start to first picture", times.Select(time => time.Picture));
         Print("process start to home", times.Select(time => time.Home));
 
@@ -20,17 +24,21 @@ static class Start
             Console.WriteLine($"{what}: {milliseconds.Order().ElementAt(Starts / 2):0} ms, at best {milliseconds.Min():0}");
     }
 
-    static (double Picture, double Home) Play()
+    static (double Picture, double Home)? Play()
     {
         var folder = Directory.CreateTempSubdirectory("gin-start").FullName;
         var start = new ProcessStartInfo(Environment.ProcessPath!, "--play") { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = folder;
         using var process = Process.Start(start)!;
-        process.ErrorDataReceived += (_, _) => { };
-        process.BeginErrorReadLine();
+        var errors = process.StandardError.ReadToEndAsync();
         var output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
         Directory.Delete(folder, true);
+        if (process.ExitCode != 0)
+        {
+            Console.Error.WriteLine(errors.Result);
+            return null;
+        }
         return (Read("picture "), Read("home "));
 
         double Read(string name) => double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);

@@ -22,8 +22,13 @@ static class Figures
     public static int Print()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var starts = new List<double>();
+        // Without a display the first attempt says so.
+        while (starts.Count < Starts)
+            if (Start() is { } time) starts.Add(time);
+            else return 1;
         Console.WriteLine($"{"median",58}{"99 %",10}");
-        Print("process start to first picture, ms", [.. Enumerable.Range(0, Starts).Select(_ => Start())]);
+        Print("process start to first picture, ms", starts);
         return GameWindow.Run("Figures", window =>
         {
             var stage = new Stage(window);
@@ -32,12 +37,12 @@ static class Figures
         });
     }
 
-    static double Start()
+    static double? Start()
     {
         using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, "--first-picture") { RedirectStandardOutput = true })!;
         var output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
-        return double.Parse(output, CultureInfo.InvariantCulture);
+        return process.ExitCode == 0 ? double.Parse(output, CultureInfo.InvariantCulture) : null;
     }
 
     static async Task Measure(Stage stage)

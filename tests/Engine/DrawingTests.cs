@@ -101,6 +101,27 @@ public class DrawingTests
         Assert.Throws<InvalidDataException>(() => Picture.FromBytes(file.AsSpan(0, file.Length / 2)));
         Assert.Throws<InvalidDataException>(() => Picture.FromBytes("<html>not found</html>"u8));
         Assert.Throws<InvalidDataException>(() => Picture.FromBytes([]));
+        using var line = new SKBitmap(3000, 1);
+        Assert.Throws<InvalidDataException>(() => Picture.FromBytes(line.Encode(SKEncodedImageFormat.Png, 100).ToArray()));
+    }
+
+    [Theory]
+    [InlineData(SKEncodedImageFormat.Png, 3000, 2000, 1280, 853)]
+    [InlineData(SKEncodedImageFormat.Jpeg, 2000, 4000, 640, 1280)]
+    public void A_huge_picture_is_made_smaller_and_looks_the_same(SKEncodedImageFormat format, int width, int height, int smallWidth, int smallHeight)
+    {
+        using var bitmap = new SKBitmap(width, height);
+        using (var canvas = new SKCanvas(bitmap))
+        {
+            canvas.Clear(SKColors.White);
+            canvas.DrawRect(width / 2f, 0, width / 2f, height, new() { Color = SKColors.Black });
+        }
+        var picture = Picture.FromBytes(bitmap.Encode(format, 100).ToArray());
+        Assert.Equal(new SKSize(smallWidth, smallHeight), picture.Size);
+        Add(picture, 70, 280, 400, 400);
+        using var shown = test.Frame().Picture();
+        foreach (var y in new[] { 290, 480, 670 })
+            Assert.True(shown.GetPixel(260, y).Red > 250 && shown.GetPixel(280, y).Red < 5, $"{shown.GetPixel(260, y)} {shown.GetPixel(280, y)} in line {y}");
     }
 
     Probe Add(Picture picture, float x, float y, float? width = null, float? height = null)

@@ -45,6 +45,30 @@ public class WindowTests
         Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
     }
 
+    [Fact]
+    public void Under_a_window_manager_a_quick_click_is_one_click()
+    {
+        using var desktop = Desktop.TryOpen();
+        Assert.SkipWhen(desktop == null, "There is no Xvfb, openbox or xdotool on this machine");
+        var (clicks, turns) = (0, 0f);
+        GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window);
+            var everywhere = stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++).Object;
+            everywhere.Attach<PointerCallbacks>().On(PointerEventKind.Scroll, wheel => turns += wheel.Delta.Y);
+            stage.Post(() => Task.Run(() =>
+            {
+                // The first click only brings the window to the front.
+                desktop.Do("sleep 1 mousemove 400 500 click 1");
+                for (var click = 0; click < 3; click++) desktop.Do("sleep 0.2 click 1");
+                desktop.Do("click 5 sleep 0.2");
+                stage.Post(stage.Quit);
+            }));
+            return stage;
+        });
+        Assert.Equal((3, -1), (clicks, turns));
+    }
+
     static unsafe void Push(SDL_EventType type)
     {
         var happened = new SDL_Event { type = (uint)type };

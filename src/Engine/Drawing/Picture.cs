@@ -12,7 +12,10 @@ namespace GinRummy.Engine;
 public sealed class Picture
 {
     /// <summary>Larger files than this are no pictures of ours or of any player.</summary>
-    const long MostPixels = 64_000_000;
+    const long MostPixels = 25_000_000;
+
+    /// <summary>In pixels. No screen of ours shows more of a picture, so larger ones are kept smaller.</summary>
+    const int LongestEdge = 1280;
 
     readonly Action<SKCanvas, SKSize> draw;
 
@@ -72,12 +75,27 @@ public sealed class Picture
     {
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
-        if (codec == null || codec.Info.BytesSize64 / 4 is 0 or > MostPixels) throw new InvalidDataException("Not a picture, or too large.");
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height);
-        using var pixels = new SKBitmap(info);
-        if (codec.GetPixels(info, pixels.GetPixels()) != SKCodecResult.Success) throw new InvalidDataException("The picture is damaged.");
+        if (codec == null || IsAbsurd(codec.Info.Size)) throw new InvalidDataException("Not a picture, or none of a size that can be shown.");
+        using var pixels = Read(codec) ?? throw new InvalidDataException("The picture is damaged.");
         pixels.SetImmutable();
         return FromImage(SKImage.FromBitmap(pixels), 1);
+    }
+
+    /// <summary>Very long and thin ones would take as much memory as very large ones when they are stretched to a place.</summary>
+    static bool IsAbsurd(SKSizeI size) =>
+        (long)size.Width * size.Height is 0 or > MostPixels || Math.Max(size.Width, size.Height) > 32 * Math.Min(size.Width, size.Height);
+
+    /// <summary>None if the file is damaged.</summary>
+    static SKBitmap? Read(SKCodec codec)
+    {
+        var scale = Math.Min(1, (float)LongestEdge / Math.Max(codec.Info.Width, codec.Info.Height));
+        // Photos can be read at a part of their size, other pictures only as a whole.
+        var pixels = new SKBitmap(new SKImageInfo(1, 1).WithSize(codec.GetScaledDimensions(scale)));
+        using var read = scale < 1 ? pixels : null;
+        if (codec.GetPixels(pixels.Info, pixels.GetPixels()) != SKCodecResult.Success) return null;
+        if (scale == 1) return pixels;
+        var size = new SKSizeI(Math.Max(1, (int)(codec.Info.Width * scale)), Math.Max(1, (int)(codec.Info.Height * scale)));
+        return pixels.Resize(size, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
     }
 
     public static Picture FromImage(SKImage image, float pixelsPerUnit)

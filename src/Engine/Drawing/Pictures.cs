@@ -51,8 +51,8 @@ public sealed class Pictures
     /// <summary>Makes many pictures ready at once, on all processors, before a screen that shows them all.</summary>
     public void Prepare(IEnumerable<Picture> pictures) => Parallel.ForEach(pictures, picture => Ready(picture));
 
-    /// <summary>Decodes a downloaded picture on another thread and makes it ready to be drawn.</summary>
-    public Task<Picture> Decode(byte[] bytes) => Task.Run(() => Ready(Picture.FromBytes(bytes)));
+    /// <summary>Decodes a downloaded picture on another thread. At what size it will be drawn, nobody knows yet.</summary>
+    public static Task<Picture> Decode(byte[] bytes) => Task.Run(() => Picture.FromBytes(bytes));
 
     Picture Ready(Picture picture)
     {

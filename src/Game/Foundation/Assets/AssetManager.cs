@@ -81,7 +81,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
 
     async Task<T> Convert<T>(byte[] bytes)
     {
-        if (typeof(T) == typeof(Picture)) return (T)(object)await stage.Pictures.Decode(bytes);
+        if (typeof(T) == typeof(Picture)) return (T)(object)await Pictures.Decode(bytes);
         if (typeof(T) == typeof(string)) return (T)(object)Encoding.UTF8.GetString(bytes);
         throw new ArgumentException($"No conversion method defined for {typeof(T).Name}");
     }

@@ -1,0 +1,57 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace GinRummy.Engine.Tests;
+
+/// <summary>A screen that nobody sees, with a window manager and a hand on the mouse. New windows open there.</summary>
+sealed class Desktop : IDisposable
+{
+    const string Display = "DISPLAY";
+
+    readonly string? before = Environment.GetEnvironmentVariable(Display);
+    readonly Process screen, manager;
+
+    Desktop()
+    {
+        screen = Start("Xvfb", "-displayfd 1 -screen 0 800x1000x24");
+        Set($":{screen.StandardOutput.ReadLine()}");
+        manager = Start("openbox", "--sm-disable");
+    }
+
+    /// <summary>None where these programs are missing.</summary>
+    public static Desktop? TryOpen() =>
+        new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new() : null;
+
+    public void Do(string steps)
+    {
+        using var hand = Start("xdotool", steps);
+        hand.WaitForExit();
+    }
+
+    static Process Start(string program, string arguments) =>
+        Process.Start(new ProcessStartInfo("/usr/bin/" + program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+
+    /// <summary>The window library reads the system's variables, not ours.</summary>
+    static void Set(string? display)
+    {
+        Environment.SetEnvironmentVariable(Display, display);
+        _ = display == null ? unsetenv(Display) : setenv(Display, display, 1);
+    }
+
+    [DllImport("libc")]
+    static extern int setenv([MarshalAs(UnmanagedType.LPUTF8Str)] string name, [MarshalAs(UnmanagedType.LPUTF8Str)] string value, int overwrite);
+
+    [DllImport("libc")]
+    static extern int unsetenv([MarshalAs(UnmanagedType.LPUTF8Str)] string name);
+
+    public void Dispose()
+    {
+        Set(before);
+        foreach (var process in new[] { manager, screen })
+        {
+            process.Kill();
+            process.WaitForExit();
+            process.Dispose();
+        }
+    }
+}
