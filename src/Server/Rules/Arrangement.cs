@@ -27,7 +27,7 @@ public sealed class Arrangement
     /// <param name="taken">The card just taken from the discard pile, which may not be thrown back there at once.</param>
     public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null)
     {
-        var cards = hand.Aggregate(0ul, (all, card) => all | card.Bit);
+        var cards = Card.Bits(hand);
         return new MeldSearch(cards, ulong.PopCount(cards) > HandSize, taken?.Bit ?? 0).Run();
     }
 

@@ -10,7 +10,9 @@ namespace GinRummy.Server;
 /// <param name="kept">The card that may not be thrown away, or 0.</param>
 sealed class MeldSearch(ulong hand, bool discards, ulong kept)
 {
-    const ulong OneRank = 0b1111, OneSuit = 0x1_1111_1111_1111;
+    public const ulong OneRank = 0b1111;
+
+    const ulong OneSuit = 0x1_1111_1111_1111;
 
     readonly ulong[] melds = new ulong[3];
     ulong[] best = [];
@@ -22,7 +24,7 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
         var rest = best.Aggregate(hand, (cards, meld) => cards & ~meld);
         return new()
         {
-            Melds = [.. best.Select(meld => new Meld(IsSet(meld) ? MeldKind.Set : MeldKind.Sequence, CardsOf(meld)))],
+            Melds = [.. best.Select(ToMeld)],
             Deadwood = CardsOf(rest),
             Discard = discards && rest != 0 ? CardsOf(rest & ~kept)[^1] : null,
         };
@@ -51,7 +53,7 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
     }
 
     /// <summary>All melds that begin with the lowest card.</summary>
-    static int FindMelds(ulong cards, Span<ulong> found)
+    public static int FindMelds(ulong cards, Span<ulong> found)
     {
         var count = 0;
         var index = TrailingZeroCount(cards);
@@ -69,9 +71,11 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
         return count;
     }
 
-    static bool IsSet(ulong meld) => (meld & ~(OneRank << (TrailingZeroCount(meld) & ~3))) == 0;
+    public static Meld ToMeld(ulong meld) => new(IsSet(meld) ? MeldKind.Set : MeldKind.Sequence, CardsOf(meld));
 
-    static Card[] CardsOf(ulong cards)
+    public static bool IsSet(ulong meld) => (meld & ~(OneRank << (TrailingZeroCount(meld) & ~3))) == 0;
+
+    public static Card[] CardsOf(ulong cards)
     {
         var list = new Card[PopCount(cards)];
         for (var i = 0; i < list.Length; i++, cards &= cards - 1) list[i] = Card.At(TrailingZeroCount(cards));

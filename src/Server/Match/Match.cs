@@ -1,0 +1,306 @@
+namespace GinRummy.Server;
+
+/// <summary>Where a match is played: it brings the players what they are told, and knows the time.</summary>
+interface ITable
+{
+    void Tell(int seat, string key, object? value = null);
+
+    /// <summary>Disposing what comes back calls it off.</summary>
+    IDisposable Later(double seconds, Action act);
+
+    /// <summary>The match is over. Nothing more comes from it.</summary>
+    void End(Verdict verdict);
+}
+
+/// <param name="Winner">None if the match never began.</param>
+sealed record Verdict(int? Winner, int[] Scores);
+
+/// <summary>
+/// A match between two seats: deals, asks each player in turn, and judges the answers. Who sits there, a person or the computer, it doesn't
+/// know. With the same chance and the same moves it repeats itself card by card.
+/// </summary>
+sealed class Match
+{
+    const int HandSize = 10, LeastStock = 2, MaxTimeouts = 2;
+
+    readonly string variant;
+    readonly MatchRules rules;
+    readonly Waits waits;
+    readonly Random random;
+    readonly ITable table;
+    readonly List<Card>[] hands = [[], []];
+    readonly List<Card> stock = [], pile = [];
+    readonly bool[] isReady = [false, false];
+    readonly int[] scores = [0, 0], timeouts = [0, 0];
+    IDisposable clock;
+    Step step;
+    int round, dealer, turns, passes, limit;
+
+    /// <summary>Whose turn it is, and what he may do.</summary>
+    int turn;
+    string[] options = [];
+
+    /// <summary>The card drawn in this turn, and how.</summary>
+    Card drawn;
+    string drawnFrom = "";
+
+    public Match(string variant, MatchRules rules, Waits waits, Random random, ITable table)
+    {
+        (this.variant, this.rules, this.waits, this.random, this.table) = (variant, rules, waits, random, table);
+        dealer = random.Next(2);
+        clock = table.Later(waits.Join, CallOff);
+    }
+
+    enum Step { Joining, Drawing, Discarding, Resting, Over }
+
+    public bool IsOver => step == Step.Over;
+
+    /// <summary>What lies where, for whoever keeps an eye on the cards: both hands, the stock, the discard pile.</summary>
+    public IReadOnlyList<Card>[] Cards => [hands[0], hands[1], stock, pile];
+
+    /// <summary>A card just taken from the discard pile may not go back there at once.</summary>
+    Card? Taken => drawnFrom == Move.Pile ? drawn : null;
+
+    Card? Top => pile.Count > 0 ? pile[^1] : null;
+
+    public void Ready(int seat)
+    {
+        isReady[seat] = true;
+        if (step != Step.Joining || isReady.Contains(false)) return;
+        for (var player = 0; player < 2; player++)
+            table.Tell(player, "gameSetup", new GameSetup(
+                variant, player, Whole(waits.ShownTurn), Whole(waits.Turn), Whole(waits.Dealing), Whole(waits.Result),
+                rules.TargetScore, rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus, rules.RoundBonus));
+        Deal();
+
+        static int Whole(double seconds) => (int)Math.Ceiling(seconds);
+    }
+
+    public void Draw(int seat, string? response)
+    {
+        if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
+        // The same move may come twice over a bad line.
+        if (step == Step.Discarding && response == drawnFrom) return;
+        if (step == Step.Discarding || !options.Contains(response)) Refuse("drawResponse", response);
+        else if (response == Move.Pass) Pass();
+        else DrawFrom(response!);
+    }
+
+    public void Discard(int seat, Card? card)
+    {
+        if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
+        if (step == Step.Discarding && card is { } held && held != Taken && hands[seat].Contains(held)) Throw(held);
+        else Refuse("discardResponse", Move.Discard);
+    }
+
+    public void Knock(int seat)
+    {
+        if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
+        if (step == Step.Discarding && options.Contains(Move.Knock)) LayOpen();
+        else Refuse("discardResponse", Move.Knock);
+    }
+
+    /// <summary>The player's own clock ran out.</summary>
+    public void TimeOut(int seat)
+    {
+        if (seat == turn && step is Step.Drawing or Step.Discarding) RunOut();
+    }
+
+    public void Chat(int seat, string text)
+    {
+        if (!IsOver) TellBoth("chatMessage", new ChatMessage(seat, text));
+    }
+
+    /// <summary>Who leaves loses.</summary>
+    public void Leave(int seat)
+    {
+        if (step == Step.Joining) CallOff();
+        else if (!IsOver)
+        {
+            table.Tell(seat, "gameEnded", EndWithout(seat));
+            Remove(seat);
+        }
+    }
+
+    void Remove(int seat)
+    {
+        table.Tell(1 - seat, "playerLeft", $"{seat}");
+        table.Tell(1 - seat, "gameEnded", EndWithout(seat));
+        End(1 - seat);
+    }
+
+    /// <summary>The client takes for the winner whoever is named.</summary>
+    GameEnded EndWithout(int seat)
+    {
+        PlayerScore[] winner = [new(1 - seat, scores[1 - seat])];
+        return new("ONLY_ONE_PLAYER_REMAINING", winner, winner);
+    }
+
+    void CallOff()
+    {
+        TellBoth("joinTimeout");
+        End(null);
+    }
+
+    void End(int? winner)
+    {
+        step = Step.Over;
+        clock.Dispose();
+        table.End(new(winner, scores));
+    }
+
+    void Deal()
+    {
+        var deck = Card.Deck.ToArray();
+        random.Shuffle(deck);
+        foreach (var cards in new[] { hands[0], hands[1], stock, pile }) cards.Clear();
+        hands[0].AddRange(deck[..HandSize]);
+        hands[1].AddRange(deck[HandSize..(2 * HandSize)]);
+        pile.Add(deck[2 * HandSize]);
+        stock.AddRange(deck[(2 * HandSize + 1)..]);
+        limit = rules.KnockLimit ?? pile[0].Points;
+        round++;
+        for (var player = 0; player < 2; player++)
+        {
+            var (sortings, deadwood) = Sort(player);
+            table.Tell(player, "roundSetup", new RoundSetup(round, pile[0], sortings, deadwood, limit));
+        }
+        (turns, passes, dealer) = (0, 0, 1 - dealer);
+        BeginTurn(1 - dealer);
+    }
+
+    /// <summary>The upcard is offered to both players before anybody may draw from the stock.</summary>
+    void BeginTurn(int player)
+    {
+        (step, turn, drawnFrom) = (Step.Drawing, player, "");
+        options = passes < turns ? [Move.Stock, Move.Pile] : turns < 2 ? [Move.Pile, Move.Pass] : [Move.Stock];
+        TellBoth("drawRequest", new DrawRequest(turn, options));
+        Wait(waits.Turn + (turns < 2 ? waits.Dealing : 0), RunOut);
+        turns++;
+    }
+
+    void Pass()
+    {
+        timeouts[turn] = 0;
+        passes++;
+        TellBoth("drawResponse", new DrawResponse(turn, Move.Pass, Top));
+        BeginTurn(1 - turn);
+    }
+
+    void DrawFrom(string source)
+    {
+        var from = source == Move.Stock ? stock : pile;
+        (step, drawnFrom, drawn) = (Step.Discarding, source, from[^1]);
+        from.RemoveAt(from.Count - 1);
+        hands[turn].Add(drawn);
+        TellBoth("drawResponse", new DrawResponse(turn, source, Top));
+        options = Arrange(turn).EndingWithin(limit) == Ending.None ? [Move.Discard] : [Move.Discard, Move.Knock];
+        AskForDiscard(source);
+    }
+
+    void AskForDiscard(string response)
+    {
+        var (sortings, deadwood) = Sort(turn);
+        table.Tell(turn, "discardRequest", new DiscardRequest(turn, response, options, drawn, Top, sortings, deadwood));
+    }
+
+    void Throw(Card card)
+    {
+        timeouts[turn] = 0;
+        hands[turn].Remove(card);
+        pile.Add(card);
+        drawnFrom = "";
+        var response = new DiscardResponse(turn, card, stock.Count > LeastStock ? "CONTINUE" : "DRAW");
+        var (sortings, deadwood) = Sort(turn);
+        table.Tell(turn, "discardResponse", response with { Sortings = sortings, Deadwood = deadwood });
+        table.Tell(1 - turn, "discardResponse", response);
+        if (stock.Count > LeastStock) BeginTurn(1 - turn);
+        else EndRound(winner: null);
+    }
+
+    /// <summary>The knocker doesn't choose the card to throw away: it is the one that leaves the least deadwood.</summary>
+    void LayOpen()
+    {
+        timeouts[turn] = 0;
+        var knocker = Arrange(turn);
+        var showdown = new Showdown(knocker, hands[1 - turn]);
+        var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
+        var score = new int[2];
+        score[winner] = showdown.Points;
+        scores[winner] += showdown.Points + rules.BonusFor(showdown.Result);
+        if (knocker.Discard is { } card)
+        {
+            hands[turn].Remove(card);
+            pile.Add(card);
+        }
+        TellBoth("discardResponse", new KnockResponse(
+            turn, 1 - turn, knocker.Discard, WordFor(showdown.Result), knocker.Points, score, [.. scores],
+            Group.Of([.. knocker.Deadwood.Where(loose => loose != knocker.Discard)], knocker.Melds),
+            Group.Of(showdown.OthersLoose, showdown.OthersMelds, laidOpen: true),
+            Group.Of([], showdown.Table)));
+        EndRound(winner);
+    }
+
+    static string WordFor(RoundResult result) => result == RoundResult.BigGin ? "BIG_GIN" : result.ToString().ToUpperInvariant();
+
+    void EndRound(int? winner)
+    {
+        PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
+        TellBoth("roundEnded", new RoundEnded(results, results));
+        step = Step.Resting;
+        if (winner is not { } player || scores[player] < rules.TargetScore) Wait(winner == null ? waits.Draw : waits.Result, Deal);
+        else
+        {
+            TellBoth("gameEnded", new GameEnded("REGULAR_END", results, results));
+            End(winner);
+        }
+    }
+
+    /// <summary>The turn took too long, so the server ends it. Who lets this happen twice in a row is out.</summary>
+    void RunOut()
+    {
+        var (player, count) = (turn, timeouts[turn] + 1);
+        if (count == MaxTimeouts)
+        {
+            table.Tell(player, "youTimedOut");
+            Remove(player);
+            return;
+        }
+        TellBoth("turnTimeout", player);
+        if (step == Step.Drawing && options.Contains(Move.Pass)) Pass();
+        else
+        {
+            if (step == Step.Drawing) DrawFrom(Move.Stock);
+            Throw(Arrange(player).Discard ?? hands[player].Where(card => card != Taken).Max());
+        }
+        timeouts[player] = count;
+    }
+
+    /// <summary>The request comes again, since the player's client waits for one.</summary>
+    void Refuse(string eventName, string? response)
+    {
+        table.Tell(turn, "invalidMove", new InvalidMove(turn, new(eventName, turn, TurnBound: true, new { response }), string.Join(", ", options)));
+        if (step == Step.Drawing) table.Tell(turn, "drawRequest", new DrawRequest(turn, options));
+        else AskForDiscard("");
+    }
+
+    Arrangement Arrange(int player) => Arrangement.Of(hands[player], player == turn ? Taken : null);
+
+    (Group[][] Sortings, int Deadwood) Sort(int player)
+    {
+        var sorted = Arrange(player);
+        return ([Group.Of(sorted.Deadwood, sorted.Melds)], sorted.Deadwood.Sum(card => card.Points));
+    }
+
+    void TellBoth(string key, object? value = null)
+    {
+        table.Tell(0, key, value);
+        table.Tell(1, key, value);
+    }
+
+    void Wait(double seconds, Action next)
+    {
+        clock.Dispose();
+        clock = table.Later(seconds, next);
+    }
+}

@@ -1,0 +1,38 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>For each variant.</summary>
+    public required Dictionary<string, MatchRules> Rules { get; init; }
+
+    public required Waits Waits { get; init; }
+}
+
+/// <param name="TargetScore">Who reaches it wins the match.</param>
+/// <param name="KnockLimit">The most deadwood with which one may knock. Without it, the upcard tells.</param>
+/// <param name="RoundBonus">For every round that is won.</param>
+sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int BigGinBonus, int UndercutBonus, int RoundBonus)
+{
+    public int BonusFor(RoundResult result) => RoundBonus + result switch
+    {
+        RoundResult.Gin => GinBonus,
+        RoundResult.BigGin => BigGinBonus,
+        RoundResult.Undercut => UndercutBonus,
+        _ => 0,
+    };
+}
+
+/// <summary>How long everything takes, in seconds.</summary>
+/// <param name="Search">For another player, before the computer plays.</param>
+/// <param name="Seating">Time to show the players to each other.</param>
+/// <param name="Join">For both players to come to the table.</param>
+/// <param name="Turn">To draw and to discard.</param>
+/// <param name="ShownTurn">What the players' clocks show of it.</param>
+/// <param name="Dealing">Added to the first turns of a round.</param>
+/// <param name="Result">Between two rounds.</param>
+/// <param name="Draw">The same after a round that nobody has won.</param>
+/// <param name="Away">Until who has lost the connection has lost the match, too.</param>
+/// <param name="Finished">Until a finished match is forgotten.</param>
+/// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
+sealed record Waits(
+    double Search, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result, double Draw, double Away, double Finished, double[] Thinking);

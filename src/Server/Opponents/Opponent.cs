@@ -1,0 +1,89 @@
+namespace GinRummy.Server;
+
+/// <summary>
+/// Sits at a table for the computer. It is told what every player is told, and answers like every player: it knows its own hand and what
+/// lay open, nothing else.
+/// </summary>
+abstract class Opponent(Match match, int seat, Random random, ITable table, double[] thinking)
+{
+    /// <summary>Everybody has a pace of his own.</summary>
+    readonly double pace = 0.8 + 0.5 * random.NextDouble();
+
+    IDisposable? thought;
+    GameSetup? rules;
+
+    protected Memory Memory { get; } = new();
+    protected int Limit { get; private set; }
+    protected int TargetScore => rules!.TargetScore;
+
+    /// <summary>The points of the match, the own first.</summary>
+    protected (int Own, int Other) Score { get; private set; }
+
+    protected Random Random => random;
+
+    /// <param name="doubt">From 0, for a move that goes without saying, to 1.</param>
+    /// <returns>One of the options.</returns>
+    protected abstract string ChooseDraw(string[] options, out double doubt);
+
+    /// <returns>None to knock.</returns>
+    protected abstract Card? ChooseDiscard(Card? taken, Arrangement sorted, bool canKnock, out double doubt);
+
+    public void Hear(object? message)
+    {
+        switch (message)
+        {
+            case GameSetup setup:
+                rules = setup;
+                break;
+            case RoundSetup round:
+                Memory.Begin(CardsOf(round.Sortings), round.TopDiscardPileCard);
+                Limit = round.TargetDeadwood;
+                break;
+            case DrawRequest request when request.Responder == seat:
+                var choice = ChooseDraw(request.Options, out var doubt);
+                Think(doubt, () => match.Draw(seat, choice));
+                break;
+            case DrawResponse response when response.Responder != seat:
+                Memory.OtherDraws(response.Response);
+                break;
+            case DiscardRequest request:
+                if (request.Response != "") Memory.Draw(request.DrawnCard, request.Response);
+                Discard(request);
+                break;
+            case DiscardResponse response:
+                Memory.Put(response.DiscardedCard);
+                if (response.Responder == seat) Memory.Hand &= ~response.DiscardedCard.Bit;
+                break;
+            case KnockResponse knock:
+                Score = (knock.Total[seat], knock.Total[1 - seat]);
+                break;
+            case GameEnded:
+                thought?.Dispose();
+                break;
+        }
+    }
+
+    void Discard(DiscardRequest request)
+    {
+        Card? taken = request.Response == Move.Pile ? request.DrawnCard : null;
+        var sorted = Arrangement.Of(MeldSearch.CardsOf(Memory.Hand), taken);
+        var card = ChooseDiscard(taken, sorted, request.Options.Contains(Move.Knock), out var doubt);
+        Think(doubt, () =>
+        {
+            if (card == null) match.Knock(seat);
+            else match.Discard(seat, card);
+        });
+    }
+
+    /// <summary>Hard choices take longer, and now and then one is lost in thought.</summary>
+    void Think(double doubt, Action act)
+    {
+        var (least, most) = (thinking[0], thinking[1]);
+        var time = least + (most - least) * pace * (0.6 * random.NextDouble() + 0.6 * doubt);
+        if (random.Next(25) == 0) time += (most - least) * random.NextDouble();
+        thought?.Dispose();
+        thought = table.Later(time, act);
+    }
+
+    static ulong CardsOf(Group[][] sortings) => Card.Bits(sortings[0].SelectMany(group => group.Cards));
+}
