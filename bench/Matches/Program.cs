@@ -3,7 +3,7 @@ using GinRummy.Server;
 using GinRummy.Server.Tests;
 
 var rules = new MatchRules(100, 10, 25, 31, 25, 0);
-var waits = new Waits(3, 2.5, 30, 45, 30, 4, 15, 4, 60, 60, [1, 3]);
+var waits = new Waits(3, 30, 2.5, 30, 45, 30, 4, 15, 4, 60, 60, [1, 3]);
 var n = args.Length > 0 ? int.Parse(args[0]) : 2000;
 for (int i = 1; i + 1 < args.Length; i += 2) typeof(CardSharp).GetField(args[i])!.SetValue(null, double.Parse(args[i + 1]));
 var start = Stopwatch.GetTimestamp();

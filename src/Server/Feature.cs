@@ -7,11 +7,23 @@ namespace GinRummy.Server;
 abstract class Feature
 {
     /// <summary>A new feature adds its line.</summary>
-    public static Feature[] All(World world) =>
-    [
-    ];
+    public static Feature[] All(World world)
+    {
+        var cardRoom = new CardRoom(world);
+        return
+        [
+            cardRoom,
+            new Lobby(world, cardRoom),
+        ];
+    }
 
     public virtual void Map(Routes routes) { }
+
+    /// <summary>
+    /// A match is over for a player. What happens here is saved together with the winnings, and is told to the client with them if it stands
+    /// in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
+    /// </summary>
+    public virtual void MatchFinished(FinishedMatch match) { }
 
     /// <summary>
     /// Asked at the start and every minute: what should have happened by now? The server may have been off for a week, and goes on as

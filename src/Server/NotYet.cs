@@ -43,7 +43,7 @@ partial class Me
 
     public object[] Statistics =>
     [
-        new { Category = "alltime", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" }, new { Name = "playerId", Value = UserId } } },
+        new { Category = "alltime", StatsList = new[] { new { Name = "matchesPlayed", Value = $"{visit.Player.MatchesPlayed}" }, new { Name = "playerId", Value = UserId } } },
         new { Category = "30days", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" } } },
     ];
 

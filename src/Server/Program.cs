@@ -2,11 +2,13 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using GinRummy.Server;
 
-// The server alone, for several clients and for curl: dotnet run --project src/Server [port]
+// The server alone, for several clients and for curl: dotnet run --project src/Server -- [port] [--settings FILE]
+var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
 await using var server = await LocalServer.Start(new()
 {
     DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
-    Port = args is [var port] ? int.Parse(port, CultureInfo.InvariantCulture) : 5050,
+    Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
+    SettingsFile = settings,
     OpenBackstage = true,
     Requests = Console.WriteLine,
 });

@@ -26,6 +26,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         await context.Answer(world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options)));
     });
 
+    public void Post(string path, RequestDelegate answer) => app.MapPost(path, answer);
+
     /// <summary>A socket for signed-in players. Each call is made in a turn.</summary>
     public void Socket(string path, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end) =>
         app.Map(path, context => world.Connections.Serve(context, begin, receive, end));

@@ -8,6 +8,9 @@ public sealed record ServerOptions
     /// <summary>Holds the folders "server" with our settings and "media" with what clients load from us.</summary>
     public string AssetFolder { get; init; } = Path.Combine(AppContext.BaseDirectory, "assets");
 
+    /// <summary>Changes some of our settings, such as how long everything takes.</summary>
+    public string? SettingsFile { get; init; }
+
     /// <summary>0 takes any free one.</summary>
     public int Port { get; init; }
 

@@ -7,12 +7,14 @@ namespace GinRummy.Server;
 /// What a designer may change: settings.json, configuration.json and items.json. A feature may keep its part of them in a file of its own,
 /// such as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
 /// </summary>
-sealed class Blocks(string folder)
+/// <param name="more">A file like these, which has the last word.</param>
+sealed class Blocks(string folder, string? more)
 {
     static readonly string[] common = ["settings", "configuration", "items"];
 
     readonly JsonObject[] features =
-        [.. Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file))).Select(Json.Read<JsonObject>)];
+        [.. Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
+            .Concat(more == null ? [] : [more]).Select(Json.Read<JsonObject>)];
 
     public T Read<T>(string name)
     {

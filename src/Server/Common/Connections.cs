@@ -16,7 +16,7 @@ sealed class Connections(World world)
         HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end)
     {
         if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
-        using var connection = Open();
+        using var connection = Open(context.Request);
         if (world.Identify(context, TokenOf(context.Request)) is not { } player)
         {
             await connection.Refuse(context);
@@ -40,9 +40,9 @@ sealed class Connections(World world)
         return value == null ? "" : Uri.UnescapeDataString(value[Start.Length..]).Split(' ')[^1];
     }
 
-    Connection Open()
+    Connection Open(HttpRequest request)
     {
-        var connection = new Connection(world, Forget);
+        var connection = new Connection(world, request, Forget);
         lock (open) open.Add(connection);
         return connection;
     }
@@ -64,7 +64,7 @@ sealed class Connections(World world)
 /// A socket that carries texts. Sending never waits: what is sent before the socket runs leaves then, and a client that doesn't keep up is
 /// cut off.
 /// </summary>
-sealed class Connection(World world, Action<Connection> forget) : IDisposable
+sealed class Connection(World world, HttpRequest request, Action<Connection> forget) : IDisposable
 {
     const int MaxWaiting = 1000, MaxLength = 64 * 1024;
 
@@ -75,6 +75,9 @@ sealed class Connection(World world, Action<Connection> forget) : IDisposable
     (WebSocketCloseStatus Status, string? Reason) goodbye = (WebSocketCloseStatus.NormalClosure, null);
     WebSocket? socket;
     bool closing;
+
+    /// <summary>With which the client opened the socket.</summary>
+    public HttpRequest Request => request;
 
     /// <summary>The text leaves once the turn is saved.</summary>
     public void Send(string text) => world.AfterSave(() =>

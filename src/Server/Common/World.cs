@@ -23,7 +23,7 @@ sealed partial class World : IDisposable
         TokenLifetime = options.TokenLifetime;
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
-        var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"));
+        var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
         Settings = blocks.Read<Settings>("settings");
         Configuration = blocks.Read<JsonObject>("configuration");
         Catalogue = new(blocks.Read<Dictionary<string, Category>>("items"));

@@ -1,0 +1,112 @@
+using System.Text.Json;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Data.Sqlite;
+
+namespace GinRummy.Server;
+
+/// <summary>All tables where a match is played, and the players' ways to them.</summary>
+sealed class CardRoom(World world) : Feature
+{
+    const string NoSuchMatch = """{"id":1000000,"key":"error","value":"NO_GAME_OPEN"}""";
+
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+
+    readonly Dictionary<string, CardTable> tables = [];
+    readonly Dictionary<Connection, Seat> lines = [];
+
+    public override void Map(Routes routes)
+    {
+        routes.Socket("/vl/atmosphere/gameserver/table/{table}", Connect, (_, connection, text) => lines.GetValueOrDefault(connection)?.Receive(text), Disconnect);
+        routes.Post("/vl/gameserver/rest-dev/generic/leaveGame", TakeLeaveNotice);
+    }
+
+    /// <summary>Fees of matches that ended with the server are given back.</summary>
+    public override void CatchUp()
+    {
+        foreach (var match in world.Records.All<RunningMatch>())
+            if (!tables.ContainsKey(match.Id)) world.CallOff(match);
+    }
+
+    /// <summary>Takes the fees and opens a table.</summary>
+    public RunningMatch Open(Stake stake, string variant, Entrant[] entrants)
+    {
+        var match = world.Begin(stake, variant, entrants);
+        CardTable? table = null;
+        table = new CardTable(world, match, verdict => _ = Settle(match.Id, table!, verdict));
+        world.AfterSave(() => tables[match.Id] = table);
+        return match;
+    }
+
+    void Connect(Player player, Connection connection)
+    {
+        var table = tables.GetValueOrDefault((string?)connection.Request.RouteValues["table"] ?? "");
+        if (table?.Seats.FirstOrDefault(seat => seat.Player == player.Id) is { } seat)
+        {
+            lines[connection] = seat;
+            seat.Connect(connection);
+            return;
+        }
+        connection.Send(Frame.Greeting(Guid.NewGuid().ToString(), world));
+        connection.Send(Frame.Of(NoSuchMatch));
+    }
+
+    void Disconnect(Connection connection)
+    {
+        if (lines.Remove(connection, out var seat)) seat.Disconnect(connection);
+    }
+
+    /// <summary>Sent whenever a client has done with a table, and so mostly when the match is over.</summary>
+    async Task TakeLeaveNotice(HttpContext context)
+    {
+        var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
+        if (world.Identify(context) is { } player)
+            world.Turn(() => tables.Values.SelectMany(table => table.Seats).FirstOrDefault(seat => seat.Player == player && seat.Id == notice?.EventProperties?.Uuid)?.Leave());
+        await context.Answer(StatusCodes.Status204NoContent);
+    }
+
+    /// <summary>
+    /// Books the end of a match, whole or not at all: in a turn of its own, so that it can be tried again when the disk is full, and
+    /// without a feature that fails.
+    /// </summary>
+    async Task Settle(string id, CardTable table, Verdict verdict)
+    {
+        await Task.Yield();
+        var features = world.Features.ToList();
+        while (true)
+        {
+            Feature? current = null;
+            try
+            {
+                world.Turn(() =>
+                {
+                    world.AfterSave(table.Release);
+                    world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Finished), () => tables.Remove(id));
+                    if (world.Records.Find<RunningMatch>(id) is not { } match) return;
+                    if (verdict.Winner is { } winner) world.Finish(match, winner, verdict.Scores, features.Select(feature => current = feature));
+                    else world.CallOff(match);
+                });
+                break;
+            }
+            catch (ObjectDisposedException) { return; }
+            catch (SqliteException) { await Task.Delay(pause, world.Time); }
+            catch (Exception error)
+            {
+                world.Journal.Error($"{current?.GetType().Name ?? "The card room"} can't take note of the end of a match: {error}");
+                if (current != null) features.Remove(current);
+                else if (verdict.Winner != null) verdict = verdict with { Winner = null };
+                else return;
+            }
+        }
+        if (verdict.Winner != null) world.Turn(() => TellOfResults(id, table));
+    }
+
+    void TellOfResults(string id, CardTable table)
+    {
+        foreach (var seat in table.Seats) world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });
+    }
+
+    sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)
+    {
+        public sealed record Properties(string? Uuid);
+    }
+}

@@ -1,0 +1,51 @@
+namespace GinRummy.Server;
+
+/// <summary>A table where a match is played, with people and computer players.</summary>
+sealed class CardTable : ITable
+{
+    readonly World world;
+    readonly Action<Verdict> ended;
+    readonly Seat?[] seats = new Seat?[2];
+    readonly Opponent?[] opponents = new Opponent?[2];
+
+    public CardTable(World world, RunningMatch running, Action<Verdict> ended)
+    {
+        (this.world, this.ended) = (world, ended);
+        var (settings, random) = (world.Settings, world.Random);
+        var match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
+        for (var index = 0; index < 2; index++)
+        {
+            var player = running.Entrants[index].Player;
+            if (world.Players.Find(player)!.Computer is not { } computer) seats[index] = new(world, match, index, player);
+            else opponents[index] = new CardSharp(match, index, new(random.Next()), this, settings.Waits.Thinking, settings.Computers[computer].Skill);
+        }
+        for (var index = 0; index < 2; index++)
+            if (opponents[index] != null) match.Ready(index);
+    }
+
+    public IEnumerable<Seat> Seats => seats.OfType<Seat>();
+
+    public void Tell(int seat, string key, object? value)
+    {
+        seats[seat]?.Tell(key, value);
+        opponents[seat]?.Hear(value);
+    }
+
+    public IDisposable Later(double seconds, Action act) => world.Timers.Set(TimeSpan.FromSeconds(seconds), act);
+
+    /// <summary>The players hear of the end once it is booked.</summary>
+    public void End(Verdict verdict)
+    {
+        foreach (var seat in Seats) seat.IsHeldBack = true;
+        ended(verdict);
+    }
+
+    public void Release()
+    {
+        foreach (var seat in Seats)
+        {
+            seat.IsHeldBack = false;
+            seat.Flush();
+        }
+    }
+}

@@ -1,0 +1,129 @@
+using System.Globalization;
+
+namespace GinRummy.Server;
+
+partial class Player
+{
+    public int MatchesPlayed { get; set; }
+    public int MatchesWon { get; set; }
+
+    /// <summary>Won in a row until now.</summary>
+    public int WinsInARow { get; set; }
+
+    /// <summary>The day of the latest win, counted from 1970.</summary>
+    public long LastWin { get; set; }
+}
+
+/// <summary>
+/// A match for which the fees are taken. It is kept until the match is booked, so that nobody loses his chips if the server ends before.
+/// </summary>
+sealed class RunningMatch
+{
+    public required string Id { get; init; }
+    public required string Table { get; init; }
+    public required string Variant { get; init; }
+    public required long Fee { get; init; }
+
+    /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
+    public required Entrant[] Entrants { get; init; }
+}
+
+/// <param name="Boosters">The items that the player takes along.</param>
+sealed record Entrant(long Player, string[] Boosters);
+
+/// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
+sealed record FinishedMatch(Player Player, Player Opponent, Stake Table, string Variant, bool IsWon, GameOutcomes Outcomes);
+
+partial class World
+{
+    const int Day = 24 * 60 * 60;
+
+    /// <summary>Takes the fees.</summary>
+    public RunningMatch Begin(Stake table, string variant, Entrant[] entrants)
+    {
+        var id = Guid.NewGuid().ToString("N");
+        foreach (var player in People(entrants)) Grant(player, new Goods("chips", -table.Entry));
+        return Records.Add(id, new RunningMatch { Id = id, Table = table.Id, Variant = variant, Fee = table.Entry, Entrants = entrants });
+    }
+
+    /// <summary>Gives the fees back.</summary>
+    public void CallOff(RunningMatch match)
+    {
+        Records.Remove<RunningMatch>(match.Id);
+        foreach (var player in People(match.Entrants)) Grant(player, new Goods("chips", match.Fee));
+    }
+
+    /// <summary>Books what the match has brought to both players, and has the features add their part.</summary>
+    public void Finish(RunningMatch match, int winner, int[] scores, IEnumerable<Feature> features)
+    {
+        Records.Remove<RunningMatch>(match.Id);
+        for (var seat = 0; seat < 2; seat++)
+        {
+            var (player, opponent) = (Players.Find(match.Entrants[seat].Player)!, Players.Find(match.Entrants[1 - seat].Player)!);
+            if (player.Computer != null) continue;
+            var table = Settings.Tables.First(table => table.Id == match.Table);
+            var outcomes = Book(match, table, player, match.Entrants[seat].Boosters, isWon: winner == seat);
+            outcomes.GameOutcome = new(winner == seat, scores[seat], scores[1 - seat]);
+            foreach (var feature in features) feature.MatchFinished(new(player, opponent, table, match.Variant, winner == seat, outcomes));
+            (Records.Find<LatestOutcomes>(player.UserId) ?? Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
+        }
+    }
+
+    GameOutcomes Book(RunningMatch match, Stake table, Player player, string[] boosters, bool isWon)
+    {
+        // What was sold or used up in the meantime doesn't count.
+        var used = boosters.Where(item => player.Has(item) > 0).ToArray();
+        Grant(player, used.Select(item => new Goods(item, -1)));
+        var experience = GrantExperience(player, [.. Experience(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
+
+        player.MatchesPlayed++;
+        player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
+        var prize = isWon ? table.Prize : 0;
+        if (isWon)
+        {
+            player.MatchesWon++;
+            player.LastWin = Now / Day;
+            Grant(player, new Goods("chips", prize));
+        }
+        var refund = isWon || player.OnboardingFlags.Contains("FirstRealGameFinished") ? 0 : match.Fee;
+        if (refund > 0) Grant(player, new Goods("chips", refund));
+
+        return new()
+        {
+            CompetitionId = match.Id,
+            CurrencyOutcome = new(match.Fee, prize),
+            TrophyOutcome = Trophies(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "trophyBoost")),
+            XpOutcome = experience,
+            FirstGameOutcome = refund > 0 ? new(refund) : null,
+            StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),
+        };
+    }
+
+    /// <summary>Where the experience comes from, the base first.</summary>
+    IEnumerable<XpIncrement> Experience(Player player, Stake table, bool isWon, bool isBoosted)
+    {
+        var worth = Settings.MatchExperience;
+        var sum = 0;
+        yield return Add(isWon ? "win" : "loss", isWon ? worth.Win : worth.Loss);
+        if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
+        if (isWon && player.LastWin < Now / Day) yield return Add("firstWinOfTheDay", worth.FirstWinOfTheDay);
+        if (table.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));
+        if (isBoosted) yield return Add("xpBoostMultiplier", sum * (worth.Booster - 1));
+
+        XpIncrement Add(string id, int value)
+        {
+            sum += value;
+            return new(id, value.ToString(CultureInfo.InvariantCulture));
+        }
+    }
+
+    static TrophyOutcome Trophies(Player player, Stake table, bool isWon, bool isBoosted)
+    {
+        var before = player.Trophies.GetValueOrDefault(table.Id);
+        var change = isWon ? table.Trophies * (isBoosted ? 2 : 1) : -table.Trophies / 2;
+        change = (int)(player.Trophies[table.Id] = Math.Clamp(before + change, 0, table.MaxTrophies)) - (int)before;
+        return new(change, change, TrophyProtection: false);
+    }
+
+    Player[] People(Entrant[] entrants) => [.. entrants.Select(entrant => Players.Find(entrant.Player)!).Where(player => player.Computer == null)];
+}

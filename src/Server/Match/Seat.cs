@@ -1,0 +1,108 @@
+using System.Globalization;
+using System.Net.WebSockets;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// A player's place at a table, and the line to it. All that the player is told is numbered and kept, so that a new line goes on where the
+/// last one broke.
+/// </summary>
+sealed class Seat(World world, Match match, int index, long player)
+{
+    const int MaxChat = 200, MaxCallsPerSecond = 50;
+
+    static readonly JsonSerializerOptions format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
+
+    readonly List<string> told = [];
+    int sent;
+    Connection? line;
+    IDisposable? away;
+    (long Second, int Count) calls;
+
+    public long Player => player;
+
+    /// <summary>The client names its seat by it.</summary>
+    public string Id { get; } = Guid.NewGuid().ToString();
+
+    /// <summary>What is told waits until this is over.</summary>
+    public bool IsHeldBack { get; set; }
+
+    public void Tell(string key, object? value)
+    {
+        told.Add(JsonSerializer.Serialize(new { id = told.Count + 1, key, value }, format));
+        world.AfterSave(Flush);
+    }
+
+    /// <summary>What was told in one turn travels together.</summary>
+    public void Flush()
+    {
+        if (line == null || IsHeldBack || sent == told.Count) return;
+        var news = told[sent..];
+        line.Send(Frame.Of(news is [var only] ? only : $"[{string.Join(',', news)}]"));
+        sent = told.Count;
+    }
+
+    /// <summary>A new line takes the place of the one before. What arrived there, the client knows best.</summary>
+    public void Connect(Connection connection)
+    {
+        away?.Dispose();
+        line?.Close(WebSocketCloseStatus.NormalClosure, "There is a new line");
+        (line, sent) = (connection, 0);
+        connection.Send(Frame.Greeting(Id, world));
+        Flush();
+    }
+
+    public void Disconnect(Connection connection)
+    {
+        if (line != connection) return;
+        line = null;
+        away = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Away), () => match.Leave(index));
+    }
+
+    public void Leave() => match.Leave(index);
+
+    public void Receive(string text)
+    {
+        calls = calls.Second == world.Now ? (calls.Second, calls.Count + 1) : (world.Now, 1);
+        if (calls.Count > MaxCallsPerSecond) return;
+        Call? call;
+        try { call = JsonSerializer.Deserialize<Call>(text, Json.Options); }
+        catch (JsonException) { return; }
+        var properties = call?.EventProperties;
+        switch (call?.EventName)
+        {
+            case "loaded": match.Ready(index); break;
+            case "drawResponse": match.Draw(index, properties?.Response); break;
+            case "discardResponse" when properties?.Response == Move.Knock: match.Knock(index); break;
+            case "discardResponse": match.Discard(index, properties?.DiscardedCard); break;
+            case "clientTurnTimeout": match.TimeOut(index); break;
+            case "sendChatMessage" when properties?.Msg is { Length: > 0 and <= MaxChat } message: match.Chat(index, message); break;
+            case "leaveGame" when call.SlotIndex == index: match.Leave(index); break;
+            case "ping": Tell("pong", new { tableState = "" }); break;
+            case "cachedMessages" when int.TryParse(properties?.LastMessageId, CultureInfo.InvariantCulture, out var last):
+                sent = Math.Clamp(last, 0, told.Count);
+                Flush();
+                break;
+        }
+    }
+
+    sealed record Call(string? EventName, int? SlotIndex, Properties? EventProperties);
+
+    sealed record Properties(string? Response, Card? DiscardedCard, string? Msg, string? LastMessageId);
+}
+
+/// <summary>How texts travel on the sockets of the lobby and of the tables.</summary>
+static class Frame
+{
+    /// <summary>The length, a line, and the text. A line within the text would end it too early.</summary>
+    public static string Of(string json)
+    {
+        json = json.Replace("|", "\\u007c", StringComparison.Ordinal);
+        return $"{json.Length}|{json}";
+    }
+
+    /// <summary>The first frame of every socket.</summary>
+    public static string Greeting(string id, World world) => $"{id}|{world.Time.GetUtcNow().ToUnixTimeMilliseconds()}";
+}

@@ -1,0 +1,134 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>A player's client as somebody else might write it: it knows the messages, and plays what is allowed.</summary>
+sealed class PlainClient(Client account) : IDisposable
+{
+    ClientWebSocket? line;
+    int last;
+
+    public Client Account => account;
+    public JsonNode Start { get; private set; } = new JsonObject();
+    public string Seat => (string)Start["slot"]!;
+    public string TableId => (string)Start["tableId"]!;
+    public string Opponent => (string)Start["opponentUserId"]!;
+
+    /// <summary>By which the server knows the client again.</summary>
+    public string TrackingId { get; private set; } = "0";
+
+    /// <summary>All messages, each once.</summary>
+    public List<JsonNode> Heard { get; } = [];
+
+    public static async Task<PlainClient> SignIn(TestServer server, string device) => new(await server.SignIn(device));
+
+    /// <summary>Asks the lobby for a match.</summary>
+    /// <returns>The code of the error, or none.</returns>
+    public async Task<string?> Search(string variant = "target", string table = "2", string more = "")
+    {
+        using var lobby = await Open("/social/ws/gin/lobby?CMD=OPEN_LOBBY_CONNECTION&");
+        Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", await Receive(lobby));
+        await Send(lobby, $$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","tableConfigId":"{{{table}}}"{{{more}}}}}""");
+        while (true)
+        {
+            var message = Payload(await Receive(lobby) ?? throw new IOException("The lobby hung up."));
+            if ((string?)message["key"] == "Error") return (string?)message["value"]!["errorCode"];
+            if ((string?)message["key"] != "StartGame") continue;
+            Start = message["value"]!;
+            await Send(lobby, """{"key":"leaveLobby"}""");
+            return null;
+        }
+    }
+
+    public async Task Connect(string? tableId = null)
+    {
+        line?.Dispose();
+        line = await Open($"/vl/atmosphere/gameserver/table/{tableId ?? TableId}?CMD=OPEN_GAME_CONNECTION&X-Atmosphere-tracking-id={TrackingId}&");
+        var greeting = await Receive(line);
+        Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", greeting);
+        TrackingId = greeting![..36];
+    }
+
+    public void Cut() => line!.Abort();
+
+    /// <summary>Plays until the match is over.</summary>
+    /// <param name="act">Is told of each message before it is answered.</param>
+    public async Task<JsonNode> Play(Func<string, JsonNode, Task>? act = null)
+    {
+        if (last == 0) await Say("""{"eventName":"loaded","turnBound":false}""");
+        while (true)
+            foreach (var message in await Hear())
+            {
+                var (key, value) = ((string)message["key"]!, message["value"]!);
+                if (act != null) await act(key, value);
+                if (key == "gameEnded") return value;
+                if (key == "drawRequest" && $"{value["responder"]}" == Seat) await Draw(value["options"]!.AsArray());
+                if (key == "discardRequest") await Discard(value);
+            }
+    }
+
+    public Task Draw(JsonArray options) =>
+        options.Any(option => (string?)option == "PASS") ? Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""")
+        : Say("""{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""");
+
+    public Task Discard(JsonNode request)
+    {
+        if (request["options"]!.AsArray().Any(option => (string?)option == "KNOCK"))
+            return Say("""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"KNOCK"}}""");
+        var loose = request["sortings"]![0]![0]!["cards"]!.AsArray();
+        return Say($$$"""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"DISCARD","discardedCard":{{{loose[^1]!.ToJsonString()}}}}}""");
+    }
+
+    public Task Say(string message) => Send(line!, message);
+
+    /// <summary>What the next frame brings that is new.</summary>
+    public async Task<JsonNode[]> Hear()
+    {
+        var payload = Payload(await Receive(line!) ?? throw new IOException("The server hung up."));
+        var news = (payload is JsonArray all ? all.Select(message => message!) : [payload]).Where(message => (int)message["id"]! > last).ToArray();
+        foreach (var message in news)
+        {
+            if ((string?)message["key"] != "error") Assert.Equal(++last, (int)message["id"]!);
+            Heard.Add(message);
+        }
+        return news;
+    }
+
+    static JsonNode Payload(string frame)
+    {
+        var parts = frame.Split('|');
+        Assert.Equal(parts[1].Length, int.Parse(parts[0], null));
+        return JsonNode.Parse(parts[1])!;
+    }
+
+    async Task<ClientWebSocket> Open(string path)
+    {
+        var socket = new ClientWebSocket();
+        var address = account.Http.BaseAddress!.ToString().TrimEnd('/').Replace("http", "ws", StringComparison.Ordinal);
+        await socket.ConnectAsync(new($"{address}{path}Authorization=Bearer%20{account.Token}"), TestServer.Cancel);
+        return socket;
+    }
+
+    static Task Send(ClientWebSocket socket, string text) => socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, TestServer.Cancel);
+
+    static async Task<string?> Receive(ClientWebSocket socket)
+    {
+        using var text = new MemoryStream();
+        var buffer = new byte[16_000];
+        while (true)
+        {
+            var part = await socket.ReceiveAsync(buffer, TestServer.Cancel);
+            if (part.MessageType == WebSocketMessageType.Close) return null;
+            text.Write(buffer, 0, part.Count);
+            if (part.EndOfMessage) return Encoding.UTF8.GetString(text.ToArray());
+        }
+    }
+
+    public void Dispose()
+    {
+        line?.Dispose();
+        account.Dispose();
+    }
+}
