@@ -3,10 +3,10 @@ using static System.Numerics.BitOperations;
 namespace GinRummy.Server;
 
 /// <summary>How a round has ended.</summary>
-public enum RoundResult { Knock, Gin, BigGin, Undercut }
+enum RoundResult { Knock, Gin, BigGin, Undercut }
 
 /// <summary>The end of a round: both hands are laid open, and the other player lays off cards on the knocker's melds.</summary>
-public sealed class Showdown
+sealed class Showdown
 {
     public RoundResult Result { get; }
 
