@@ -25,7 +25,7 @@ sealed class BottomNavigationPresenter(
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
             if (items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene)) && view.Add(key) is { } item) views.Add(key, item);
-        view.bottomNavigationClickedEvent.AddListener(OnClick);
+        view.ItemClicked.AddListener(OnClick);
         Activate(own.Key);
         UpdateNotifications(state);
     }

@@ -10,7 +10,7 @@ sealed class BottomNavigationView : Component
     SceneObject container = null!;
 
     /// <summary>Raised with the key of the item that was tapped.</summary>
-    public Signal<string> bottomNavigationClickedEvent { get; } = new();
+    public Signal<string> ItemClicked { get; } = new();
 
     protected override void Created()
     {
@@ -31,7 +31,7 @@ sealed class BottomNavigationView : Component
         }
         var item = container.Add<BottomNavigationItemView>(key);
         item.SetType(key);
-        item.Clicked.AddListener(() => bottomNavigationClickedEvent.Invoke(key));
+        item.Clicked.AddListener(() => ItemClicked.Invoke(key));
         return item;
     }
 }
