@@ -160,6 +160,9 @@ public sealed class GameServerTests : IDisposable, IBackendService
         if (leaver != null) Say($$"""{"id":1,"key":"playerLeft","value":"{{leaver}}"}""");
         Say($$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
         Assert.Equal(hasWon, game.Dispatcher.AppState.gameState.playerWon);
+        // The line hasn't proved itself yet, and needn't any more.
+        game.Test.Play(70);
+        Assert.Equal((1, true), (lines.Count, Line.IsClosed));
         Assert.Equal(leaver switch { null => [], "0" => [AppError.OpponentLeft], _ => [AppError.YouTimedOut] }, errors);
     }
 

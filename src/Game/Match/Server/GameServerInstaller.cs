@@ -26,6 +26,7 @@ static class GameServerInstaller
         .AddCommand<GameErrorAction, HoldLineCommand>()
         .AddCommand<OfflineAction, HoldLineCommand>()
         .AddCommand<PongAction, HoldLineCommand>()
+        .AddCommand<GameEndedAction, HoldLineCommand>()
         .AddCommand<EnterBackgroundAction, OnAppFocusChangedCommand>()
         .AddCommand<EnterForegroundAction, OnAppFocusChangedCommand>()
         .AddCommand<ReconnectFailedAction, GiveUpCommand>()
@@ -50,7 +51,7 @@ sealed class JoinGameCommand(IGameServerService server, GinGameService game, Rec
 }
 
 sealed class HoldLineCommand(IGameServerService server, ReconnectGameServerProcess reconnection)
-    : ICommand<GameErrorAction>, ICommand<OfflineAction>, ICommand<PongAction>
+    : ICommand<GameErrorAction>, ICommand<OfflineAction>, ICommand<PongAction>, ICommand<GameEndedAction>
 {
     public void Execute(AppState state, GameErrorAction action) => reconnection.Execute();
 
@@ -61,6 +62,7 @@ sealed class HoldLineCommand(IGameServerService server, ReconnectGameServerProce
     }
 
     public void Execute(AppState state, PongAction action) => reconnection.Stop();
+    public void Execute(AppState state, GameEndedAction action) => server.Disconnect();
 }
 
 sealed class OnAppFocusChangedCommand(GinGameService game) : ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
@@ -70,7 +72,7 @@ sealed class OnAppFocusChangedCommand(GinGameService game) : ICommand<EnterBackg
 }
 
 /// <summary>Ends a match that can't go on, and says why.</summary>
-sealed class GiveUpCommand(IGameServerService server, ReconnectGameServerProcess reconnection, IEventStreamDispatcher events)
+sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher events)
     : ICommand<ReconnectFailedAction>, ICommand<ServerErrorAction>, ICommand<JoinTimeoutAction>, ICommand<YouTimedoutAction>
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
@@ -84,7 +86,6 @@ sealed class GiveUpCommand(IGameServerService server, ReconnectGameServerProcess
 
     void End(AppError error)
     {
-        reconnection.Stop();
         server.Disconnect();
         events.Enqueue(new ShowGenericErrorAction(error));
     }

@@ -34,6 +34,8 @@ interface IGameServerService
     /// <summary>Leaves the table for good, also if the line is only being opened.</summary>
     void Disconnect();
 
+    bool HasLeft { get; }
+
     /// <summary>What can't be sent now leaves when the line is back.</summary>
     void Send(string message);
 
@@ -58,13 +60,15 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     string? atmosphereTrackingId;
 
     int lastMessageId;
-    bool isReady, wasLost, hasLeft;
+    bool isReady, wasLost;
 
     /// <summary>What the player did last, until the server has taken note of it.</summary>
     string? move;
 
     /// <summary>The move may have got lost with the line.</summary>
     bool isMoveInDoubt;
+
+    public bool HasLeft { get; private set; }
 
     public void Connect(GameServerRequest request)
     {
@@ -75,7 +79,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     public void Reconnect()
     {
-        if (request != null && socket == null && !hasLeft) Open(request).Forget();
+        if (request != null && socket == null && !HasLeft) Open(request).Forget();
     }
 
     public void Suspend()
@@ -86,7 +90,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     public void Disconnect()
     {
-        hasLeft = true;
+        HasLeft = true;
         Close();
         if (atmosphereTrackingId != null) SendLeaveNotice().Forget();
     }
@@ -202,7 +206,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         if (key == "pong") RepeatMove();
         else if (key != "chatMessage") move = null;
         if (Protocol.Read(key, message.GetRawText()) is { } action) events.Enqueue(action);
-        return !hasLeft;
+        return !HasLeft;
     }
 
     /// <summary>By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.</summary>

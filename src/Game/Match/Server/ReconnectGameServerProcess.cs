@@ -25,6 +25,7 @@ sealed class ReconnectGameServerProcess(
         for (var seconds = 0; seconds < Patience; seconds++)
         {
             await stage.Delay(1, stop);
+            if (server.HasLeft) return;
             if (!network.Status.Value.IsOnline) continue;
             server.Reconnect();
             game.PingGameServer();
