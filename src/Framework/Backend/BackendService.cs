@@ -18,14 +18,16 @@ sealed class BackendService(
 
     public async Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
     {
-        if (!request.authenticate) return Read(await Send(request, null, cancellation));
+        // All attempts carry it, so that the server does only once what it is asked for.
+        var id = Guid.NewGuid().ToString();
+        if (!request.authenticate) return Read(await Send(request, id, null, cancellation));
         var loans = Channel.CreateUnbounded<IAuthentication>();
         using var subscription = authentication.Value.Authenticate().Subscribe(loan => loans.Writer.TryWrite(loan));
         for (var renewals = 0; ; renewals++)
         {
             var loan = await loans.Reader.ReadAsync(cancellation);
             var refusal = loan.WhenRejected;
-            var response = await Send(request, loan.Token, cancellation);
+            var response = await Send(request, id, loan.Token, cancellation);
             if (!response.IsUnauthorized)
             {
                 loan.SetCompleted();
@@ -38,12 +40,12 @@ sealed class BackendService(
         }
     }
 
-    Task<WebResponse> Send(Request request, IToken? token, CancellationToken cancellation)
+    Task<WebResponse> Send(Request request, string id, IToken? token, CancellationToken cancellation)
     {
         var url = request.url.Replace("{serverUserId}", token?.ServerUserId);
         var parameters = new Dictionary<string, string?>(request.parameters ?? []);
         parameters.TryAdd("guest_id", device.Id);
-        var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["X-Request-ID"] = id };
         if (token == null) headers["X-Device-ID"] = device.Id;
         else headers["Authorization"] = $"{token.Authorization} {token.Data}";
         foreach (var (name, value) in request.headers ?? []) headers[name] = value;

@@ -16,12 +16,15 @@ public sealed class BackendTests : IDisposable
         client.Server.Fail(new(GraphQl) { Status = 503, Times = 2 });
         client.Ask(Query);
         Assert.Equal([1, 3], client.Wire.PausesOf(GraphQl));
+        Assert.Single(client.Wire.CallsOf(GraphQl).Select(RequestId).Distinct());
 
         client.Wire.Forget();
         client.Server.Fail(new(GraphQl) { Status = 500, Body = "why" });
         var error = Assert.Throws<ResponseException>(() => client.Ask(Query));
         Assert.Equal((500, "why"), (error.StatusCode, error.Response));
         Assert.Single(client.Wire.CallsOf(GraphQl));
+
+        static string RequestId(Call call) => call.Headers.Split('\n').Single(header => header.StartsWith("X-Request-ID: "));
     }
 
     [Fact]
