@@ -3,6 +3,8 @@ namespace GinRummy.Server;
 /// <summary>Lets only one server at a time use a data folder, and tells the others where it is.</summary>
 sealed class DataLock : IDisposable
 {
+    const int DiskFull = 28, DiskFullOnWindows = 112;
+
     readonly string file, addressFile;
     FileStream? taken;
 
@@ -31,7 +33,7 @@ sealed class DataLock : IDisposable
     public bool TryTake()
     {
         try { taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-        catch (IOException) { return false; }
+        catch (IOException error) when ((error.HResult & 0xFFFF) is not (DiskFull or DiskFullOnWindows)) { return false; }
         File.Delete(addressFile);
         return true;
     }

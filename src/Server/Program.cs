@@ -4,18 +4,28 @@ using GinRummy.Server;
 
 // The server alone, for several clients and for curl: dotnet run --project src/Server -- [port] [--settings FILE]
 var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
-await using var server = await LocalServer.Start(new()
+LocalServer server;
+try
 {
-    DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
-    Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
-    SettingsFile = settings,
-    OpenBackstage = true,
-    Requests = Console.WriteLine,
-});
+    server = await LocalServer.Start(new()
+    {
+        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
+        Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
+        SettingsFile = settings,
+        OpenBackstage = true,
+        Requests = Console.WriteLine,
+    });
+}
+catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException or TimeoutException)
+{
+    Console.Error.WriteLine($"The server can't start. {error.Message}");
+    return 1;
+}
+await using var running = server;
 if (server.Backstage == null)
 {
     Console.WriteLine($"A game already runs the server at {server.Address}.");
-    return;
+    return 0;
 }
 Console.WriteLine($"Listening at {server.Address}. Ctrl+C ends it.");
 
@@ -23,6 +33,7 @@ var end = new TaskCompletionSource();
 using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 await end.Task;
+return 0;
 
 void Stop(PosixSignalContext signal)
 {

@@ -39,7 +39,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         {
             if (!await world.Faults.Strike(context, call => call.StartsWith('/') && context.Request.Path.StartsWithSegments(call))) await next(context);
         });
-        app.UseWebSockets(new() { KeepAliveInterval = TimeSpan.Zero });
+        app.UseWebSockets(new() { KeepAliveInterval = world.SocketPatience, KeepAliveTimeout = world.SocketPatience });
         app.UseStaticFiles(new StaticFileOptions
         {
             RequestPath = Media,
@@ -56,7 +56,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         app.MapPost(Social + "/graphql/public", graphQl.AnswerPublic);
         app.MapPost(Tracking + "/messages", world.Tracking.AnswerSignedIn);
         app.MapPost(Tracking + "/anonymousMessages", world.Tracking.Answer);
-        if (backstage != null) app.Map("/backstage/{act}", backstage.Answer);
+        if (backstage != null) app.MapPost("/backstage/{act}", backstage.Answer);
 
         var routes = new Routes(app, world);
         world.Messages.Map(routes);

@@ -21,6 +21,9 @@ public sealed record ServerOptions
 
     public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);
 
+    /// <summary>A socket that is silent for so long is asked whether anybody is there, and has as long again to answer.</summary>
+    public TimeSpan SocketPatience { get; init; } = TimeSpan.FromSeconds(30);
+
     /// <summary>Lets everybody on this machine use <see cref="Backstage"/> over the network.</summary>
     public bool OpenBackstage { get; init; }
 

@@ -118,7 +118,7 @@ public sealed class ServerTests : IDisposable
         Assert.Empty(test.Errors);
 
         Assert.Equal("""{"data":{"me":{"shoeSize":null,"userId":"1","getType":null}}}""", (await client.Ask("{me {shoeSize userId getType}}")).ToJsonString());
-        Assert.Equal(2, test.Errors.Count);
+        Assert.Single(test.Errors);
         Assert.NotNull((await client.Ask("{me {userId}"))["errors"]);
         test.Errors.Clear();
     }

@@ -44,6 +44,12 @@ public sealed class Backstage
 
     internal async Task Answer(HttpContext context)
     {
+        // A page in somebody's browser names where it comes from, or reaches us by a name of its own.
+        if (context.Request.Headers.Origin.Count > 0 || context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
+        {
+            await context.Answer(StatusCodes.Status403Forbidden);
+            return;
+        }
         var query = context.Request.Query;
         switch ((string?)context.Request.RouteValues["act"])
         {

@@ -79,6 +79,9 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     /// <summary>With which the client opened the socket.</summary>
     public HttpRequest Request => request;
 
+    /// <summary>How often the client said what nobody understands.</summary>
+    public int Nonsense { get; set; }
+
     /// <summary>The text leaves once the turn is saved.</summary>
     public void Send(string text) => world.AfterSave(() =>
     {

@@ -1,7 +1,5 @@
 using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
-using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
@@ -10,27 +8,18 @@ namespace GinRummy.Server;
 /// is compared with what was saved last, so nobody has to tell what he changed. Remember keys from turn to turn, not what lies under
 /// them: after a turn that failed it is made anew.
 /// </summary>
-sealed class Records : IDisposable
+sealed class Records
 {
-    readonly SqliteConnection database;
-    readonly Dictionary<Type, Shelf> shelves = [];
+    readonly Database database;
+    readonly Action<string> complain;
+    readonly Dictionary<string, Shelf> shelves = [];
     readonly HashSet<Record> touched = [];
 
-    /// <param name="folder">None keeps everything in memory only.</param>
-    public Records(string? folder)
+    public Records(Database database, Action<string> complain)
     {
-        var file = folder == null ? ":memory:" : Path.Combine(folder, "players.db");
-        database = new(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
-        database.Open();
-        Run("""
-            PRAGMA journal_mode = WAL;
-            PRAGMA synchronous = NORMAL;
-            CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
-            CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
-            """);
-        if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
-        Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)", ("$value", RandomNumberGenerator.GetBytes(32)));
-        Secret = (byte[])Run("SELECT value FROM secret")!;
+        (this.database, this.complain) = (database, complain);
+        database.Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)", ("$value", RandomNumberGenerator.GetBytes(32)));
+        Secret = (byte[])database.Run("SELECT value FROM secret")!;
     }
 
     /// <summary>Signs the tokens. It stays the same over restarts, and so do the tokens.</summary>
@@ -41,8 +30,7 @@ sealed class Records : IDisposable
         var shelf = ShelfOf(typeof(T));
         if (!shelf.Records.TryGetValue(key, out var record))
         {
-            if (shelf.IsComplete) return null;
-            if (Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key)) is not byte[] state) return null;
+            if (database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key)) is not byte[] state) return null;
             record = shelf.Add(key, state);
         }
         touched.Add(record);
@@ -52,15 +40,18 @@ sealed class Records : IDisposable
     /// <summary>The only one of its kind, such as the season that runs. It is new at first.</summary>
     public T The<T>() where T : class, new() => Find<T>("") ?? Add("", new T());
 
+    /// <summary>One that can't be read is left out, and left as it is.</summary>
     public IEnumerable<T> All<T>() where T : class
     {
         var shelf = ShelfOf(typeof(T));
         if (!shelf.IsComplete)
         {
-            using var command = Command("SELECT key, state FROM records WHERE kind = $kind", ("$kind", typeof(T).Name));
+            using var command = database.Command("SELECT key, state FROM records WHERE kind = $kind", ("$kind", typeof(T).Name));
             using var rows = command.ExecuteReader();
             while (rows.Read())
-                if (!shelf.Records.ContainsKey(rows.GetString(0))) shelf.Add(rows.GetString(0), (byte[])rows[1]);
+                if (!shelf.Records.ContainsKey(rows.GetString(0)))
+                    try { shelf.Add(rows.GetString(0), (byte[])rows[1]); }
+                    catch (InvalidDataException error) { complain(error.Message); }
             shelf.IsComplete = true;
         }
         touched.UnionWith(shelf.Records.Values);
@@ -82,16 +73,17 @@ sealed class Records : IDisposable
         if (Find<T>(key) != null) ShelfOf(typeof(T)).Records[key].Value = null;
     }
 
-    /// <summary>All that changed since the last time, or nothing.</summary>
-    public void Save()
+    /// <summary>Saves all that changed since the last time, or nothing.</summary>
+    /// <returns>Whether anything had changed.</returns>
+    public bool Save()
     {
         var changes = touched.Select(record => (Record: record, State: record.Write())).Where(change => !change.Record.IsSavedAs(change.State)).ToArray();
         if (changes.Length > 0)
         {
-            using var all = database.BeginTransaction();
+            using var all = database.Begin();
             foreach (var (record, state) in changes)
-                if (state == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", record.Kind.Name), ("$key", record.Key));
-                else Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", record.Kind.Name), ("$key", record.Key), ("$state", state));
+                if (state == null) database.Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", record.Kind.Name), ("$key", record.Key));
+                else database.Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", record.Kind.Name), ("$key", record.Key), ("$state", state));
             all.Commit();
         }
         foreach (var (record, state) in changes)
@@ -100,6 +92,7 @@ sealed class Records : IDisposable
             if (state == null) ShelfOf(record.Kind).Records.Remove(record.Key);
         }
         touched.Clear();
+        return changes.Length > 0;
     }
 
     /// <summary>Back to what was saved last.</summary>
@@ -111,32 +104,7 @@ sealed class Records : IDisposable
         touched.Clear();
     }
 
-    public void Dispose() => database.Dispose();
-
-    /// <summary>Players once had a table of their own.</summary>
-    void CarryOver() => Run("""
-        BEGIN;
-        INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
-        INSERT INTO records SELECT 'Device', lower(hex(device)), CAST('{"player":' || id || '}' AS BLOB) FROM players;
-        DROP TABLE players;
-        COMMIT;
-        """);
-
-    Shelf ShelfOf(Type kind) => shelves.TryGetValue(kind, out var shelf) ? shelf : shelves[kind] = new(kind);
-
-    object? Run(string sql, params (string Name, object Value)[] parameters)
-    {
-        using var command = Command(sql, parameters);
-        return command.ExecuteScalar();
-    }
-
-    SqliteCommand Command(string sql, params (string Name, object Value)[] parameters)
-    {
-        var command = database.CreateCommand();
-        command.CommandText = sql;
-        foreach (var (name, value) in parameters) command.Parameters.AddWithValue(name, value);
-        return command;
-    }
+    Shelf ShelfOf(Type kind) => shelves.TryGetValue(kind.Name, out var shelf) ? shelf : shelves[kind.Name] = new(kind);
 
     sealed class Shelf(Type kind)
     {

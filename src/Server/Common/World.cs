@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Http;
+using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
@@ -9,25 +10,28 @@ namespace GinRummy.Server;
 /// </summary>
 sealed partial class World : IDisposable
 {
-    static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
+    static readonly TimeSpan minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
 
     readonly Lock turn = new();
     readonly Queue<Action> afterwards = new();
+    readonly Database database;
     readonly Feature[] features;
-    ITimer? clock;
-    bool ended;
+    ITimer? clock, copying;
+    bool ended, toldOfTrouble;
 
     public World(ServerOptions options)
     {
         Time = options.Time;
         TokenLifetime = options.TokenLifetime;
+        SocketPatience = options.SocketPatience;
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
         Settings = blocks.Read<Settings>("settings");
         Configuration = blocks.Read<JsonObject>("configuration");
         Catalogue = new(blocks.Read<Dictionary<string, Category>>("items"));
-        Records = new(options.DataFolder);
+        database = new(options.DataFolder, Journal.Error);
+        Records = new(database, Journal.Error);
         Players = new(Records);
         Tokens = new(Records.Secret);
         Timers = new(this);
@@ -39,6 +43,7 @@ sealed partial class World : IDisposable
 
     public TimeProvider Time { get; }
     public TimeSpan TokenLifetime { get; }
+    public TimeSpan SocketPatience { get; }
 
     /// <summary>All chance comes from here, so that a test can repeat it. Only for turns.</summary>
     public Random Random { get; }
@@ -78,24 +83,36 @@ sealed partial class World : IDisposable
             try
             {
                 answer = act();
-                Records.Save();
+                if (Records.Save()) toldOfTrouble = false;
             }
-            catch
+            catch (Exception error)
             {
                 Records.Undo();
                 afterwards.Clear();
+                if (error is SqliteException && !toldOfTrouble) Messages.Announce("changes_not_saved");
+                toldOfTrouble |= error is SqliteException;
+                Finish();
                 throw;
             }
-            while (afterwards.TryDequeue(out var next)) next();
+            Finish();
             return answer;
         }
+    }
+
+    void Finish()
+    {
+        while (afterwards.TryDequeue(out var next)) next();
     }
 
     /// <summary>For what can't be taken back, such as telling a client: done once the turn is saved, or never. At once outside of turns.</summary>
     public void AfterSave(Action act)
     {
-        if (turn.IsHeldByCurrentThread) afterwards.Enqueue(act);
-        else lock (turn) act();
+        var isInTurn = turn.IsHeldByCurrentThread;
+        lock (turn)
+        {
+            afterwards.Enqueue(act);
+            if (!isInTurn) Finish();
+        }
     }
 
     /// <summary>Answers a call of a player that may change something, and does so only once however often the client asks.</summary>
@@ -125,6 +142,17 @@ sealed partial class World : IDisposable
     {
         CatchUp(feature => feature.CatchUp());
         clock = Time.CreateTimer(_ => CatchUp(feature => feature.CatchUp()), null, minute, minute);
+        copying = Time.CreateTimer(_ => Copy(), null, minute, hour);
+    }
+
+    void Copy()
+    {
+        lock (turn)
+            try { if (!ended) database.Copy(); }
+            catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+            {
+                Journal.Error($"The players' file can't be copied: {error.Message}");
+            }
     }
 
     /// <summary>A feature that fails keeps neither the others nor the player's call from going on.</summary>
@@ -143,10 +171,12 @@ sealed partial class World : IDisposable
     public void Dispose()
     {
         clock?.Dispose();
+        copying?.Dispose();
         Timers.Dispose();
+        Copy();
         lock (turn)
         {
-            Records.Dispose();
+            database.Dispose();
             ended = true;
         }
     }

@@ -54,7 +54,9 @@ sealed class GraphQl(World world)
         using var json = new Utf8JsonWriter(answer, new() { Encoder = Json.Options.Encoder });
         json.WriteStartObject();
         json.WritePropertyName("data");
-        new Projection(json, request.Variables, world.Journal.Error).Write(root, operation.SelectionSet);
+        var projection = new Projection(json, request.Variables);
+        projection.Write(root, operation.SelectionSet);
+        if (projection.Complaint is { } complaint) world.Journal.Error(complaint);
         json.WriteEndObject();
         json.Flush();
         return answer.WrittenMemory;

@@ -20,11 +20,14 @@ sealed class AskedAttribute : System.Attribute;
 /// <summary>
 /// Answers a query with just the fields that it selects. A field that isn't there is answered with null, and named to the developer.
 /// </summary>
-sealed class Projection(Utf8JsonWriter json, JsonElement variables, Action<string> complain)
+sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 {
     const BindingFlags Fields = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
 
     static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
+
+    /// <summary>The first of what is wrong with the query.</summary>
+    public string? Complaint { get; private set; }
 
     public void Write(object source, GraphQLSelectionSet selection)
     {
@@ -59,7 +62,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables, Action<strin
         var member = source is JsonObject ? null : Find(source.GetType(), char.ToUpperInvariant(name[0]) + name[1..]);
         if (member is PropertyInfo property) return property.GetValue(source);
         if (member is MethodInfo method) return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
-        complain($"A query asks for the field '{name}', which {source.GetType().Name} doesn't have.");
+        Complaint ??= $"A query asks for the field '{name}', which {source.GetType().Name} doesn't have.";
         return null;
     }
 

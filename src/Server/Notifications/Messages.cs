@@ -1,3 +1,4 @@
+using System.Net.WebSockets;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 
@@ -30,6 +31,8 @@ partial class Player
 /// </summary>
 sealed class Messages(World world)
 {
+    const int MaxComplaints = 3, MaxNonsense = 20;
+
     readonly List<(long Player, Connection Connection)> listeners = [];
 
     /// <summary>To be called in a turn.</summary>
@@ -38,6 +41,12 @@ sealed class Messages(World world)
         var message = player.AddMessage(type, key, value);
         foreach (var (listener, connection) in listeners)
             if (listener == player.Id) Send(connection, message);
+    }
+
+    /// <summary>Tells everybody who is there. Nobody is told later.</summary>
+    public void Announce(string key)
+    {
+        foreach (var (_, connection) in listeners) Send(connection, new(0, "notification", key, null));
     }
 
     public void Map(Routes routes) => routes.Socket(
@@ -60,7 +69,9 @@ sealed class Messages(World world)
                 foreach (var unseen in player.Unseen) Send(connection, unseen);
                 break;
             default:
-                world.Journal.Error($"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
+                if (connection.Nonsense++ < MaxComplaints)
+                    world.Journal.Error($"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
+                if (connection.Nonsense == MaxNonsense) connection.Close(WebSocketCloseStatus.PolicyViolation, "Nobody understands you");
                 break;
         }
     }

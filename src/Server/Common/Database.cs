@@ -1,0 +1,116 @@
+using Microsoft.Data.Sqlite;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// A file of records, with a copy beside it. A damaged file is put aside, and the copy takes its place. A folder that can't be used is
+/// explained in words for players.
+/// </summary>
+sealed class Database : IDisposable
+{
+    const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
+
+    readonly string? file, copy;
+    SqliteConnection connection;
+
+    /// <summary>How many changes there were when the copy was made.</summary>
+    long copied;
+
+    /// <param name="folder">None keeps everything in memory only.</param>
+    public Database(string? folder, Action<string> complain)
+    {
+        if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
+        try
+        {
+            try { connection = Open(); }
+            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+            {
+                complain($"The players' file is damaged: {error.Message}");
+                Replace();
+                connection = Open();
+            }
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == Full) { throw new IOException("The disk is full.", DiskFullError); }
+        catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
+        {
+            throw new UnauthorizedAccessException($"The players' file {file} can't be opened or written.", error);
+        }
+    }
+
+    SqliteConnection Open()
+    {
+        connection = new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false }.ToString());
+        try
+        {
+            connection.Open();
+            if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
+            Run("""
+                PRAGMA journal_mode = WAL;
+                PRAGMA synchronous = NORMAL;
+                CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
+                CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
+                """);
+            if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
+            return connection;
+        }
+        catch
+        {
+            connection.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Players once had a table of their own.</summary>
+    void CarryOver() => Run("""
+        BEGIN;
+        INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
+        INSERT INTO records SELECT 'Device', lower(hex(device)), CAST('{"player":' || id || '}' AS BLOB) FROM players;
+        DROP TABLE players;
+        COMMIT;
+        """);
+
+    /// <summary>Without a copy the player is told once, and may then begin anew.</summary>
+    void Replace()
+    {
+        var aside = $"{file}.damaged";
+        File.Move(file!, aside, overwrite: true);
+        foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
+        if (!File.Exists(copy)) throw new InvalidDataException($"The players' file was damaged and is now {aside}. There is no copy of it.");
+        File.Copy(copy, file!);
+    }
+
+    /// <summary>Remembers how everything is now, for the day on which the file is damaged.</summary>
+    public void Copy()
+    {
+        var changes = (long)Run("SELECT total_changes()")!;
+        if (copy == null || changes == copied) return;
+        var draft = copy + ".new";
+        try
+        {
+            File.Delete(draft);
+            Run("VACUUM INTO $draft", ("$draft", draft));
+            using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
+            File.Move(draft, copy, overwrite: true);
+            copied = changes;
+        }
+        finally { File.Delete(draft); }
+    }
+
+    public SqliteTransaction Begin() => connection.BeginTransaction();
+
+    public object? Run(string sql, params (string Name, object Value)[] parameters)
+    {
+        using var command = Command(sql, parameters);
+        return command.ExecuteScalar();
+    }
+
+    public SqliteCommand Command(string sql, params (string Name, object Value)[] parameters)
+    {
+        var command = connection.CreateCommand();
+        command.CommandText = sql;
+        foreach (var (name, value) in parameters) command.Parameters.AddWithValue(name, value);
+        return command;
+    }
+
+    public void Dispose() => connection.Dispose();
+}

@@ -1,0 +1,136 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>Files that are damaged, clients that misbehave.</summary>
+public sealed class TroubleTests : IDisposable
+{
+    readonly ServerOptions options = new() { DataFolder = Directory.CreateTempSubdirectory("gin-trouble").FullName };
+
+    public void Dispose() => Directory.Delete(options.DataFolder!, true);
+
+    string PlayersFile => Path.Combine(options.DataFolder!, "players.db");
+
+    [Theory]
+    [InlineData(0), InlineData(5000)]
+    public async Task A_damaged_file_is_put_aside_and_its_copy_taken(int damagedFrom)
+    {
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            test.Backstage.SetBalance("chips", 4500);
+        }
+        Damage();
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            Assert.Equal(4500, await marta.Chips());
+            Assert.Contains("damaged", Assert.Single(test.Errors));
+            test.Errors.Clear();
+        }
+
+        // Without a copy it is said, and the next try begins anew.
+        File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
+        Damage();
+        var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
+        Assert.Contains("players.db.damaged", error.Message);
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            Assert.Equal(5000, await marta.Chips());
+        }
+
+        void Damage()
+        {
+            using var file = File.OpenWrite(PlayersFile);
+            file.Position = damagedFrom;
+            file.Write(Encoding.UTF8.GetBytes(string.Concat(Enumerable.Repeat("What a mess! ", 2000))));
+        }
+    }
+
+    [Fact]
+    public async Task A_file_that_cannot_be_opened_is_named()
+    {
+        Directory.CreateDirectory(PlayersFile);
+        var error = await Assert.ThrowsAsync<UnauthorizedAccessException>(() => TestServer.Start(options));
+        Assert.Contains(PlayersFile, error.Message);
+    }
+
+    [Fact]
+    public async Task A_player_who_cannot_be_written_keeps_nobody_else_from_playing()
+    {
+        World? world = null;
+        await using var test = await TestServer.Start(options with { Features = made => { world = made; return []; } });
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        Assert.ThrowsAny<Exception>(() => world!.Turn(() => world.Players.Find(1)!.Unseen.Add(new(1, "", "", System.Text.Json.Nodes.JsonValue.Create(double.NaN)))));
+        test.Backstage.SetBalance("chips", 4500);
+        Assert.Equal((4500, 4500), (await marta.Chips(), await paul.Chips()));
+    }
+
+    [Fact]
+    public async Task Who_talks_nothing_but_nonsense_is_soon_ignored_and_then_cut_off()
+    {
+        await using var test = await TestServer.Start();
+        using var client = await test.SignIn("marta");
+        using var socket = await client.Listen();
+        for (var i = 0; i < 20; i++) await socket.Send("nonsense");
+        Assert.Null(await socket.Receive());
+        Assert.Equal(WebSocketCloseStatus.PolicyViolation, socket.CloseStatus);
+        Assert.Equal(3, test.Errors.Count);
+        test.Errors.Clear();
+        await client.Ask($"{{me {{{string.Concat(Enumerable.Range(0, 1000).Select(i => $"a{i} "))}}}}}");
+        Assert.Single(test.Errors);
+        test.Errors.Clear();
+    }
+
+    [Fact]
+    public async Task A_socket_behind_which_nobody_is_any_more_is_closed()
+    {
+        await using var test = await TestServer.Start(new() { SocketPatience = TimeSpan.FromMilliseconds(200) });
+        using var client = await test.SignIn("marta");
+        using var alive = await client.Listen();
+        var hearing = alive.Receive();
+
+        using var silent = new TcpClient();
+        await silent.ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
+        await silent.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"""
+            GET /social/ws/gin/v2/notification/x?Authorization=Bearer%20{client.Token} HTTP/1.1
+            Host: localhost
+            Connection: Upgrade
+            Upgrade: websocket
+            Sec-WebSocket-Version: 13
+            Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==
+
+
+            """.ReplaceLineEndings("\r\n")), TestServer.Cancel);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(TestServer.Cancel);
+        patience.CancelAfter(TimeSpan.FromSeconds(10));
+        try { while (await silent.GetStream().ReadAsync(new byte[1000], patience.Token) > 0) { } }
+        catch (IOException) { }
+
+        Assert.False(hearing.IsCompleted);
+        test.Backstage.Push("seasonEnded");
+        Assert.Contains("seasonEnded", await hearing);
+    }
+
+    [Fact]
+    public async Task No_page_in_a_browser_gets_backstage()
+    {
+        await using var test = await TestServer.Start();
+        using var http = new HttpClient();
+        Assert.Equal(HttpStatusCode.OK, await Ask(HttpMethod.Post));
+        Assert.Equal(HttpStatusCode.MethodNotAllowed, await Ask(HttpMethod.Get));
+        Assert.Equal(HttpStatusCode.Forbidden, await Ask(HttpMethod.Post, "Origin", "http://elsewhere.example"));
+        Assert.Equal(HttpStatusCode.Forbidden, await Ask(HttpMethod.Post, "Host", "elsewhere.example"));
+
+        async Task<HttpStatusCode> Ask(HttpMethod method, string header = "X-Nothing", string value = "")
+        {
+            using var request = new HttpRequestMessage(method, test.Server.Address + "/backstage/heal") { Headers = { { header, value } } };
+            return (await http.SendAsync(request, TestServer.Cancel)).StatusCode;
+        }
+    }
+}
