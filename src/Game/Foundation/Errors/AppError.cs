@@ -8,6 +8,9 @@ sealed partial record AppError([CallerMemberName] string Name = "")
 {
     public static readonly AppError GenericError = new();
 
+    /// <summary>What the player does now doesn't count: the server has no room to write it down.</summary>
+    public static readonly AppError ChangesNotSaved = new() { Text = "error.notSaved", Confirmed = null };
+
     /// <summary>The beginning of its texts' keys. Those of the general text choose their words by the error's name.</summary>
     public string Text { get; init; } = "generic.error.message";
 

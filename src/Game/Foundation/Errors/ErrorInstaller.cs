@@ -6,6 +6,7 @@ static class ErrorInstaller
     {
         bindings.Screen<ErrorMessagePopup>(PopupNames.ErrorMessage);
         bindings.Map(Map);
+        bindings.Push("changes_not_saved", _ => new ShowGenericErrorAction(AppError.ChangesNotSaved));
     }
 
     static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
