@@ -83,7 +83,7 @@ sealed class Database : IDisposable
     public void Copy()
     {
         var changes = (long)Run("SELECT total_changes()")!;
-        if (copy == null || changes == copied) return;
+        if (copy == null || changes == copied && File.Exists(copy)) return;
         var draft = copy + ".new";
         try
         {
