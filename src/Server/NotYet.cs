@@ -47,7 +47,8 @@ partial class Me
         new { Category = "30days", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" } } },
     ];
 
-    [Asked] public object LeaguesDivisionGlobalRanking(int limit) =>
+    [Asked]
+    public object LeaguesDivisionGlobalRanking(int limit) =>
         new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };
 
     static readonly object[] Nothing = [];

@@ -65,7 +65,8 @@ partial class Me
 partial class Mutation
 {
     /// <summary>Puts an item to use, in place of the one of its kind that was in use.</summary>
-    [Asked] public object ActivateItem(string? name)
+    [Asked]
+    public object ActivateItem(string? name)
     {
         var (player, catalogue) = (visit.Player, visit.World.Catalogue);
         if (catalogue.Find(name) is not { } item || player.Has(item.Name) == 0 || catalogue.ActivationOf(item.Type) == "NONE")

@@ -17,7 +17,8 @@ partial class Me
 
 partial class Mutation
 {
-    [Asked] public bool DeleteInboxMessages(string[]? messagesIds)
+    [Asked]
+    public bool DeleteInboxMessages(string[]? messagesIds)
     {
         visit.Player.Inbox.RemoveAll(notice => messagesIds?.Contains(notice.MessageId) == true);
         return true;

@@ -4,7 +4,8 @@ partial class Mutation
 {
     const int MaxNameLength = 40, MaxAddressLength = 500, MaxFlags = 100, MaxFlagLength = 50;
 
-    [Asked] public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
+    [Asked]
+    public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
     {
         if (!string.IsNullOrWhiteSpace(name) && name.Length <= MaxNameLength) visit.Player.Name = name.Trim();
         if (!string.IsNullOrEmpty(avatarURL) && avatarURL.Length <= MaxAddressLength) visit.Player.AvatarUrl = avatarURL;

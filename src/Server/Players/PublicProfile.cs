@@ -29,6 +29,7 @@ partial class Query
 
     [Asked] public PublicProfile? User(string? userId) => visit.World.Players.Find(userId) is { } player ? new(visit, player) : null;
 
-    [Asked] public IEnumerable<PublicProfile> Users(string[]? userIds) =>
+    [Asked]
+    public IEnumerable<PublicProfile> Users(string[]? userIds) =>
         (userIds ?? []).Take(MaxUsers).Select(User).OfType<PublicProfile>();
 }
