@@ -1,10 +1,10 @@
+using System.Diagnostics;
+
 namespace GinRummy.PracticeTable;
 
-/// <summary>Measures the frames of a deal, in a window like any player's.</summary>
+/// <summary>Measures whole rounds, and waiting, in a window like any player's.</summary>
 static class Figures
 {
-    const int Deals = 5;
-
     public static int Print() => GameWindow.Run("Figures", window =>
     {
         var practice = new Practice(new Stage(window), seed: 1);
@@ -14,26 +14,32 @@ static class Figures
 
     static async Task Measure(Practice practice)
     {
-        var (stage, view) = (practice.Stage, practice.View);
+        var (stage, match) = (practice.Stage, practice.Match);
         await stage.Delay(1);
+        practice.Start();
+        await stage.Delay(4);
         var all = new List<double>();
-        for (var deal = 1; deal <= Deals; deal++)
+        foreach (var end in new[] { RoundResult.Knock, RoundResult.Gin, RoundResult.BigGin, RoundResult.Undercut })
         {
             var times = new List<double>();
             void Note(TimeSpan frame) => times.Add(frame.TotalMilliseconds);
-            var cards = Enumerable.Range(0, 10).Select(i => new Card((CardRank)i, (CardSuit)(i % 4))).ToList();
             stage.Window.Shown += Note;
-            if (deal == 1) view.StartDealingAnimation(cards);
-            else view.ReshuffleDealerPile(cards);
-            view.DealDiscardCardAndSetPlayerCards(new(cards[..4], [cards[4..7], cards[7..]]), new(CardRank.Queen, CardSuit.Hearts), false);
-            var done = new TaskCompletionSource();
-            view.QueueGameViewTask(done.SetResult);
-            await done.Task;
+            var before = match.LastEnd;
+            match.Show(end, Player.LocalPlayer);
+            // The next round has been dealt, and it is the player's turn.
+            while (match.LastEnd == before || !match.IsPlayersTurn || !practice.View.IsIdle) await stage.Delay(0.1f);
             stage.Window.Shown -= Note;
-            Print(deal == 1 ? "first deal" : "next deal", times);
+            Print($"a round with a {end}, and the next deal", times);
             all.AddRange(times);
         }
-        Print("all deals, ms a frame", all);
+        Print("all of them, ms a frame", all);
+
+        practice.StartTimer(30);
+        await stage.Delay(1);
+        var (busy, start) = (Process.GetCurrentProcess().TotalProcessorTime, Stopwatch.GetTimestamp());
+        await stage.Delay(20);
+        busy = Process.GetCurrentProcess().TotalProcessorTime - busy;
+        Console.WriteLine(FormattableString.Invariant($"{"waiting for a move",-44} {100 * busy / Stopwatch.GetElapsedTime(start):0.0} % of a core"));
         stage.Quit();
     }
 
@@ -41,6 +47,6 @@ static class Figures
     {
         times.Sort();
         Console.WriteLine(FormattableString.Invariant(
-            $"{what,-24} median {times[times.Count / 2],6:0.00}   99 % {times[times.Count * 99 / 100],6:0.00}   most {times[^1],6:0.00}   frames {times.Count}"));
+            $"{what,-44} median {times[times.Count / 2],6:0.00}   99 % {times[times.Count * 99 / 100],6:0.00}   most {times[^1],6:0.00}   frames {times.Count}"));
     }
 }

@@ -53,7 +53,7 @@ sealed partial class Film
         if (!Gesture().IsMatch(item[0]))
         {
             var (end, knocker) = item[0].StartsWith('-') ? (item[0][1..], Player.Opponent) : (item[0], Player.LocalPlayer);
-            script.Add((start, () => practice.End(Enum.Parse<RoundResult>(end, ignoreCase: true), knocker)));
+            script.Add((start, () => practice.Match.Show(Enum.Parse<RoundResult>(end, ignoreCase: true), knocker)));
             return;
         }
         SKPoint[] points = [.. item[0].Split('-').Select(point => new SKPoint(Number(point.Split(',')[0]), Number(point.Split(',')[1])))];

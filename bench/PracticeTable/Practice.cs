@@ -4,7 +4,6 @@ namespace GinRummy.PracticeTable;
 sealed class Practice
 {
     readonly GameView view;
-    readonly PracticeMatch match;
     readonly GameViewInterface widgets;
     readonly LocalizationService texts = new();
     Button layoutButton = null!, protectionButton = null!;
@@ -22,28 +21,34 @@ sealed class Practice
         Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
         Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
         view = new(widgets, stage, new EventStream(), texts);
-        match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
-        match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
+        Match = new(view, stage, seed == 0 ? Random.Shared : new(seed));
+        Match.DeadwoodChanged.AddListener(points => texts.SetLocaleData("deadwood", points));
         view.SetArchLayout(false);
         view.SetMeldProtectionTutorialEnabled(true);
         view.onMeldProtectionTutorialStartTriggered.AddListener(view.StartMeldProtectionTutorial);
         view.onMeldProtectionTutorialShown.AddListener(() => view.SetMeldProtectionTutorialEnabled(false));
         view.onMeldProtectionTutorialFinished.AddListener(() => Protect(true));
+        FillStickers();
         AddControls();
         stage.Keyboard.Unhandled += Press;
     }
 
     public Stage Stage { get; }
     public GameView View => view;
+    public PracticeMatch Match { get; }
 
     public Practice Start()
     {
-        Stage.Post(() => match.Play().Forget());
+        Stage.Post(() => Match.Play().Forget());
         return this;
     }
 
-    /// <summary>Ends the round as one wants to see it.</summary>
-    public void End(RoundResult result, Player knocker) => match.Show(result, knocker);
+    /// <summary>Lets the player's time run.</summary>
+    public void StartTimer(float seconds)
+    {
+        widgets.player.timer.StartTimer();
+        Stage.Tweens.Value(1, 0, seconds, widgets.player.timer.SetProgress).Ease(Easing.Linear).Then(widgets.player.timer.HideTimer);
+    }
 
     /// <summary>F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks.</summary>
     void Press(KeyEvent key)
@@ -56,13 +61,36 @@ sealed class Practice
             Key.F4 => RoundResult.Undercut,
             _ => null,
         };
-        if (key.Kind == KeyEventKind.Pressed && end is { } result) End(result, (key.Modifiers & KeyModifiers.Shift) != 0 ? Player.Opponent : Player.LocalPlayer);
+        if (key.Kind == KeyEventKind.Pressed && end is { } result) Match.Show(result, (key.Modifiers & KeyModifiers.Shift) != 0 ? Player.Opponent : Player.LocalPlayer);
     }
 
     static void Show(SeatView seat, string face, string frame)
     {
         seat.avatar.avatarImage.Show(face);
         seat.avatar.avatarFrameImage.Show(frame);
+    }
+
+    /// <summary>Marta sends everything back.</summary>
+    void FillStickers()
+    {
+        string[][] tabs = [["Smile", "Laugh", "Wink", "Cool", "Love", "Wow", "Cry", "Angry", "Sleepy"], ["Good luck!", "Nice hand!", "Thanks!", "Your turn!"]];
+        var pages = tabs.Select((names, tab) => new StickerPage($"{tab}", Art(names[0]), [.. names.Select(name => new Sticker(new(name, ""), Art(name)))])).ToList();
+        widgets.stickerMenu.Fill(pages, "");
+        widgets.stickerMenu.onStickerSelected.AddListener(chosen =>
+        {
+            widgets.stickerMenu.Hide();
+            var sticker = new Sticker(chosen, Art(chosen.chatMessage));
+            widgets.playerStickers.Show(sticker);
+            Stage.Tweens.Call(1, () => widgets.opponentStickers.Show(sticker));
+        });
+
+        ViewTemplate Art(string name) => parent =>
+        {
+            if (Stage.Pictures.Has($"Sticker{name}")) return parent.Add<Image>(name).Show(Stage.Pictures.Get($"Sticker{name}")).Fill().Object;
+            var words = StickerArt.Words(parent);
+            words.Find<Label>()!.Text = name;
+            return words;
+        };
     }
 
     void AddControls()

@@ -7,6 +7,7 @@ static class MatchInstaller
         bindings.Single<TablesService>();
         bindings.Single<LobbyService>();
         bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
+        bindings.Template("StickerWords", StickerArt.Words);
         bindings.Map(Map);
     }
 

@@ -22,6 +22,8 @@ sealed class StyleService
     public string? GetShopOfferTemplateStyle(string? offerName) => FindOffer(offerName)?.template;
     public string? GetOfferHomeTemplateStyle(string? offerName) => FindOffer(offerName)?.home;
 
+    public StickerTabStyle? GetStickerTabStyle(string name) => current.stickerTabs.Find(tab => tab.name == name);
+
     public HomeSceneStyle? GetHomeStyle() => current.home;
 
     ShopOffer? FindOffer(string? name) => current.shop?.offerStyles.offers.Find(offer => offer.styleName == name);

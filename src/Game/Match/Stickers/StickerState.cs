@@ -10,6 +10,12 @@ sealed record StickerConfig
 struct StickerState
 {
     public StickerConfig? stickerConfig;
+
+    /// <summary>When the player has sent stickers lately, in Unix seconds.</summary>
+    public double[]? stickerTimestamps;
+
+    /// <summary>Until the next match no more are sent.</summary>
+    public bool stickerSendingBlocked;
 }
 
 sealed record StickerTabStyle

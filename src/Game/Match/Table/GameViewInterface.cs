@@ -15,6 +15,8 @@ sealed class GameViewInterface
     public readonly LayoffViewInterface layoff;
     public readonly Celebrations celebrations;
     public readonly Button settingsButton;
+    public readonly StickerMenu stickerMenu;
+    public readonly StickerDisplay playerStickers, opponentStickers;
     public readonly PlayerButton knockButton, ginButton, bigGinButton, passButton, skipButton;
 
     /// <summary>The button that is offered now.</summary>
@@ -51,6 +53,9 @@ sealed class GameViewInterface
         bigGinButton = new(buttons, "table.bigGin", ButtonKind.Gold);
         passButton = new(buttons, "table.pass", ButtonKind.Quiet);
         skipButton = new(buttons, "table.skip", ButtonKind.Quiet);
+        stickerMenu = new(canvas);
+        var stickers = canvas.Add("Stickers").Fill();
+        (playerStickers, opponentStickers) = (new(stickers, player, 1), new(stickers, opponent, -1));
         connection = new(canvas);
     }
 

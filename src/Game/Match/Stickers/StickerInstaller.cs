@@ -1,0 +1,93 @@
+namespace GinRummy.Game;
+
+/// <summary>The player has chosen a sticker.</summary>
+sealed record StickerSelectedAction(string sticker, string tab) : Action;
+
+/// <summary>
+/// What players say to each other at the table. The match's scene takes part by <see cref="Install"/> and <see cref="Map"/>.
+/// </summary>
+static class StickerInstaller
+{
+    public static void Install(Bindings scene) => scene.Single<StickerService>();
+
+    public static DispatcherConfig Map(DispatcherConfig scene) => scene
+        .Add<SceneReadyAction, StickersReadyReducer, ShowStickersCommand>()
+        .Add<StickerSelectedAction, StickerSelectedReducer, OnStickerSelectedCommand>()
+        .AddCommand<ChatMessageAction, ShowOpponentStickerCommand>();
+}
+
+/// <summary>Fills the menu, and says what is chosen there.</summary>
+sealed class ShowStickersCommand(GameViewInterface view, StickerService stickers, ILocalStorage storage, IEventStreamDispatcher stream) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        Show().Forget();
+        view.stickerMenu.onStickerSelected.AddListener(chosen =>
+        {
+            view.stickerMenu.Hide();
+            stream.Enqueue(new StickerSelectedAction(chosen.chatMessage, chosen.stickerTab));
+        });
+    }
+
+    async Task Show() => view.stickerMenu.Fill(await stickers.GetPages(), storage.Get(StickerSettings.LastTab));
+}
+
+static class StickerSettings
+{
+    public static readonly Setting<string?> LastTab = new("stickerLastTab");
+}
+
+/// <summary>A new match begins with a clean slate.</summary>
+sealed class StickersReadyReducer : IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        state.stickerState.stickerTimestamps = null;
+        state.stickerState.stickerSendingBlocked = false;
+        return state;
+    }
+}
+
+/// <summary>Who sends more than the server allows is not heard any more in this match.</summary>
+sealed class StickerSelectedReducer(IServerTimeService serverTime) : IReducer<StickerSelectedAction>
+{
+    public AppState Reduce(AppState state, StickerSelectedAction action)
+    {
+        ref var stickers = ref state.stickerState;
+        if (stickers.stickerSendingBlocked || stickers.stickerConfig is not { } limit) return state;
+        var now = serverTime.Time.Value.GetInterpolatedTime();
+        stickers.stickerTimestamps = [.. (stickers.stickerTimestamps ?? []).Where(sent => now - sent < limit.sendRateTime), now];
+        stickers.stickerSendingBlocked = stickers.stickerTimestamps.Length > limit.sendRateLimit;
+        return state;
+    }
+}
+
+/// <summary>The player sees the own sticker in any case.</summary>
+sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService stickers, GinGameService game, ILocalStorage storage) : ICommand<StickerSelectedAction>
+{
+    public void Execute(AppState state, StickerSelectedAction action)
+    {
+        if (!state.stickerState.stickerSendingBlocked) game.Chat(action.sticker);
+        storage.Set(StickerSettings.LastTab, action.tab);
+        Show(action.sticker).Forget();
+    }
+
+    async Task Show(string message)
+    {
+        if (await stickers.Find(message) is { } sticker) view.playerStickers.Show(sticker);
+    }
+}
+
+sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService stickers) : ICommand<ChatMessageAction>
+{
+    public void Execute(AppState state, ChatMessageAction action)
+    {
+        // The server also tells the player what the player has said.
+        if (action.value.srcUserIndex != state.gameState.ownPlayerIndex) Show(action.value.message).Forget();
+    }
+
+    async Task Show(string? message)
+    {
+        if (await stickers.Find(message) is { } sticker) view.opponentStickers.Show(sticker);
+    }
+}

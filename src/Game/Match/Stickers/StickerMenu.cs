@@ -1,0 +1,142 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The player's stickers, a page for each tab. A tap on a tab or a swipe turns the page.</summary>
+sealed class StickerMenu
+{
+    readonly Button opener;
+    readonly SceneObject panel, tabs;
+    readonly GridView<Sticker> grid;
+    readonly Animator animator;
+    IReadOnlyList<StickerPage> pages = [];
+    int shown = -1;
+
+    public StickerMenu(SceneObject canvas)
+    {
+        opener = canvas.AddIconButton("Chat").At(Corner.BottomLeft, 282, 26).OnClick(() => Open(true));
+        opener.Interactable = false;
+
+        var menu = canvas.Add("Sticker menu").Fill();
+        // A tap beside the menu closes it.
+        menu.Add("Outside").Attach<WholeWindow>().Object.Attach<Button>().OnClick(Hide);
+        panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 420).At(Corner.Bottom, 0, 104).Object;
+        panel.Attach<TouchBlocker>();
+        panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
+        tabs = panel.AddLine(8).Along(Edge.Top, 56, 14, margin: 60);
+        panel.AddIconButton("Close").Size(44, 44).At(Corner.TopRight, -12, -18).OnClick(Hide);
+        grid = panel.AddGrid(3, (Sticker _) => new Tile(onStickerSelected)).Fill(20, 84, 20, 16);
+        animator = menu.Attach(new Animator(MenuMachine));
+        menu.Touchable = false;
+    }
+
+    public Signal<StickerData> onStickerSelected { get; } = new();
+
+    /// <summary>Shows the page of the tab used last, or the first one.</summary>
+    public void Fill(IReadOnlyList<StickerPage> pages, string? lastTab)
+    {
+        this.pages = pages;
+        shown = -1;
+        tabs.DestroyChildren();
+        foreach (var (i, page) in pages.Index())
+        {
+            var tab = tabs.Add<Button>(page.tabId).Size(56, 56).WithFeedback().OnClick(() => Show(i));
+            tab.Object.Add<Image>("Light").Show(Look.TabLight).Fill().Hidden();
+            page.icon(tab.Object.Add("Icon").Fill(9));
+        }
+        if (pages.Count > 0) Show(Math.Max(0, pages.ToList().FindIndex(page => page.tabId == lastTab)));
+        opener.Interactable = pages.Count > 0;
+    }
+
+    public void Hide() => Open(false);
+
+    void Open(bool isOpen)
+    {
+        panel.Parent!.Touchable = isOpen;
+        animator.SetBool("isActive", isOpen);
+    }
+
+    void Show(int page)
+    {
+        if (page == shown) return;
+        if (shown >= 0) Light(false);
+        shown = page;
+        Light(true);
+        grid.SetItems(pages[page].stickers);
+
+        void Light(bool isOn) => tabs.Child(pages[shown].tabId)!.Child("Light")!.Active = isOn;
+    }
+
+    /// <summary>The stickers leave to one side, and the next ones come from the other.</summary>
+    void Turn(int page)
+    {
+        if (page < 0 || page >= pages.Count) return;
+        var way = page > shown ? -1 : 1;
+        panel.Stage.Sounds.Play("swipe");
+        grid.FadeTo(0, 0.12f);
+        Slide(way * 120, Easing.InCubic).Then(() =>
+        {
+            Show(page);
+            Move(-way * 120);
+            grid.FadeTo(1, 0.12f);
+            Slide(0, Easing.OutCubic);
+        });
+
+        Tween Slide(float x, Func<float, float> easing) => panel.Stage.Tweens.Value(grid.Object.Shift.X, x, 0.14f, Move, grid).Ease(easing);
+        void Move(float x) => grid.Object.Shift = new(x, 0);
+    }
+
+    static readonly Machine MenuMachine = new Machine()
+        .State("Close", new Clip(0.18f).Fade(0).Move("Panel", 0, -60)).Go("Open", "isActive")
+        .State("Open", new Clip(0.24f).Fade(1).Move("Panel", 0, 0)).Go("Close", "!isActive");
+
+    sealed class Tile(Signal<StickerData> selected) : Row<Sticker>
+    {
+        SceneObject art = null!;
+
+        protected override void Created()
+        {
+            Object.Height = 104;
+            Object.Attach<Button>().WithFeedback().OnClick(() => selected.Invoke(Item.data));
+            art = Object.Add("Art").Size(92, 92);
+        }
+
+        protected override void Show(Sticker sticker) => sticker.art(art);
+        protected override void Leave() => art.DestroyChildren();
+    }
+}
+
+/// <summary>Lets stickers float up beside a player. Several can be under way.</summary>
+/// <param name="seat">Where they come from.</param>
+/// <param name="direction">1 is up.</param>
+sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)
+{
+    public void Show(Sticker sticker)
+    {
+        var floater = canvas.Add("Floating sticker").Size(104, 104);
+        floater.Touchable = false;
+        sticker.art(floater);
+        floater.WorldPosition = seat.avatar.Object.WorldPosition;
+        floater.Scale = new(0.3f);
+        canvas.Stage.Sounds.Play("notice", 0.5f);
+        floater.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        floater.MoveTo(floater.WorldPosition + new System.Numerics.Vector2(34, direction * 104), 0.35f);
+        floater.TurnTo(-8, 0.2f).After(0.4f).Ease(Easing.InOutSine);
+        floater.TurnTo(8, 0.3f).After(0.6f).Ease(Easing.InOutSine);
+        floater.TurnTo(0, 0.2f).After(0.9f).Ease(Easing.InOutSine);
+        floater.FadeTo(0, 0.3f).After(2).Then(floater.Destroy);
+    }
+}
+
+static class StickerArt
+{
+    static readonly Picture Bubble = Shapes.Panel(18, SKColors.White, SKColor.Parse("#E9EEF8"), shadow: 5);
+
+    /// <summary>A sticker of words.</summary>
+    public static SceneObject Words(SceneObject parent)
+    {
+        var bubble = parent.Add<Image>("Bubble").Show(Bubble).Fill(-14, 18, -14, 18).Object;
+        bubble.AddText("", new(18, 800) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f }).Fill(8, 4, 8, 4).Fit = new(Shrinks: true);
+        return bubble;
+    }
+}

@@ -1,0 +1,89 @@
+namespace GinRummy.Game;
+
+/// <summary>Something to say at the table. The chat message is its name on the wire.</summary>
+/// <param name="url">A picture, or a template: then the message is shown in words.</param>
+sealed record StickerData(string chatMessage, string url, string stickerTab = "");
+
+/// <summary>A sticker whose picture is there.</summary>
+sealed record Sticker(StickerData data, ViewTemplate art);
+
+/// <summary>One tab of the menu.</summary>
+sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker> stickers);
+
+/// <summary>The stickers among the player's things, with their pictures.</summary>
+sealed class StickerService(InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
+{
+    /// <summary>All that the menu offers. What has no picture is left out.</summary>
+    public async Task<IReadOnlyList<StickerPage>> GetPages()
+    {
+        var offered = Items.Where(item => inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") is "always" or "owned").Select(DataOf);
+        var stickers = (await Task.WhenAll(offered.Select(Load))).OfType<Sticker>();
+        var pages = await Task.WhenAll(stickers.GroupBy(sticker => sticker.data.stickerTab).Select(LoadPage));
+        return [.. pages.OrderBy(page => page.Priority).Select(page => page.Page)];
+    }
+
+    /// <summary>What the opponent has sent; none if the player has no such sticker, or may not see it.</summary>
+    public async Task<Sticker?> Find(string? chatMessage)
+    {
+        if (string.IsNullOrEmpty(chatMessage))
+        {
+            Log.Warn("Stickermessage null or empty!");
+            return null;
+        }
+        var item = Items.Find(item => inventory.GetParameter(item, ItemProperties.ChatMessage, "") == chatMessage);
+        if (item == null || inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") == "never") return null;
+        return DataOf(item) is { url: not "" } data ? await Load(data) : null;
+    }
+
+    List<UserInventoryItem> Items => inventory.GetInventoryItemsByType(InventoryItemType.Sticker);
+
+    StickerData DataOf(UserInventoryItem item) => new(
+        inventory.GetParameter(item, ItemProperties.ChatMessage, "")!,
+        inventory.GetParameter(item, ItemProperties.Url, "")!,
+        inventory.GetParameter(item, ItemProperties.StickerTab, "")!);
+
+    /// <summary>A tab without a picture of its own shows its first sticker.</summary>
+    async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
+    {
+        var style = styles.GetStickerTabStyle(stickers.Key);
+        var icon = string.IsNullOrEmpty(style?.icon) ? null : await LoadArt(style.icon);
+        return (style?.priority ?? 0, new(stickers.Key, icon ?? stickers.First().art, [.. stickers]));
+    }
+
+    async Task<Sticker?> Load(StickerData data)
+    {
+        if (await LoadArt(data.url) is not { } art) return null;
+        var text = TextOf(data.chatMessage);
+        return new(data, parent =>
+        {
+            var view = art(parent);
+            if (view.Find<Label>() is { } label) label.Text = text ?? "";
+            return view;
+        });
+    }
+
+    string? TextOf(string chatMessage)
+    {
+        texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, chatMessage);
+        return texts.LocalizeString("gameplay.chat.message");
+    }
+
+    /// <summary>One address may be either kind.</summary>
+    async Task<ViewTemplate?> LoadArt(string url)
+    {
+        try
+        {
+            var picture = await assets.Get<Picture>(url);
+            return parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object;
+        }
+        catch (Exception) { }
+        try { return await assets.Get<ViewTemplate>(url); }
+        catch (Exception error)
+        {
+            Log.Warn($"No sticker at {url}: {error.Message}");
+            return null;
+        }
+    }
+}
+
+partial class LocaleDataKeys { public const string StickerChatMessage = "stickerChatMessage"; }
