@@ -19,7 +19,7 @@ static class Figures
         practice.Start();
         await stage.Delay(4);
         var all = new List<double>();
-        foreach (var end in new[] { RoundResult.Knock, RoundResult.Gin, RoundResult.BigGin, RoundResult.Undercut })
+        foreach (var end in Environment.GetEnvironmentVariable("QUICK") != null ? [] : new[] { RoundResult.Knock, RoundResult.Gin, RoundResult.BigGin, RoundResult.Undercut })
         {
             var times = new List<double>();
             void Note(TimeSpan frame) => times.Add(frame.TotalMilliseconds);
@@ -32,15 +32,25 @@ static class Figures
             Print($"a round with a {end}, and the next deal", times);
             all.AddRange(times);
         }
-        Print("all of them, ms a frame", all);
+        if (all.Count > 0) Print("all of them, ms a frame", all);
 
         practice.StartTimer(30);
-        await stage.Delay(1);
+        await Wait(stage, "waiting for the player, who is reminded");
+        match.Latency = match.ThinkingTime = 1000;
+        practice.View.onDealerPileClicked.Invoke();
+        practice.View.DestroyAllReminders();
+        practice.StartTimer(30);
+        await Wait(stage, "waiting for the opponent");
+        stage.Quit();
+    }
+
+    static async Task Wait(Stage stage, string what)
+    {
+        await stage.Delay(2);
         var (busy, start) = (Process.GetCurrentProcess().TotalProcessorTime, Stopwatch.GetTimestamp());
         await stage.Delay(20);
         busy = Process.GetCurrentProcess().TotalProcessorTime - busy;
-        Console.WriteLine(FormattableString.Invariant($"{"waiting for a move",-44} {100 * busy / Stopwatch.GetElapsedTime(start):0.0} % of a core"));
-        stage.Quit();
+        Console.WriteLine(FormattableString.Invariant($"{what,-44} {100 * busy / Stopwatch.GetElapsedTime(start):0.0} % of a core"));
     }
 
     static void Print(string what, List<double> times)

@@ -74,22 +74,21 @@ sealed class Practice
     void FillStickers()
     {
         string[][] tabs = [["Smile", "Laugh", "Wink", "Cool", "Love", "Wow", "Cry", "Angry", "Sleepy"], ["Good luck!", "Nice hand!", "Thanks!", "Your turn!"]];
-        var pages = tabs.Select((names, tab) => new StickerPage($"{tab}", Art(names[0]), [.. names.Select(name => new Sticker(new(name, ""), Art(name)))])).ToList();
+        var pages = tabs.Select((names, tab) => new StickerPage($"{tab}", tab == 0 ? Art(names[0]) : StickerArt.Icon, [.. names.Select(Make)])).ToList();
         widgets.stickerMenu.Fill(pages, "");
         widgets.stickerMenu.onStickerSelected.AddListener(chosen =>
         {
             widgets.stickerMenu.Hide();
-            var sticker = new Sticker(chosen, Art(chosen.chatMessage));
-            widgets.playerStickers.Show(sticker);
-            Stage.Tweens.Call(1, () => widgets.opponentStickers.Show(sticker));
+            widgets.playerStickers.Show(Make(chosen.chatMessage));
+            Stage.Tweens.Call(1, () => widgets.opponentStickers.Show(Make(chosen.chatMessage)));
         });
+
+        Sticker Make(string name) => new(new(name, ""), Art(name), StickerArt.Icon);
 
         ViewTemplate Art(string name) => parent =>
         {
             if (Stage.Pictures.Has($"Sticker{name}")) return parent.Add<Image>(name).Show(Stage.Pictures.Get($"Sticker{name}")).Fill().Object;
-            var words = StickerArt.Words(parent);
-            words.Find<Label>()!.Text = name;
-            return words;
+            return StickerArt.Write(StickerArt.Words(parent), name);
         };
     }
 

@@ -51,9 +51,9 @@ static class CardMachine
         .Any("CardReminder", "card_reminder").Any("CardFocus", "card_focus")
         .Any("CardTutorialHighlight", "card_tutorial_highlight").Any("Normal", "card_normal")
         .State("Normal", new Clip(0.15f).Fade("Glow", 0).Move("Body", 0, 0))
-        .State("CardReminder", new Clip(1.1f)
-            .Move("Body", 0, 9).During(0, 0.22f).Move("Body", 0, 0).During(0.22f, 0.3f).Ease(Easing.InOutSine)
-            .Fade("Glow", 0.85f).During(0, 0.3f).Fade("Glow", 0).During(0.6f, 0.5f)).Then("Normal")
+        .State("CardReminder", new Clip(0.55f)
+            .Move("Body", 0, 10).During(0, 0.16f).Move("Body", 0, 0).During(0.16f, 0.24f).Ease(Easing.InQuad)
+            .Fade("Glow", 1).During(0, 0.12f).Fade("Glow", 0).During(0.3f, 0.25f)).Then("Normal")
         .State("CardFocus", new Clip(0.12f).Fade("Glow", 0.55f))
         .State("CardTutorialHighlight", new Clip(1.2f).Fade("Glow", 1).During(0, 0.6f).Fade("Glow", 0.35f).During(0.6f, 0.6f).Loop())
 

@@ -15,7 +15,8 @@ sealed class CardsViewInterface
     public readonly Func<float, float> dealEasing = Easing.InOutSine;
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
-    public readonly float cardReminderStartDelay = 6, cardReminderIterationTimeout = 5;
+    /// <summary>Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.</summary>
+    public readonly float cardReminderStartDelay = 7, cardReminderIterationTimeout = 12;
 
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
@@ -161,5 +162,5 @@ sealed class DealerPileViewInterface
         .Layer("Attention")
         .Any("DealerCardReminder", "card_reminder").Any("Normal", "card_normal")
         .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0))
-        .State("DealerCardReminder", new Clip(1.1f).Fade("Pile/Glow", 0.85f).During(0, 0.3f).Fade("Pile/Glow", 0).During(0.6f, 0.5f)).Then("Normal");
+        .State("DealerCardReminder", new Clip(0.55f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0).During(0.3f, 0.25f)).Then("Normal");
 }

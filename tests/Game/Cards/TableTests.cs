@@ -217,6 +217,21 @@ public sealed class TableTests : IDisposable
         AssertTable();
     }
 
+    [Fact]
+    public void Waiting_hardly_costs_anything()
+    {
+        StartRound();
+        test.Stage.Post(() =>
+        {
+            widgets.player.timer.StartTimer();
+            test.Stage.Tweens.Value(1, 0, 30, widgets.player.timer.SetProgress).Ease(Easing.Linear);
+        });
+        test.Play(1);
+        var before = test.Redraws;
+        test.Play(24);
+        Assert.InRange(test.Redraws - before, 50, 24 * 6);
+    }
+
     [Theory]
     [InlineData("KNOCK"), InlineData("GIN"), InlineData("BIG_GIN"), InlineData("UNDERCUT")]
     public void A_round_ends_with_the_cards_and_points_of_the_server(string ending)

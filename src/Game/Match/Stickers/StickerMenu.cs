@@ -1,4 +1,4 @@
-using SkiaSharp;
+using System.Numerics;
 
 namespace GinRummy.Game;
 
@@ -20,7 +20,7 @@ sealed class StickerMenu
         var menu = canvas.Add("Sticker menu").Fill();
         // A tap beside the menu closes it.
         menu.Add("Outside").Attach<WholeWindow>().Object.Attach<Button>().OnClick(Hide);
-        panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 420).At(Corner.Bottom, 0, 104).Object;
+        panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 444).At(Corner.Bottom, 0, 104).Object;
         panel.Attach<TouchBlocker>();
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
         tabs = panel.AddLine(8).Along(Edge.Top, 56, 14, margin: 60);
@@ -120,23 +120,10 @@ sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)
         floater.Scale = new(0.3f);
         canvas.Stage.Sounds.Play("notice", 0.5f);
         floater.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        floater.MoveTo(floater.WorldPosition + new System.Numerics.Vector2(34, direction * 104), 0.35f);
+        floater.MoveTo(floater.WorldPosition + new Vector2(34, direction * 104), 0.35f);
         floater.TurnTo(-8, 0.2f).After(0.4f).Ease(Easing.InOutSine);
         floater.TurnTo(8, 0.3f).After(0.6f).Ease(Easing.InOutSine);
         floater.TurnTo(0, 0.2f).After(0.9f).Ease(Easing.InOutSine);
         floater.FadeTo(0, 0.3f).After(2).Then(floater.Destroy);
-    }
-}
-
-static class StickerArt
-{
-    static readonly Picture Bubble = Shapes.Panel(18, SKColors.White, SKColor.Parse("#E9EEF8"), shadow: 5);
-
-    /// <summary>A sticker of words.</summary>
-    public static SceneObject Words(SceneObject parent)
-    {
-        var bubble = parent.Add<Image>("Bubble").Show(Bubble).Fill(-14, 18, -14, 18).Object;
-        bubble.AddText("", new(18, 800) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f }).Fill(8, 4, 8, 4).Fit = new(Shrinks: true);
-        return bubble;
     }
 }

@@ -5,7 +5,8 @@ namespace GinRummy.Game;
 sealed record StickerData(string chatMessage, string url, string stickerTab = "");
 
 /// <summary>A sticker whose picture is there.</summary>
-sealed record Sticker(StickerData data, ViewTemplate art);
+/// <param name="icon">What stands for it where there is little room.</param>
+sealed record Sticker(StickerData data, ViewTemplate art, ViewTemplate icon);
 
 /// <summary>One tab of the menu.</summary>
 sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker> stickers);
@@ -46,43 +47,36 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
         var style = styles.GetStickerTabStyle(stickers.Key);
-        var icon = string.IsNullOrEmpty(style?.icon) ? null : await LoadArt(style.icon);
-        return (style?.priority ?? 0, new(stickers.Key, icon ?? stickers.First().art, [.. stickers]));
-    }
-
-    async Task<Sticker?> Load(StickerData data)
-    {
-        if (await LoadArt(data.url) is not { } art) return null;
-        var text = TextOf(data.chatMessage);
-        return new(data, parent =>
-        {
-            var view = art(parent);
-            if (view.Find<Label>() is { } label) label.Text = text ?? "";
-            return view;
-        });
-    }
-
-    string? TextOf(string chatMessage)
-    {
-        texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, chatMessage);
-        return texts.LocalizeString("gameplay.chat.message");
+        return (style?.priority ?? 0, new(stickers.Key, await LoadPicture(style?.icon) ?? stickers.First().icon, [.. stickers]));
     }
 
     /// <summary>One address may be either kind.</summary>
-    async Task<ViewTemplate?> LoadArt(string url)
+    async Task<Sticker?> Load(StickerData data)
     {
+        if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
+        try
+        {
+            var template = await assets.Get<ViewTemplate>(data.url);
+            texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
+            var text = texts.LocalizeString("gameplay.chat.message");
+            return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
+        }
+        catch (Exception error)
+        {
+            Log.Warn($"No sticker at {data.url}: {error.Message}");
+            return null;
+        }
+    }
+
+    async Task<ViewTemplate?> LoadPicture(string? url)
+    {
+        if (string.IsNullOrEmpty(url)) return null;
         try
         {
             var picture = await assets.Get<Picture>(url);
             return parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object;
         }
-        catch (Exception) { }
-        try { return await assets.Get<ViewTemplate>(url); }
-        catch (Exception error)
-        {
-            Log.Warn($"No sticker at {url}: {error.Message}");
-            return null;
-        }
+        catch (Exception) { return null; }
     }
 }
 

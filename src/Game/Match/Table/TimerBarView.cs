@@ -7,6 +7,8 @@ sealed class TimerBarView
 {
     static readonly Picture Track = Shapes.Pill(new(0, 0, 0, 90)), Calm = Shapes.Pill(SKColor.Parse("#5BD08D")), Late = Shapes.Pill(Look.Gold);
 
+    const int Steps = 70;
+
     readonly SceneObject progressBar;
     readonly Animator barAnimation;
     readonly SoundSource timeLow;
@@ -30,8 +32,9 @@ sealed class TimerBarView
         barAnimation.SetTrigger("Start");
     }
 
-    /// <param name="progress">The part of the time that is left. The bar moves in steps that can just be seen: a still picture costs nothing.</param>
-    public void SetProgress(float progress) => progressBar.Width = MathF.Ceiling(originalWidth * progress);
+    /// <summary>Moves the bar in steps that can hardly be seen, since each one draws the whole picture anew.</summary>
+    /// <param name="progress">The part of the time that is left.</param>
+    public void SetProgress(float progress) => progressBar.Width = originalWidth * MathF.Ceiling(progress * Steps) / Steps;
 
     public void StartWarning() => barAnimation.SetTrigger("Warn");
 
