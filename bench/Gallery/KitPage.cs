@@ -84,7 +84,8 @@ static class KitPage
         page.AddButton("Purchase", ButtonKind.Gold).Size(150, 56).At(Corner.Top, 0, -20).OnClick(() => Open(page, "A chest full of chips",
             "Enough for a long evening.", panel =>
             {
-                panel.AddPlace(150).AddPicture("Reward_Chips", 150);
+                panel.AddPicture("Reward_Chips", 150);
+                panel.AddProgressBar(Tone.Gold).SetProgress(0.7f).SetLabel("7 / 10");
                 var buy = panel.AddButton("Buy for 4.99", ButtonKind.Gold);
                 buy.OnClick(() => buy.SetBusy().After(2, () => buy.SetBusy(false)));
                 panel.AddButton("Show me something else", ButtonKind.Quiet);

@@ -95,18 +95,23 @@ public sealed class Layouts(Stage stage)
             if (node.Children[i].Active) Arrange(node.Children[i], axis);
     }
 
-    /// <summary>What an object wants: the wish of a <see cref="FixedSize"/>, else the greatest of its components, else its present size.</summary>
+    /// <summary>
+    /// What an object wants: the wish of a <see cref="FixedSize"/>, else the greatest of its components, else its present size. A panel
+    /// or a bar behind them only has to fit around its corners.
+    /// </summary>
     public static Wish Measure(SceneObject node, Axis axis)
     {
         Wish? wish = null;
+        var ground = Wish.None;
         foreach (var component in node.Components)
         {
             if (!component.Enabled || component is not ISized sized) continue;
             if (sized is FixedSize @fixed && @fixed.Decides(axis)) return @fixed.Measure(axis);
             var next = sized.Measure(axis);
-            wish = wish is { } other ? Wish.Max(other, next) : next;
+            if (sized is Image { Picture.IsStretchable: true }) ground = next;
+            else wish = wish is { } other ? Wish.Max(other, next) : next;
         }
         var size = axis == Axis.Horizontal ? node.SizeDelta.X : node.SizeDelta.Y;
-        return wish ?? new(size, size);
+        return Wish.Max(ground, wish ?? new(size, size));
     }
 }

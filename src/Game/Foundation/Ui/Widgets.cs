@@ -29,9 +29,14 @@ static class Widgets
     /// <summary>Shows another text, by its key or as it stands.</summary>
     public static Label SetText(this Label label, string text) => label.Write(text).Localize(text);
 
-    /// <summary>A picture of the assets folder.</summary>
-    public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0) =>
-        parent.Add<Image>(name).Show(name).Size(width, height > 0 ? height : width);
+    /// <summary>A picture of the assets folder. In a column it keeps its height and stands in the middle.</summary>
+    public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0)
+    {
+        if (height == 0) height = width;
+        var image = parent.Add<Image>(name).Show(name).Size(width, height);
+        if (parent.Get<Line>() is { Direction: Axis.Vertical }) image.Object.Attach<FixedSize>().Height = height;
+        return image;
+    }
 
     /// <summary>An arrow at the right end of something that opens. It can be turned.</summary>
     public static Image AddArrow(this SceneObject parent)
