@@ -134,7 +134,7 @@ sealed class PracticeMatch
         }
         while (stock.Count > 2)
             if (await PlayerMoves() || await OpponentMoves()) return;
-        view.ShowDraw();
+        view.ShowFeedback("draw");
         await Wait(2);
     }
 

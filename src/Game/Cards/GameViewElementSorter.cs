@@ -18,7 +18,6 @@ sealed class GameViewElementSorter(CardsViewInterface view)
     public void SortOpponentDrawsDealerCard() => Sort(player, shadow, discard, stock, opponent);
     public void SortOpponentDiscardsCard() => Sort(player, stock, opponent, shadow, discard);
     public void SortTransferCardsFromPlayerToOpponent() => Sort(stock, shadow, discard, player, opponent);
-    public void SortTransferCardsFromOpponentToPlayer() => Sort(stock, shadow, discard, opponent, player);
 
     static void Sort(params ReadOnlySpan<SceneObject> fromBelow)
     {

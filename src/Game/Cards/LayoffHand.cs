@@ -40,15 +40,27 @@ sealed class LayoffHand(SceneObject place, Player player)
     {
         const float Delay = 0.2f, Seconds = 0.4f;
         var places = Places();
-        foreach (var (card, _) in places) views[card].Object.MoveTo(place);
+        // They keep lying over each other as in the hand until they are half way to their columns.
+        foreach (var card in Hand.cards) views[card].Object.MoveTo(place);
         place.ToFront();
         for (var i = 0; i < Hand.melds.Count; i++)
-            foreach (var card in Hand.melds[i])
+        {
+            var meld = Hand.melds[i];
+            foreach (var card in meld)
             {
                 Frame(card, i);
                 yield return Move(card, places[card], Seconds, i * Delay);
             }
+            place.After(i * Delay + Seconds / 2, () =>
+            {
+                foreach (var card in places.Keys.Where(meld.Contains)) views[card].Object.ToFront();
+            });
+        }
         var start = Hand.melds.Count * Delay;
+        place.After(start, () =>
+        {
+            foreach (var card in Hand.deadwood) views[card].Object.ToFront();
+        });
         foreach (var card in Hand.deadwood)
         {
             views[card].TriggerGroupOff();

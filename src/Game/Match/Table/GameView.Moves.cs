@@ -117,8 +117,8 @@ sealed partial class GameView
         });
     }
 
-    /// <summary>No cards are left, and nobody gets anything.</summary>
-    public void ShowDraw() => cardRunnerService.RunAsync(() => viewInterface.feedback.Show("draw"));
+    /// <summary>Says what has just happened once the cards have shown it, and holds nobody up.</summary>
+    public void ShowFeedback(string reason) => cardRunnerService.RunAsync(() => viewInterface.feedback.Show(reason));
 
     public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));
     public void ShowOpponentStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.Opponent));

@@ -77,6 +77,22 @@ sealed class GameViewInterface
         opponent.ShowTurn(turn == Player.Opponent);
     }
 
+    /// <summary>A pack of cards for the player's album appears in the middle, and flies to the player.</summary>
+    public async Task ShowCollectionPackGranted(ViewTemplate template)
+    {
+        var pack = background.Parent!.Add("Granted pack").Size(150, 190).At(0, 55);
+        pack.Touchable = false;
+        template(pack);
+        pack.Scale = new(0.2f);
+        pack.Stage.Sounds.Play("reward");
+        await pack.ScaleTo(1, 0.4f).Ease(Easing.OutBack).Task;
+        await pack.Stage.Delay(0.9f);
+        _ = pack.ScaleTo(0.25f, 0.6f);
+        _ = pack.FadeTo(0, 0.15f).After(0.45f);
+        await pack.FlyTo(player.avatar.Object, 0.6f).Ease(Easing.InOutCubic).Task;
+        pack.Destroy();
+    }
+
     public Task ShowDeadwood() => deadWoodBoxAnimator.Play("In", "Shown");
     public Task HideDeadwood() => deadWoodBoxAnimator.Play("Out", "Hidden");
 

@@ -1,0 +1,69 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Game.Tests;
+
+public class StickerTests
+{
+    [Fact]
+    public void Who_sends_too_many_stickers_is_not_heard_any_more()
+    {
+        var time = new FakeTimeProvider();
+        var reducer = new StickerSelectedReducer(new FakeServerTime(time));
+        var state = new AppState { stickerState = new() { stickerConfig = new() { sendRateLimit = 3, sendRateTime = 10 } } };
+        Assert.Equal([false, false, false], Send(5, 5, 5));
+        Assert.Equal([false, true, true], Send(1, 1, 60));
+        state = new StickersReadyReducer().Reduce(state, new());
+        Assert.Equal([false], Send(0));
+
+        bool[] Send(params int[] pauses) => [.. pauses.Select(seconds =>
+        {
+            time.Advance(TimeSpan.FromSeconds(seconds));
+            state = reducer.Reduce(state, new("smile", "faces"));
+            return state.stickerState.stickerSendingBlocked;
+        })];
+    }
+
+    [Fact]
+    public async Task A_sticker_without_a_picture_is_left_out_and_the_others_are_there()
+    {
+        var time = new FakeServerTime(new FakeTimeProvider());
+        var inventory = new InventoryService(null!, new(null!, time));
+        inventory.Initialize(UserInventory.From(new()
+        {
+            inventoryCategories =
+            [
+                new()
+                {
+                    category = "sticker",
+                    items =
+                    [
+                        Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
+                        Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
+                    ],
+                },
+            ],
+        }), null);
+        var stickers = new StickerService(inventory, new(), new Assets(), new());
+        Assert.Equal(["faces: smile", "words: thanks"],
+            (await stickers.GetPages()).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
+        Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
+        foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));
+
+        static InventoryItem Item(string message, string tab, string url, string behaviour) => new()
+        {
+            name = message,
+            clientConfig = new() { ["chatMessage"] = message, ["stickerTab"] = tab, ["url"] = url, ["showBehavior"] = behaviour },
+        };
+    }
+
+    /// <summary>Has each thing only as what it is.</summary>
+    sealed class Assets : IAssetManager
+    {
+        public Task<T> Get<T>(string identifier, float? timeout) => identifier switch
+        {
+            "StickerSmile.png" or "StickerCool.png" when typeof(T) == typeof(Picture) => Task.FromResult((T)(object)Picture.Paint(1, 1, _ => { })),
+            "StickerWords" when typeof(T) == typeof(ViewTemplate) => Task.FromResult((T)(object)(ViewTemplate)StickerArt.Words),
+            _ => Task.FromException<T>(new FileNotFoundException()),
+        };
+    }
+}
