@@ -32,6 +32,9 @@ static class HomeInstaller
     }
 }
 
+/// <summary>The player wants to play, and chooses a table first.</summary>
+sealed record RequestTableSelectionSceneAction : Action;
+
 sealed record HomeMap(Action<DispatcherConfig> Map);
 
 static class HomeBindings
@@ -81,8 +84,9 @@ sealed class HomeSceneView
     }, bleed: 24);
 
     readonly FixedSize room;
+    readonly SceneObject cards;
 
-    public HomeSceneView(SceneObject canvas)
+    public HomeSceneView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         var column = canvas.AddColumn(16).Size(500, 400).At(0, 17);
@@ -90,12 +94,15 @@ sealed class HomeSceneView
         var panel = column.AddPlace(400);
         room = panel.Get<FixedSize>()!;
         panel.Add<Image>("Table").Show(table).Fill();
+        cards = panel.Add("Cards");
         for (var i = 0; i < fan.Length; i++)
         {
             var place = i - 1.5f;
-            panel.AddPicture("cards/" + fan[i], 110, 161).At(place * 66, 42 - 7 * place * place).Turned(-9 * place);
+            cards.AddPicture("cards/" + fan[i], 110, 161).At(place * 66, -7 * place * place).Turned(-9 * place);
         }
-        panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 56);
+        panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
+        panel.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
+        panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.GetGameplayScene(1));
         Shortcuts = column.AddLine();
         Shortcuts.Attach<FixedSize>().Height = 132;
         Carousel = column.Add<Carousel<HomePage>>("Carousel");
@@ -112,5 +119,6 @@ sealed class HomeSceneView
         Tile.DestroyChildren();
         Tile.Active = isShown;
         room.Height = isShown ? 304 : 400;
+        cards.At(0, isShown ? 74 : 56).Scale = new(isShown ? 0.72f : 1);
     }
 }

@@ -6,14 +6,21 @@ static class MatchInstaller
     {
         bindings.Single<TablesService>();
         bindings.Single<LobbyService>();
+        bindings.Screen<MatchingScene>(SceneNames.Matchmaking, SceneKind.MindsNetwork);
+        bindings.Screen<NoOpponentFoundPopup>(PopupNames.NoOpponentFound);
+        bindings.Screen<ChallengeDeclinedPopup>(PopupNames.ChallengeDeclined);
         bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
         bindings.Template("StickerWords", StickerArt.Words);
         bindings.Map(Map);
+        bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, OfferTableCommand>()
+            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>());
     }
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+        .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
@@ -31,10 +38,9 @@ partial class LocaleDataKeys
         TargetScore = "targetScore",
         Deadwood = "deadwood",
         MatchType = "matchType",
+        IsChallenge = "isChallenge",
+        ChallengeCanceled = "challengeCanceled",
+        TableEntry = "tableEntry",
+        TablePrize = "tablePrize",
         AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";
-}
-
-partial class SceneNames
-{
-    public const string Matchmaking = "Matching_4";
 }

@@ -34,6 +34,10 @@ sealed class TableConfigVo
 
     public bool IsLocked() => lockState == TableLockState.Locked;
     public bool ShouldBeUnlocked() => unlockId != null;
+
+    /// <summary>How rich its room is; 0 for a table that has none for the variant.</summary>
+    public int GetTier(GameVariant variant) => Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig.gamePlayTier ?? 0;
+
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
     public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;
 }

@@ -27,6 +27,9 @@ struct ChallengeData
 {
     public LobbyDirectChallengeConfig? challengeConfig;
 
+    /// <summary>The invitation that the player has accepted.</summary>
+    public Challenge? challenge;
+
     /// <summary>The match is one between friends, and whether it was the player who asked for it.</summary>
     public bool isDirectChallenge, isDirectChallengeHost;
 }

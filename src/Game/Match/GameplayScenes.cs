@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+partial class SceneNames
+{
+    const string
+        Gameplay1 = "Gameplay_T1", Gameplay2 = "Gameplay_T2", Gameplay3 = "Gameplay_T3", Gameplay4 = "Gameplay_T4",
+        GameplayLeagues = "Gameplay_Special_Leagues";
+
+    public static readonly string[] Gameplay = [Gameplay1, Gameplay2, Gameplay3, Gameplay4, GameplayLeagues];
+
+    /// <summary>The scene in which a table's matches are played.</summary>
+    public static string GetGameplayScene(int tier) => Gameplay.ElementAtOrDefault(tier - 1) ?? Gameplay1;
+}

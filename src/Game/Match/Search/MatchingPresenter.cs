@@ -1,0 +1,28 @@
+namespace GinRummy.Game;
+
+/// <summary>Shows the two players with their pictures, names and cards.</summary>
+sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IAssetManager assets, LocalizationService texts)
+{
+    public void ShowPlayer(AppState state)
+    {
+        texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.challengeData.isDirectChallenge);
+        view.Player.Show(NameOf(state.userProfile), AvatarHelper.GetProfileUrls(inventory));
+        ShowCardback(state, view.Player, inventory.GetParameter(inventory.GetSelectedCardback(), ItemProperties.MedResUrl));
+    }
+
+    public void ShowOpponent(AppState state)
+    {
+        var opponent = state.gameState.opponentProfile;
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, NameOf(opponent));
+        view.Opponent.Show(NameOf(opponent), AvatarHelper.GetPublicProfile(opponent?.publicInventory, opponent?.avatarUrl));
+        ShowCardback(state, view.Opponent, opponent?.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl));
+    }
+
+    string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;
+
+    /// <summary>Without one of their own they have the game's.</summary>
+    void ShowCardback(AppState state, MatchingSeat seat, string? url)
+    {
+        if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(assets.Get<Picture>(url)).Forget();
+    }
+}

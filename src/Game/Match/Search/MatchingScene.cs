@@ -1,0 +1,41 @@
+namespace GinRummy.Game;
+
+/// <summary>Between the choice of a table and the match: finds an opponent, or waits for the friend who is invited.</summary>
+sealed class MatchingScene : SceneScreen<MatchingView>
+{
+    protected override void Install(Bindings bindings) => bindings.Single<MatchingPresenter>();
+
+    protected override void Map(DispatcherConfig config)
+    {
+        MapSearch(config);
+        MapFailures(config);
+    }
+
+    static void MapSearch(DispatcherConfig config) => config
+        .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
+        .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()
+        .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
+        .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()
+        .AddCommand<LobbyTableCreatedAction, OpponentFoundCommand>()
+        .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, OpponentFoundCommand>()
+        .AddCommand<LobbyStartGameAction, OpponentFoundCommand>()
+        .AddCommand<LoadIngameAction, LoadIngameCommand>();
+
+    static void MapFailures(DispatcherConfig config) => config
+        .AddCommand<LobbyErrorAction, OnLobbyErrorCommand>()
+        .AddCommand<LobbyDirectChallengeCanceledAction, OnLobbyErrorCommand>()
+        .AddCommand<LobbyTableRemovedAction, OnLobbyErrorCommand>()
+        .AddCommand<LobbyKickAction, OnLobbyErrorCommand>()
+        .Add<OfflineAction, SearchFailedReducer, EndSearchCommand>()
+        .Add<EnterBackgroundAction, SearchFailedReducer, EndSearchCommand>()
+        .Add<LobbyConnectionErrorAction, SearchFailedReducer, EndSearchCommand>()
+        .Add<GenericMatchmakingErrorAction, SearchFailedReducer, EndSearchCommand>()
+        .AddCommand<GenericMatchmakingErrorConfirmedAction, LeaveMatchingCommand>()
+        .AddCommand<AbortMatchingAction, LeaveMatchingCommand>()
+        .AddCommand<SceneRemoveAction, LeaveMatchingCommand>();
+}
+
+partial class SceneNames
+{
+    public const string Matchmaking = "Matching_4";
+}

@@ -1,0 +1,107 @@
+namespace GinRummy.Game;
+
+/// <summary>Searches for an opponent, also once more when nobody was found.</summary>
+sealed record ContinueMatchingAction : Action;
+
+/// <summary>Invites a friend, who is the opponent of the next match already.</summary>
+sealed record StartChallengeTriggeredAction : Action;
+
+/// <summary>Follows a friend's invitation.</summary>
+sealed record ChallengeJoinTriggeredAction : Action;
+
+/// <summary>The players have seen each other, and the table may open.</summary>
+sealed record LoadIngameAction : Action;
+
+partial struct AppState
+{
+    /// <summary>The last search has ended without a match. A table that the lobby names too late isn't opened.</summary>
+    public bool searchFailed;
+}
+
+sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action) => state with { searchFailed = false };
+
+    public AppState Reduce(AppState state, ContinueMatchingAction action)
+    {
+        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed) = (null, false, false);
+        return state;
+    }
+}
+
+/// <summary>Shows who will play, as far as it is known, and starts the search.</summary>
+sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, IEventStreamDispatcher events, Stage stage) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        var challenge = state.challengeData;
+        presenter.ShowPlayer(state);
+        if (challenge.isDirectChallenge) presenter.ShowOpponent(state);
+        view.Start();
+        events.Enqueue(
+            !challenge.isDirectChallenge ? new ContinueMatchingAction()
+            : challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction()
+            : new ChallengeJoinTriggeredAction());
+        // The table deals as soon as it opens.
+        CardPictures.Load(stage).Forget();
+    }
+}
+
+sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory, IPopupService popups)
+    : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
+{
+    public void Execute(AppState state, ContinueMatchingAction action)
+    {
+        popups.Close(PopupNames.NoOpponentFound);
+        view.StartSearch();
+        lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, inventory, subscription: null));
+    }
+
+    public void Execute(AppState state, StartChallengeTriggeredAction action)
+    {
+        view.StartChallenge();
+        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch: false, ResultFlowMatchType.NewMatch);
+    }
+
+    public void Execute(AppState state, ChallengeJoinTriggeredAction action)
+    {
+        view.StartChallenge();
+        lobby.JoinDirectChallenge(state.challengeData.challenge?.challengeId);
+    }
+}
+
+/// <summary>Introduces the opponent, and leads both to the table when it is ready.</summary>
+sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter, ProfileService profiles, LobbyService lobby)
+    : ICommand<LobbyTableCreatedAction>, ICommand<UserProfileLoadedAction>, ICommand<LobbyStartGameAction>
+{
+    public void Execute(AppState state, LobbyTableCreatedAction action)
+    {
+        view.HideBackButton();
+        if (state.gameState.opponentId is { } opponent) profiles.LoadUserWithAction(opponent).Forget();
+    }
+
+    public void Execute(AppState state, UserProfileLoadedAction action)
+    {
+        presenter.ShowOpponent(state);
+        view.Introduce();
+    }
+
+    public void Execute(AppState state, LobbyStartGameAction action)
+    {
+        lobby.Disconnect();
+        // Whose profile didn't come is a guest.
+        if (state.gameState.opponentProfile == null) presenter.ShowOpponent(state);
+        view.Introduce();
+        view.GoToTable();
+    }
+}
+
+sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICommand<LoadIngameAction>
+{
+    public void Execute(AppState state, LoadIngameAction action)
+    {
+        if (state.searchFailed) return;
+        var tier = state.specialEventGameData.isSpecialEvent ? 0 : tables.selectedTableConfig?.GetTier(state.selectedGameMode) ?? 0;
+        scenes.Open(SceneNames.GetGameplayScene(tier), addToHistory: false);
+    }
+}

@@ -1,0 +1,92 @@
+namespace GinRummy.Game;
+
+/// <summary>The search can't go on.</summary>
+sealed record GenericMatchmakingErrorAction(AppError error) : Action;
+
+/// <summary>The player doesn't want to wait any longer.</summary>
+sealed record AbortMatchingAction : Action;
+
+/// <summary>The same when nobody was found.</summary>
+sealed record LeaveMatchingAction : Action;
+
+sealed class SearchFailedReducer : IReducer<Action>
+{
+    public AppState Reduce(AppState state, Action action) => state with { searchFailed = true };
+}
+
+/// <summary>The lobby has nobody to play with, or doesn't want to have the player.</summary>
+sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<LobbyErrorAction>, ICommand<LobbyDirectChallengeCanceledAction>, ICommand<LobbyTableRemovedAction>, ICommand<LobbyKickAction>
+{
+    public void Execute(AppState state, LobbyErrorAction action)
+    {
+        var type = action.value.ErrorType;
+        Log.Info($"The lobby refuses: {type}");
+        if (type == LobbyErrorType.NoUserTimeout) Stop(PopupNames.NoOpponentFound);
+        else if (type == LobbyErrorType.DirectChallengeCanceled) Stop(PopupNames.ChallengeDeclined);
+        else Fail(type switch
+        {
+            LobbyErrorType.SewsGeneric => AppError.SewsGeneric,
+            LobbyErrorType.SewsNotJoined => AppError.SewsNotJoined,
+            LobbyErrorType.SewsNoRunningEvent => AppError.SewsNoRunningEvent,
+            LobbyErrorType.SewsCompetitionNotYetProcessed => AppError.SewsCompetitionNotYetProcessed,
+            _ => AppError.GenericMatchmakingError,
+        });
+    }
+
+    public void Execute(AppState state, LobbyDirectChallengeCanceledAction action) => Stop(PopupNames.ChallengeDeclined);
+
+    public void Execute(AppState state, LobbyTableRemovedAction action)
+    {
+        Log.Warn("The lobby has removed the table");
+        Fail(AppError.GenericMatchmakingError);
+    }
+
+    public void Execute(AppState state, LobbyKickAction action)
+    {
+        Log.Warn($"The lobby has sent the player away: {action.value.reason}");
+        Fail(AppError.GenericMatchmakingError);
+    }
+
+    void Stop(string popup)
+    {
+        lobby.Disconnect();
+        view.StopSearch();
+        popups.ShowSurely(popup);
+    }
+
+    void Fail(AppError error) => events.Enqueue(new GenericMatchmakingErrorAction(error));
+}
+
+/// <summary>Calls the search off and says why.</summary>
+sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStreamDispatcher events) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        lobby.Disconnect();
+        view.StopSearch();
+        events.Enqueue(new ShowGenericErrorAction(action is GenericMatchmakingErrorAction { error: var error } ? error : AppError.GenericMatchmakingError));
+    }
+}
+
+/// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
+sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes)
+    : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>, ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, AbortMatchingAction action)
+    {
+        lobby.Disconnect();
+        scenes.Back();
+    }
+
+    public void Execute(AppState state, LeaveMatchingAction action) => scenes.Back();
+
+    public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
+    {
+        // Who was invited by a friend has come from anywhere.
+        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
+        else scenes.Back();
+    }
+
+    public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
+}
