@@ -42,8 +42,9 @@ sealed class GameViewInterface
         deadwood.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
 
-        cardsViewInterface = new(canvas.Add("Table").Fill());
+        // Below the cards, which may fly over it.
         feedback = new(canvas);
+        cardsViewInterface = new(canvas.Add("Table").Fill());
         layoff = new(canvas);
         celebrations = new(canvas.Add("Celebrations").Fill());
 

@@ -136,6 +136,7 @@ sealed class KnockAnimation(
             number.Object.WorldPosition = from.Object.WorldPosition;
             number.Object.Scale = new(0.6f);
             _ = number.ScaleTo(1.1f, 0.15f).Ease(Easing.OutBack);
+            _ = number.FadeTo(0, 0.12f).After(0.4f);
             await runner.Until(number.FlyTo(box.Number, 0.5f).Ease(Easing.InOutCubic).Task);
             number.Object.Destroy();
             points += value;
