@@ -266,6 +266,24 @@ public sealed class TableTests : IDisposable
         static int Points(IEnumerable<Card> cards) => cards.Sum(card => CardHelper.ToDeadwoodValue(card.rank));
     }
 
+    [Fact]
+    public void The_server_can_halt_the_end_of_a_round_at_the_hand_of_the_player_who_knocked()
+    {
+        StartRound();
+        var steps = new List<string>();
+        view.onKnockAnimationPaused.AddListener(() => steps.Add("paused"));
+        view.onKnockAnimationComplete.AddListener(() => steps.Add("complete"));
+        test.Stage.Post(() => match.Show(RoundResult.Knock, Player.LocalPlayer));
+        test.PlayUntil(() => match.LastEnd != null, 20);
+        test.Stage.Post(view.PauseKnockAnimation);
+        test.Play(20);
+        Assert.Equal(["paused"], steps);
+        Assert.Equal((10, 0), (On(Cards.playerLayoff).Length, On(Cards.opponentLayoff).Length));
+        test.Stage.Post(view.ResumeKnockAnimation);
+        Settle();
+        Assert.Equal(["paused", "complete"], steps);
+    }
+
     /// <summary>
     /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips under
     /// the finger, and at the end every card lies where it belongs.

@@ -67,16 +67,15 @@ sealed partial class GameView
     void ShowKnock(KnockData data, Player knocker)
     {
         playerHand.IsHandDealt = false;
+        knockAnimation.Resume();
         cardRunnerService.RunAsync(() =>
         {
             cardAnimationService.UpdateMeldLock();
             return Task.CompletedTask;
         });
-        cardRunnerService.Run(async () =>
-        {
-            await knockAnimation.Play(data, knocker);
-            onKnockAnimationComplete.Invoke();
-        });
+        cardRunnerService.Run(() => knockAnimation.Play(data, knocker));
+        // On its own, so that the match goes on whatever has become of the show.
+        cardRunnerService.Run(onKnockAnimationComplete.Invoke);
     }
 
     public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
