@@ -19,7 +19,7 @@ static class Figures
         practice.Start();
         await stage.Delay(4);
         var all = new List<double>();
-        foreach (var end in Environment.GetEnvironmentVariable("QUICK") != null ? [] : new[] { RoundResult.Knock, RoundResult.Gin, RoundResult.BigGin, RoundResult.Undercut })
+        foreach (var end in new[] { RoundResult.Knock, RoundResult.Gin, RoundResult.BigGin, RoundResult.Undercut })
         {
             var times = new List<double>();
             void Note(TimeSpan frame) => times.Add(frame.TotalMilliseconds);
@@ -32,7 +32,7 @@ static class Figures
             Print($"a round with a {end}, and the next deal", times);
             all.AddRange(times);
         }
-        if (all.Count > 0) Print("all of them, ms a frame", all);
+        Print("all of them, ms a frame", all);
 
         practice.StartTimer(30);
         await Wait(stage, "waiting for the player, who is reminded");

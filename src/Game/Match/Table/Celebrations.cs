@@ -14,8 +14,12 @@ sealed class Celebrations(SceneObject place)
         canvas.DrawCircle(150, 150, 144, line);
     });
 
-    static readonly Picture Rays = Picture.Paint(560, 560, canvas =>
+    /// <summary>Two stars that take turns: they seem to move, and cost nothing of what a turning picture does.</summary>
+    static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
+
+    static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
     {
+        canvas.RotateDegrees(turn * 360 / 14f, 280, 280);
         using var light = new SKPaint
         {
             IsAntialias = true,
@@ -65,7 +69,8 @@ sealed class Celebrations(SceneObject place)
         var isPlayers = winner == Player.LocalPlayer;
         var show = place.Add($"{result}").Fill();
         show.Add<Image>("Band").Show(Band).Size(2000, 250).Object.Opacity = 0;
-        if (isPlayers) show.Add<Image>("Rays").Show(Rays).Size(560, 560).Object.Opacity = 0;
+        foreach (var (i, rays) in (isPlayers ? Rays : []).Index())
+            show.Add<Image>($"Rays{i}").Show(rays).Size(560, 560).Object.Opacity = 0;
         foreach (var (i, piece) in (isPlayers ? Confetti : []).Index())
             show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
         var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
@@ -116,7 +121,11 @@ sealed class Celebrations(SceneObject place)
                 .Call(0.5f, show => show.Stage.Sounds.Play("card-flip")),
         };
         if (isPlayers)
-            clip.Fade("Rays", 1).During(0.1f, 0.3f).Turn("Rays", 50).During(0, length).Ease(Easing.Linear).Call(0.3f, show => Throw(show, result));
+        {
+            clip.Call(0.3f, show => Throw(show, result));
+            for (var (time, i) = (0.1f, 0); time < length - 0.3f; time += 0.3f, i = 1 - i)
+                clip.Fade($"Rays{i}", 1).During(time, 0.3f).Ease(Easing.InOutSine).Fade($"Rays{1 - i}", 0.2f).During(time, 0.3f).Ease(Easing.InOutSine);
+        }
         return clip.Fade(0).During(length - 0.25f, 0.25f);
     }
 
