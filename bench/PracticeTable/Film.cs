@@ -7,10 +7,10 @@ namespace GinRummy.PracticeTable;
 /// <summary>Films the table without a window: a picture for each moment, side by side on a sheet.</summary>
 /// <remarks>
 /// Arguments: the file to write, from when to when, the seconds between two pictures, and the window's size. What follows happens
-/// meanwhile: "gin@1" deals a round that ends with a gin, after a second, "-gin@1" one of the opponent, "192,425@3" taps there, "192,425-300,800@4" drags.
+/// meanwhile: "F2@1" presses that key after a second, "+F2@1" with Shift, "192,425@3" taps there, "192,425-300,800@4" drags.
 /// </remarks>
 /// <example><code>
-/// dotnet run --project bench/PracticeTable -- --film knock.png 4 8 0.05 540x960 knock@0
+/// dotnet run --project bench/PracticeTable -- --film knock.png 4 8 0.05 540x960 F1@0
 /// </code></example>
 sealed partial class Film
 {
@@ -52,8 +52,8 @@ sealed partial class Film
         var start = Number(item[1]);
         if (!Gesture().IsMatch(item[0]))
         {
-            var (end, knocker) = item[0].StartsWith('-') ? (item[0][1..], Player.Opponent) : (item[0], Player.LocalPlayer);
-            script.Add((start, () => practice.Match.Show(Enum.Parse<RoundResult>(end, ignoreCase: true), knocker)));
+            var key = Enum.Parse<Key>(item[0].TrimStart('+'));
+            script.Add((start, () => practice.Press(key, shift: item[0][0] == '+')));
             return;
         }
         SKPoint[] points = [.. item[0].Split('-').Select(point => new SKPoint(Number(point.Split(',')[0]), Number(point.Split(',')[1])))];

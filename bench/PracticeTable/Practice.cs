@@ -30,7 +30,11 @@ sealed class Practice
         view.onMeldProtectionTutorialFinished.AddListener(() => Protect(true));
         FillStickers();
         AddControls();
-        stage.Keyboard.Unhandled += Press;
+        stage.Keyboard.Unhandled += key =>
+        {
+            if (key.Kind == KeyEventKind.Pressed) Press(key.Key, (key.Modifiers & KeyModifiers.Shift) != 0);
+        };
+        widgets.connection.ShowQuality(NetworkQuality.Good);
     }
 
     public Stage Stage { get; }
@@ -50,18 +54,33 @@ sealed class Practice
         Stage.Tweens.Value(1, 0, seconds, widgets.player.timer.SetProgress).Ease(Easing.Linear).Then(widgets.player.timer.HideTimer);
     }
 
-    /// <summary>F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks.</summary>
-    void Press(KeyEvent key)
+    /// <summary>
+    /// F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks. F5 lets the player's time
+    /// run, F6 cuts the line for a moment, F7 lets the opponent pass, F8 grants a pack.
+    /// </summary>
+    public void Press(Key key, bool shift)
     {
-        RoundResult? end = key.Key switch
+        switch (key)
         {
-            Key.F1 => RoundResult.Knock,
-            Key.F2 => RoundResult.Gin,
-            Key.F3 => RoundResult.BigGin,
-            Key.F4 => RoundResult.Undercut,
-            _ => null,
-        };
-        if (key.Kind == KeyEventKind.Pressed && end is { } result) Match.Show(result, (key.Modifiers & KeyModifiers.Shift) != 0 ? Player.Opponent : Player.LocalPlayer);
+            case Key.F1: End(RoundResult.Knock); break;
+            case Key.F2: End(RoundResult.Gin); break;
+            case Key.F3: End(RoundResult.BigGin); break;
+            case Key.F4: End(RoundResult.Undercut); break;
+            case Key.F5: StartTimer(30); break;
+            case Key.F6:
+                widgets.connection.ShowQuality(NetworkQuality.Error);
+                widgets.connection.ShowReconnecting();
+                Stage.Tweens.Call(2, () =>
+                {
+                    widgets.connection.ShowQuality(NetworkQuality.Good);
+                    widgets.connection.ShowReconnectionSuccess();
+                });
+                break;
+            case Key.F7: view.ShowFeedback("opponentPasses"); break;
+            case Key.F8: widgets.ShowCollectionPackGranted(parent => parent.AddPicture("Reward_Cards", 150).Object).Forget(); break;
+        }
+
+        void End(RoundResult result) => Match.Show(result, shift ? Player.Opponent : Player.LocalPlayer);
     }
 
     static void Show(SeatView seat, string face, string frame)

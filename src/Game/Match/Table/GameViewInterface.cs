@@ -88,7 +88,7 @@ sealed class GameViewInterface
         pack.Stage.Sounds.Play("reward");
         await pack.ScaleTo(1, 0.4f).Ease(Easing.OutBack).Task;
         await pack.Stage.Delay(0.9f);
-        _ = pack.ScaleTo(0.25f, 0.6f);
+        _ = pack.ScaleTo(0.25f, 0.6f).Ease(Easing.InOutCubic);
         _ = pack.FadeTo(0, 0.15f).After(0.45f);
         await pack.FlyTo(player.avatar.Object, 0.6f).Ease(Easing.InOutCubic).Task;
         pack.Destroy();
