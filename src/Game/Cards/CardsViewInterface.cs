@@ -161,6 +161,7 @@ sealed class DealerPileViewInterface
 
         .Layer("Attention")
         .Any("DealerCardReminder", "card_reminder").Any("Normal", "card_normal")
-        .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0))
+        .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0)).Go("Offered", "card_offered")
+        .State("Offered", new Clip(0.2f).Fade("Pile/Glow", 0.6f)).Go("Normal", "!card_offered")
         .State("DealerCardReminder", new Clip(0.55f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0).During(0.3f, 0.25f)).Then("Normal");
 }

@@ -9,7 +9,17 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
 
     HandCard? topCard;
     int counter;
-    bool isActive;
+
+    /// <summary>Whether the player can draw from it, which makes it shine.</summary>
+    bool IsActive
+    {
+        get;
+        set
+        {
+            field = value;
+            view.pileAnimator.SetBool("card_offered", value);
+        }
+    }
 
     public Signal onPileClicked { get; } = new();
     public CardDragHandler CardDragHandler => dragHandler;
@@ -42,15 +52,15 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
     {
         TopCard.View.Holder = this;
         view.cardCounter.ToFront();
-        isActive = true;
+        IsActive = true;
     }
 
-    public void DeActivatePile() => isActive = false;
+    public void DeActivatePile() => IsActive = false;
 
     /// <summary>Ends the draw. A card that has gone into the hand stays there.</summary>
     public void ClearPile()
     {
-        isActive = false;
+        IsActive = false;
         DestroyTopCard();
     }
 
@@ -62,12 +72,12 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
 
     void ICardHolder.OnCardClicked(CardView card)
     {
-        if (isActive) onPileClicked.Invoke();
+        if (IsActive) onPileClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card)
     {
-        if (!isActive) return null;
+        if (!IsActive) return null;
         view.topCardContainer.ToFront();
         return dragHandler;
     }

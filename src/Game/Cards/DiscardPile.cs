@@ -8,7 +8,15 @@ sealed class DiscardPile : ICardHolder
     Random random = new();
 
     /// <summary>Whether the topmost card can be taken.</summary>
-    public bool IsActive { get; private set; }
+    public bool IsActive
+    {
+        get;
+        private set
+        {
+            field = value;
+            TopCard?.SetOffered(value);
+        }
+    }
 
     public DiscardPile(CardsViewInterface view, CardDragHandler dragHandler)
     {
@@ -33,9 +41,9 @@ sealed class DiscardPile : ICardHolder
     {
         LightenPile();
         view.discardHighlight.Active = false;
+        IsActive = false;
         card.Object.MoveTo(view.discardPile);
         card.Holder = this;
-        IsActive = false;
         var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread), Scatter(view.discardPileRotationSpread));
         cards.Add((card, new(x, y, 1, angle)));
         return cards[^1].Position;
@@ -58,9 +66,9 @@ sealed class DiscardPile : ICardHolder
 
     public CardView? RemoveTopCard()
     {
+        IsActive = false;
         var card = TopCard;
         if (card != null) cards.RemoveAt(cards.Count - 1);
-        IsActive = false;
         return card;
     }
 
