@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace GinRummy.Game;
 
 /// <summary>The deadwood of both hands is being counted. From now on the player may skip the rest.</summary>
@@ -14,6 +12,7 @@ sealed class KnockAnimation(
 {
     readonly LayoffHand player = new(table.View.playerLayoff, Player.LocalPlayer), opponent = new(table.View.opponentLayoff, Player.Opponent);
     readonly LayoffViewInterface scores = view.layoff;
+    readonly ScoreTally tally = new(view, runner, texts);
     readonly Stage stage = table.View.playerHand.Stage;
     TaskCompletionSource? pause;
 
@@ -50,7 +49,7 @@ sealed class KnockAnimation(
 
         stream.Enqueue(new DeadwoodCountingStartedAction());
         await CountDeadwood();
-        await TallyScore(data);
+        await tally.Play(data);
     }
 
     void ClearMiddle()
@@ -153,66 +152,4 @@ sealed class KnockAnimation(
             .Then(() => node.SlideYTo(home, 0.2f).Ease(Easing.InQuad));
         card.SetDarkener(true);
     }
-
-    /// <summary>Both sums become what the round is worth, bonuses are added, and the winner's score takes it in.</summary>
-    async Task TallyScore(KnockData data)
-    {
-        var (isPlayers, rules, score) = (data.winner == Player.LocalPlayer, data.rules, data.winnerRoundScore);
-        var box = scores.scoreFinal;
-        var seat = isPlayers ? view.player : view.opponent;
-        await runner.Wait(0.35f);
-        await runner.Until(new[] { scores.scorePlayer, scores.scoreOpponent }.Select(sum => sum.Object.SlideTo(Vector2.Zero, 0.25f).Ease(Easing.InCubic).Task));
-        Hide(scores.scorePlayer, -50);
-        Hide(scores.scoreOpponent, 50);
-        if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
-        box.Object.Position = Vector2.Zero;
-        box.Appear(seat.avatar.avatarImage.Picture, score);
-        stage.Sounds.Play("chip");
-        await runner.Wait(0.5f);
-
-        if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus("round", rules.roundBonus);
-        if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus);
-
-        if (rules.scoreBoxLayout != "quick") await Award();
-        await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
-        box.Object.Active = false;
-
-        async Task AddBonus(string kind, int points)
-        {
-            texts.SetLocaleData(LocaleDataKeys.BonusKind, kind);
-            texts.SetLocaleData(LocaleDataKeys.BonusPoints, points);
-            scores.bonus.Active = true;
-            (scores.bonus.Position, scores.bonus.Scale, scores.bonus.Opacity) = (new(0, 78), new(0.6f), 1);
-            stage.Sounds.Play("coin");
-            await runner.Until(scores.bonus.ScaleTo(1, 0.25f).Ease(Easing.OutBack).Task);
-            await runner.Wait(0.45f);
-            score += points;
-            _ = scores.bonus.FadeTo(0, 0.25f);
-            await runner.Until(scores.bonus.SlideTo(scores.bonus.LocalPosition with { Y = scores.bonus.LocalPosition.Y - 60 }, 0.25f).Ease(Easing.InCubic).Task, box.CountTo(score, 0.5f).Task);
-            scores.bonus.Active = false;
-        }
-
-        async Task Award()
-        {
-            await runner.Wait(0.35f);
-            _ = box.Object.ScaleTo(0.6f, 0.4f);
-            var bounds = seat.Object.WorldBounds;
-            await runner.Until(box.Object.MoveTo(new(bounds.Right + 76, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
-            if (isPlayers && data.winnerGameScore >= rules.targetScore) stage.Sounds.Play("win");
-            var total = isPlayers ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
-            _ = box.CountTo(0, 0.7f);
-            await runner.Until(stage.Tweens.CountUp(data.winnerOldScore, data.winnerGameScore, 0.7f, now => texts.SetLocaleData(total, now), seat.Object).Task);
-        }
-    }
-
-    static void Hide(LayoffScoreBox box, float y)
-    {
-        box.Object.Active = false;
-        box.Object.Position = new(0, y);
-    }
-}
-
-partial class LocaleDataKeys
-{
-    public const string BonusKind = "bonusKind", BonusPoints = "bonusPoints";
 }

@@ -1,0 +1,74 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>Both sums of deadwood become what the round is worth, bonuses are added, and the winner's score takes it in.</summary>
+sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runner, LocalizationService texts)
+{
+    readonly LayoffViewInterface scores = view.layoff;
+    readonly LayoffScoreBox box = view.layoff.scoreFinal;
+
+    public async Task Play(KnockData data)
+    {
+        var (seat, rules, score) = (data.winner == Player.LocalPlayer ? view.player : view.opponent, data.rules, data.winnerRoundScore);
+        await Merge();
+        if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
+        box.Object.Position = Vector2.Zero;
+        box.Appear(seat.avatar.avatarImage.Picture, score);
+        Sound("chip");
+        await runner.Wait(0.5f);
+
+        if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus("round", rules.roundBonus, score += rules.roundBonus);
+        if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
+
+        if (rules.scoreBoxLayout != "quick") await Award(seat, data);
+        await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
+        box.Object.Active = false;
+    }
+
+    void Sound(string name) => box.Object.Stage.Sounds.Play(name);
+
+    async Task Merge()
+    {
+        await runner.Wait(0.35f);
+        LayoffScoreBox[] sums = [scores.scorePlayer, scores.scoreOpponent];
+        var places = Array.ConvertAll(sums, sum => sum.Object.Position);
+        await runner.Until(sums.Select(sum => sum.Object.SlideTo(Vector2.Zero, 0.25f).Ease(Easing.InCubic).Task));
+        foreach (var (sum, place) in sums.Zip(places)) (sum.Object.Active, sum.Object.Position) = (false, place);
+    }
+
+    /// <summary>The bonus is named above the score, and falls into it.</summary>
+    async Task AddBonus(string kind, int points, int score)
+    {
+        texts.SetLocaleData(LocaleDataKeys.BonusKind, kind);
+        texts.SetLocaleData(LocaleDataKeys.BonusPoints, points);
+        var bonus = scores.bonus;
+        (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(0, 78), new(0.6f), 1);
+        Sound("coin");
+        await runner.Until(bonus.ScaleTo(1, 0.25f).Ease(Easing.OutBack).Task);
+        await runner.Wait(0.45f);
+        _ = bonus.FadeTo(0, 0.25f);
+        await runner.Until(bonus.SlideYTo(18, 0.25f).Ease(Easing.InCubic).Task, box.CountTo(score, 0.5f).Task);
+        bonus.Active = false;
+    }
+
+    /// <summary>The points go over to the winner, whose score grows by them.</summary>
+    async Task Award(SeatView seat, KnockData data)
+    {
+        await runner.Wait(0.35f);
+        _ = box.Object.ScaleTo(0.6f, 0.4f);
+        var bounds = seat.Object.WorldBounds;
+        await runner.Until(box.Object.MoveTo(new(bounds.Right + 76, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
+        var isPlayers = data.winner == Player.LocalPlayer;
+        if (isPlayers && data.winnerGameScore >= data.rules.targetScore) Sound("win");
+        var total = isPlayers ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
+        _ = box.CountTo(0, 0.7f);
+        await runner.Until(box.Object.Stage.Tweens
+            .CountUp(data.winnerOldScore, data.winnerGameScore, 0.7f, now => texts.SetLocaleData(total, now), seat.Object).Task);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string BonusKind = "bonusKind", BonusPoints = "bonusPoints";
+}
