@@ -4,9 +4,14 @@ namespace GinRummy.Server.Tests;
 sealed class JumpingTable : ITable
 {
     readonly PriorityQueue<Alarm, (double, int)> ahead = new();
+    readonly int seed;
     int count;
 
-    public JumpingTable(string variant, MatchRules rules, Waits waits, int seed) => Match = new(variant, rules, waits, new(seed), this);
+    public JumpingTable(string variant, MatchRules rules, Waits waits, int seed)
+    {
+        this.seed = seed;
+        Match = new(variant, rules, waits, new(seed), this);
+    }
 
     public Match Match { get; }
     public double Time { get; private set; }
@@ -14,6 +19,13 @@ sealed class JumpingTable : ITable
 
     /// <summary>Who sits there.</summary>
     public Action<string, object?>[] Players { get; } = [(_, _) => { }, (_, _) => { }];
+
+    /// <param name="make">With the match, and a chance of the player's own.</param>
+    public void Seat(int seat, Func<Match, Random, Opponent> make)
+    {
+        var player = make(Match, new(2 * seed + seat));
+        Players[seat] = (_, message) => player.Hear(message);
+    }
 
     public void Tell(int seat, string key, object? value) => Players[seat](key, value);
 
