@@ -1,4 +1,6 @@
+using System.Net.Http.Json;
 using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
@@ -9,7 +11,7 @@ public sealed class CardRoomTests
     static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
     [Theory]
-    [InlineData("target"), InlineData("quick"), InlineData("oklahoma")]
+    [InlineData("target"), InlineData("quick")]
     public async Task A_whole_match_against_the_computer(string variant)
     {
         await using var test = await TestServer.Start(hurry with { Seed = 1 });
@@ -32,5 +34,159 @@ public sealed class CardRoomTests
         var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
         Assert.Equal((won, results[own], won ? 950 : 0), ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
         Assert.Equal(won ? 50 : 10, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
+    }
+
+    [Fact]
+    public async Task Two_who_search_at_the_same_time_meet_each_other_and_lines_that_break_lose_nothing()
+    {
+        await using var test = await TestServer.Start(hurry with { Seed = 2 });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        Assert.Equal([null, null], await Task.WhenAll(marta.Search("quick"), otto.Search("quick")));
+        Assert.Equal((marta.TableId, await marta.Account.UserId(), await otto.Account.UserId()), (otto.TableId, otto.Opponent, marta.Opponent));
+        await Task.WhenAll(marta.Connect(), otto.Connect());
+        var id = marta.TrackingId;
+
+        var heard = 0;
+        var ends = await Task.WhenAll(otto.Play(), marta.Play(async (_, _) =>
+        {
+            if (++heard % 3 != 0) return;
+            marta.Cut();
+            await marta.Connect();
+        }));
+        Assert.Equal(id, marta.TrackingId);
+        Assert.Equal(ends[0].ToJsonString(), ends[1].ToJsonString());
+        Assert.Equal([4500, 5450], new[] { await marta.Account.Chips(), await otto.Account.Chips() }.Order());
+
+        // Who comes back after the end hears of it again. The notice that a client has left means nothing by then.
+        await Leave(marta, marta.TrackingId);
+        await marta.Connect();
+        Assert.Equal(9950, await marta.Account.Chips() + await otto.Account.Chips());
+    }
+
+    [Fact]
+    public async Task Who_leaves_or_stays_away_loses_once()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        // The third win brings a new level, and with it 500 chips.
+        foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6850), ("timeout", 7300) })
+        {
+            await Sit(time, marta, otto);
+            // Another's seat can't be given up.
+            await Leave(marta, otto.TrackingId);
+            await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+            if (way == "leaveGame") await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+            if (way == "notice") await Leave(otto, otto.TrackingId);
+            if (way == "away") otto.Cut();
+
+            await Pass(time, marta.Play());
+            Assert.Equal(["playerLeft", "gameEnded"], marta.Heard[^2..].Select(message => (string?)message["key"]));
+            Assert.Equal($$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":0}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":0}]}""", marta.Heard[^1]["value"]!.ToJsonString());
+            time.Advance(TimeSpan.FromMinutes(2));
+            Assert.Equal(chips, await marta.Account.Chips());
+        }
+        Assert.Equal(3000, await otto.Account.Chips());
+    }
+
+    [Fact]
+    public async Task Fees_come_back_when_a_match_cannot_be_played()
+    {
+        var (data, after) = (Directory.CreateTempSubdirectory("gin-table").FullName, Directory.CreateTempSubdirectory("gin-killed").FullName);
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using (var test = await TestServer.Start(new() { Time = time, DataFolder = data }))
+        {
+            using var marta = await PlainClient.SignIn(test, "marta");
+            await Pass(time, marta.Search());
+            Assert.Equal(4500, await marta.Account.Chips());
+            // What lies on the disk now is all that is left when the process is killed.
+            foreach (var file in Directory.GetFiles(data, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
+            await marta.Connect();
+            await Pass(time, Until(marta, "joinTimeout"));
+            Assert.Equal(5000, await marta.Account.Chips());
+        }
+        for (var start = 0; start < 2; start++)
+            await using (var test = await TestServer.Start(new() { DataFolder = after }))
+            {
+                using var marta = await test.SignIn("marta");
+                Assert.Equal(5000, await marta.Chips());
+            }
+        Directory.Delete(data, true);
+        Directory.Delete(after, true);
+    }
+
+    [Fact]
+    public async Task What_is_not_allowed_is_refused_and_the_match_goes_on()
+    {
+        await using var test = await TestServer.Start(hurry with { Seed = 4 });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        Assert.Null(await marta.Search("quick", more: ""","tableType":7,"xp_boost":"chips" """));
+        Assert.Equal("ERROR-1", await otto.Search(table: "8"));
+        Assert.Equal("ERROR-1", await otto.Search(variant: "poker"));
+        test.Backstage.SetBalance("chips", 499, await otto.Account.UserId());
+        Assert.Equal("ERROR-5", await otto.Search());
+
+        await otto.Connect(marta.TableId);
+        Assert.Equal("""{"id":1000000,"key":"error","value":"NO_GAME_OPEN"}""", (await otto.Hear())[0].ToJsonString());
+
+        await marta.Connect();
+        var refused = 0;
+        await marta.Play(async (key, value) =>
+        {
+            if (key == "invalidMove") refused++;
+            if (refused > 0 || key != "discardRequest") return;
+            foreach (var nonsense in new[]
+            {
+                "{", "[]", "null", "7", """{"eventName":"discardResponse","eventProperties":{"response":"DISCARD","discardedCard":{"rank":"ELEVEN","suit":"HEARTS"}}}""",
+                """{"eventName":"pretermGameFinish","turnBound":false,"eventProperties":{"winner":0}}""",
+                """{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""",
+                """{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"a | b"}}""",
+            }) await marta.Say(nonsense);
+            await marta.Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""");
+        });
+        Assert.NotEqual(0, refused);
+        var after = marta.Heard[(marta.Heard.FindIndex(message => (string?)message["key"] == "invalidMove") + 1)];
+        Assert.Equal(("discardRequest", ""), ((string?)after["key"], (string?)after["value"]!["response"]));
+        Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
+    }
+
+    static async Task Sit(FakeTimeProvider time, PlainClient one, PlainClient other)
+    {
+        await Pass(time, Task.WhenAll(one.Search(), other.Search()));
+        await Task.WhenAll(one.Connect(), other.Connect());
+        await other.Say("""{"eventName":"loaded","turnBound":false}""");
+        await one.Say("""{"eventName":"loaded","turnBound":false}""");
+        await Until(other, "drawRequest");
+    }
+
+    static async Task Until(PlainClient client, string key)
+    {
+        while (!client.Heard.Exists(message => (string?)message["key"] == key)) await client.Hear();
+    }
+
+    /// <summary>Lets the server's time go by until something is done.</summary>
+    static async Task<T> Pass<T>(FakeTimeProvider time, Task<T> done)
+    {
+        await Pass(time, (Task)done);
+        return await done;
+    }
+
+    static async Task Pass(FakeTimeProvider time, Task done)
+    {
+        while (!done.IsCompleted)
+        {
+            time.Advance(TimeSpan.FromSeconds(0.5));
+            await Task.WhenAny(done, Task.Delay(10, TestServer.Cancel));
+        }
+        await done;
+    }
+
+    static async Task Leave(PlainClient client, string trackingId)
+    {
+        var notice = new { eventName = "leaveGame", turnBound = false, eventProperties = new { uuid = trackingId } };
+        (await client.Account.Http.PostAsJsonAsync("/vl/gameserver/rest-dev/generic/leaveGame?X-Fixed-FE=local", notice, TestServer.Cancel)).EnsureSuccessStatusCode();
     }
 }

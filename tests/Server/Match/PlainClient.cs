@@ -37,6 +37,8 @@ sealed class PlainClient(Client account) : IDisposable
             if ((string?)message["key"] == "Error") return (string?)message["value"]!["errorCode"];
             if ((string?)message["key"] != "StartGame") continue;
             Start = message["value"]!;
+            (last, TrackingId) = (0, "0");
+            Heard.Clear();
             await Send(lobby, """{"key":"leaveLobby"}""");
             return null;
         }
