@@ -3,83 +3,94 @@ using static System.Numerics.BitOperations;
 namespace GinRummy.Server;
 
 /// <summary>
-/// Plays well: keeps what is likely to grow, gives away what the other can't use, and knocks when the score asks for it.
+/// Plays well: keeps what is likely to grow, gives away what the other can't use, and knocks or waits for gin as the score asks. The
+/// weights were found by letting it play against itself and others; see bench/Matches.
 /// </summary>
 /// <param name="skill">From 0, who plays what comes, to 1, who misses nothing.</param>
 sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill)
     : Opponent(match, seat, random, table, thinking)
 {
-    public static double Hope = 3, Fear = 8, Greed = 2, Patience = 0, Late = 8, GinTurns = 0, GinOuts = 3, GinDead = 3, TakeToKnock = 0, Slope = 4.5, Base = 40, Caution = -100;
+    /// <summary>Cards that are still to come, on average, while a hand can use them.</summary>
+    const double Hope = 4;
+
+    /// <summary>What it costs, in points, to give the other a meld.</summary>
+    const double Fear = 8;
+
+    /// <summary>What a card from the pile must bring beyond one from the stock, and how much less if one can knock with it.</summary>
+    const double Reluctance = 2, Haste = 6;
+
+    /// <summary>How far the unskilled are off.</summary>
+    const double Carelessness = 8;
+
+    const int LateTurn = 12, EnoughForGin = 3, UsualWin = 15;
+
+    /// <summary>Taken from the pile in the last turn. Nobody likes to be seen throwing it away again so soon.</summary>
+    ulong taken;
 
     protected override string ChooseDraw(string[] options, out double doubt)
     {
         doubt = 0;
         if (!options.Contains(Move.Pile)) return options[0];
-        var now = Worth(Memory.Hand);
-        var top = Memory.Top;
-        var taking = BestDiscard(Memory.Hand | top, top).Cost;
-        var gain = now - taking - Greed;
-        if (TakeToKnock > 0)
-        {
-            var least = int.MaxValue;
-            for (var cards = Memory.Hand; cards != 0; cards &= cards - 1) least = Math.Min(least, Deadwood.Of((Memory.Hand | top) & ~(cards & ~(cards - 1))));
-            if (least <= Limit && least < Deadwood.Of(Memory.Hand)) gain += TakeToKnock;
-        }
+        var (hand, top) = (Memory.Hand, Memory.Top);
+        var gain = Cost(hand) - BestDiscard(hand | top, top).Cost - Reluctance;
+        var deadwood = LeastAfterDiscard(hand | top, top);
+        if (deadwood <= Limit && deadwood < Deadwood.Of(hand)) gain += Haste;
         doubt = Math.Clamp(1 - Math.Abs(gain) / 8, 0, 1);
         return gain > 0 ? Move.Pile : options.First(option => option != Move.Pile);
     }
 
-    protected override Card? ChooseDiscard(Card? taken, Arrangement sorted, bool canKnock, out double doubt)
+    protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && Knocks(sorted)) return null;
-        var (card, _, lead) = BestDiscard(Memory.Hand, taken?.Bit ?? 0);
+        if (canKnock && !WaitsForGin(sorted)) return null;
+        var before = taken;
+        taken = open?.Bit ?? 0;
+        var (card, _, lead) = BestDiscard(Memory.Hand, taken | before);
         doubt = Math.Clamp(1 - lead / 5, 0, 1);
-        return Card.At(TrailingZeroCount(card));
+        return MeldSearch.CardsOf(card)[0];
     }
 
-    bool Knocks(Arrangement sorted)
+    /// <summary>Only early, with several cards that would do, and while neither player is about to win the match.</summary>
+    bool WaitsForGin(Arrangement sorted)
     {
-        if (sorted.Points == 0) return true;
-        if (Memory.Turns <= GinTurns && sorted.Points <= GinDead)
-        {
-            var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
-            var outs = 0;
-            for (var missing = Deadwood.Completing(hand) & Memory.Unseen; missing != 0; missing &= missing - 1)
-                if (BestLeast(hand | missing & ~(missing - 1)) == 0) outs++;
-            if (outs >= GinOuts) return false;
-        }
-        if (sorted.Points > Math.Max(0, Base - Slope * Memory.Turns) - Caution) return false;
-        return sorted.Points <= Limit - Math.Max(0, Memory.Turns - Late) * Patience;
+        if (sorted.Points == 0 || Memory.Turns > LateTurn || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
+        var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
+        var enough = 0;
+        for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
+            if (LeastAfterDiscard(hand | Lowest(cards), kept: 0) == 0) enough++;
+        return enough >= EnoughForGin;
     }
 
-    static int BestLeast(ulong hand)
-    {
-        var least = int.MaxValue;
-        for (var cards = hand; cards != 0; cards &= cards - 1) least = Math.Min(least, Deadwood.Of(hand & ~(cards & ~(cards - 1))));
-        return least;
-    }
-
-    /// <summary>What a hand will cost by the look of it: its deadwood, less what the cards to come may save.</summary>
-    double Worth(ulong hand)
-    {
-        var deadwood = Deadwood.Of(hand);
-        var saved = 0;
-        for (var missing = Deadwood.Completing(hand) & Memory.Unseen; missing != 0; missing &= missing - 1)
-            saved += deadwood - Deadwood.Of(hand | missing & ~(missing - 1));
-        return deadwood - Hope * saved / Math.Max(PopCount(Memory.Unseen), 10);
-    }
-
-    (ulong Card, double Cost, double Lead) BestDiscard(ulong hand, ulong taken)
+    /// <param name="kept">May not be thrown away.</param>
+    /// <returns>Also by how much it is better than the second best.</returns>
+    (ulong Card, double Cost, double Lead) BestDiscard(ulong hand, ulong kept)
     {
         var (best, cost, second) = (0ul, double.MaxValue, double.MaxValue);
-        for (var cards = hand & ~taken; cards != 0; cards &= cards - 1)
+        for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
         {
-            var card = cards & ~(cards - 1);
-            var price = Worth(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + (1 - skill) * 8 * Random.NextDouble();
+            var card = Lowest(cards);
+            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + (1 - skill) * Carelessness * Random.NextDouble();
             if (price < cost) (best, cost, second) = (card, price, cost);
             else if (price < second) second = price;
         }
         return (best, cost, second - cost);
     }
+
+    /// <summary>The deadwood, less what the cards to come may save of it.</summary>
+    double Cost(ulong hand)
+    {
+        var (deadwood, saved) = (Deadwood.Of(hand), 0);
+        for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
+            saved += deadwood - Deadwood.Of(hand | Lowest(cards));
+        return deadwood - Hope * saved / Math.Max(PopCount(Memory.Unseen), 10);
+    }
+
+    static int LeastAfterDiscard(ulong hand, ulong kept)
+    {
+        var least = int.MaxValue;
+        for (var cards = hand & ~kept; cards != 0; cards &= cards - 1) least = Math.Min(least, Deadwood.Of(hand & ~Lowest(cards)));
+        return least;
+    }
+
+    static ulong Lowest(ulong cards) => cards & ~(cards - 1);
 }

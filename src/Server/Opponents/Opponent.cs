@@ -25,8 +25,9 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     /// <returns>One of the options.</returns>
     protected abstract string ChooseDraw(string[] options, out double doubt);
 
+    /// <param name="open">The card just taken from the pile.</param>
     /// <returns>None to knock.</returns>
-    protected abstract Card? ChooseDiscard(Card? taken, Arrangement sorted, bool canKnock, out double doubt);
+    protected abstract Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt);
 
     public void Hear(object? message)
     {

@@ -15,12 +15,12 @@ sealed class PlainPlayer(Match match, int seat, Random random, ITable table) : O
         return sorted.Points < Deadwood.Of(Memory.Hand) && !sorted.Deadwood.Contains(taken) ? Move.Pile : options.First(option => option != Move.Pile);
     }
 
-    protected override Card? ChooseDiscard(Card? taken, Arrangement sorted, bool canKnock, out double doubt)
+    protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
         if (canKnock && sorted.Points <= Math.Min(Limit, 7)) return null;
-        var cards = sorted.Deadwood.Where(card => card != taken).ToArray();
-        if (cards.Length == 0) return MeldSearch.CardsOf(Memory.Hand).Where(card => card != taken).Max();
+        var cards = sorted.Deadwood.Where(card => card != open).ToArray();
+        if (cards.Length == 0) return MeldSearch.CardsOf(Memory.Hand).Where(card => card != open).Max();
         return cards.Where(card => !cards.Any(other => other != card && Fit(card, other))).DefaultIfEmpty(cards.Max()).Max();
     }
 

@@ -57,7 +57,7 @@ sealed class Referee
                 taken = request.Response == Move.Pile ? request.DrawnCard : null;
                 hands[seat] = [.. hands[seat], request.DrawnCard];
                 Check(hands[seat].ToHashSet().SetEquals(CardsOf(request.Sortings[0])), "The player is shown other cards than he has.");
-                Check(request.Options.Contains(Move.Knock) == (BestDiscard(hands[seat]).Least <= limit), "Knocking is offered wrongly.");
+                Check(request.Options.Contains(Move.Knock) == (Least([.. hands[seat].Order()], [], AfterDiscard) <= limit), "Knocking is offered wrongly.");
                 break;
             case DiscardResponse response when response.Responder == seat:
                 Check(response.DiscardedCard != taken && hands[seat].Contains(response.DiscardedCard), "This card can't be thrown away.");
@@ -74,18 +74,15 @@ sealed class Referee
     void Judge(KnockResponse knock)
     {
         var (own, other) = (hands[knock.Responder], hands[1 - knock.Responder]);
-        var left = Least(own);
-        if (left > 0)
-        {
-            left = BestDiscard(own).Least;
-            own = [.. own.Where(card => card != knock.DiscardedCard)];
-            Check(own.Length == 10 && knock.DiscardedCard != taken && Least(own) == left, "The knocker threw away the wrong card.");
-        }
+        var left = Least([.. own.Order()], [], AfterDiscard);
+        if (knock.DiscardedCard != null) own = [.. own.Where(card => card != knock.DiscardedCard)];
+        Check(knock.DiscardedCard == null || knock.DiscardedCard != taken, "The card just taken stays.");
+        Check(Least([.. own.Order()], [], loose => loose.Sum(Points)) == left, "The knocker threw away the wrong card.");
         Check(left <= limit, "Nobody may knock with so much.");
         Card[][] melds = left == 0 ? [] : [.. knock.MeldsKnocker.Where(group => group.Type != "DEADWOOD_RANK").Select(group => group.Cards.ToArray())];
         Check(melds.All(IsMeld), "The knocker's melds are none.");
-        var rest = Least(other, melds);
-        var (result, bonus) = own.Length == 11 ? ("BIG_GIN", rules.BigGinBonus)
+        var rest = Least([.. other.Order()], [], loose => LayOff(loose, melds));
+        var (result, bonus) = left == 0 && own.Length == 11 ? ("BIG_GIN", rules.BigGinBonus)
             : left == 0 ? ("GIN", rules.GinBonus)
             : rest <= left ? ("UNDERCUT", rules.UndercutBonus)
             : ("KNOCK", 0);
@@ -97,21 +94,22 @@ sealed class Referee
         Check(CardsOf(knock.MeldsOpponent).ToHashSet().SetEquals(other), "The other hand isn't laid open.");
     }
 
-    (int Least, Card? Card) BestDiscard(Card[] hand) => Least(hand) == 0
-        ? (0, null)
-        : hand.Where(card => card != taken).Select(card => (Least([.. hand.Where(other => other != card)]), (Card?)card)).Min();
+    int AfterDiscard(Card[] loose) => loose.Length == 0 ? 0
+        : loose.All(card => card == taken) ? int.MaxValue
+        : loose.Sum(Points) - loose.Where(card => card != taken).Max(Points);
 
-    static int Least(Card[] hand, Card[][]? table = null) => Least([.. hand.Order()], [], table ?? []);
-
-    /// <summary>Tries every card in every meld and without one, and lays off the rest wherever it fits.</summary>
-    static int Least(Card[] hand, Card[] loose, Card[][] table)
+    /// <summary>Tries every card in every meld and without one.</summary>
+    /// <param name="hand">Sorted.</param>
+    /// <param name="count">What the loose cards count.</param>
+    static int Least(Card[] hand, Card[] loose, Func<Card[], int> count)
     {
-        if (hand is not [var first, .. var others]) return LayOff(loose, table);
+        if (hand is not [var first, .. var others]) return count(loose);
+        var least = Least(others, [.. loose, first], count);
         var alike = others.Where(card => card.Rank == first.Rank).ToArray();
-        var melds = alike.Select(missing => alike.Where(card => card != missing)).Append(alike)
-            .Concat(Enumerable.Range(2, 9).Select(length => others.Where(card => card.Suit == first.Suit && card.Rank <= first.Rank + length)))
-            .Select(cards => cards.Prepend(first).ToArray()).Where(IsMeld);
-        return melds.Select(meld => Least([.. hand.Except(meld)], loose, table)).Append(Least(others, [.. loose, first], table)).Min();
+        var run = others.Where(card => card.Suit == first.Suit).TakeWhile((card, i) => card.Rank == first.Rank + i + 1).ToArray();
+        var melds = alike.Select(missing => alike.Where(card => card != missing).ToArray()).Append(alike).Concat(run.Select((_, i) => run[..(i + 1)]));
+        foreach (var meld in melds.Where(meld => meld.Length >= 2)) least = Math.Min(least, Least([.. others.Except(meld)], loose, count));
+        return least;
     }
 
     static int LayOff(Card[] loose, Card[][] table)

@@ -1,0 +1,57 @@
+using System.Diagnostics;
+
+namespace GinRummy.CardRoom;
+
+/// <summary>The server as a program of its own.</summary>
+sealed class ServerProcess : IDisposable
+{
+    static int nextPort = 5110;
+
+    readonly Process process;
+
+    ServerProcess(string data, string[] options) => process = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "GinRummy.Server"), [$"{Port}", .. options])
+    {
+        Environment = { ["XDG_DATA_HOME"] = data },
+        RedirectStandardOutput = true,
+    })!;
+
+    public int Port { get; } = nextPort++;
+
+    public TimeSpan Busy
+    {
+        get
+        {
+            process.Refresh();
+            return process.TotalProcessorTime;
+        }
+    }
+
+    public long Megabytes => process.WorkingSet64 / 1024 / 1024;
+
+    public static async Task<ServerProcess> Start(string data, params string[] options)
+    {
+        var server = new ServerProcess(data, options);
+        server.process.OutputDataReceived += (_, _) => { };
+        server.process.BeginOutputReadLine();
+        using var http = new HttpClient();
+        while (true)
+            try
+            {
+                await http.GetAsync(new Uri($"http://127.0.0.1:{server.Port}/gen_204"));
+                return server;
+            }
+            catch (HttpRequestException) { await Task.Delay(20); }
+    }
+
+    public void Kill()
+    {
+        process.Kill();
+        process.WaitForExit();
+    }
+
+    public void Dispose()
+    {
+        if (!process.HasExited) Kill();
+        process.Dispose();
+    }
+}
