@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Diagnostics;
 using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
@@ -66,7 +67,7 @@ sealed class Connections(World world)
 /// </summary>
 sealed class Connection(World world, HttpRequest request, Action<Connection> forget) : IDisposable
 {
-    const int MaxWaiting = 1000, MaxLength = 64 * 1024;
+    const int MaxWaiting = 1000, MaxLength = 64 * 1024, MaxPerSecond = 500;
 
     static readonly TimeSpan Farewell = TimeSpan.FromMilliseconds(300);
 
@@ -75,6 +76,8 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     (WebSocketCloseStatus Status, string? Reason) goodbye = (WebSocketCloseStatus.NormalClosure, null);
     WebSocket? socket;
     bool closing;
+    int heard;
+    long since = Stopwatch.GetTimestamp();
 
     /// <summary>With which the client opened the socket.</summary>
     public HttpRequest Request => request;
@@ -112,7 +115,11 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         var sending = SendAll(socket);
         try
         {
-            while (await Receive(socket) is { } text) receive(text);
+            while (await Receive(socket) is { } text)
+            {
+                receive(text);
+                await Listen();
+            }
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException) { }
         finally
@@ -120,6 +127,15 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
             waiting.Writer.TryComplete();
             await sending;
         }
+    }
+
+    /// <summary>Whoever talks without end is heard no faster, so that the others are heard too.</summary>
+    async Task Listen()
+    {
+        if (++heard < MaxPerSecond) return;
+        var left = TimeSpan.FromSeconds(1) - Stopwatch.GetElapsedTime(since);
+        if (left > TimeSpan.Zero) await Task.Delay(left, end.Token);
+        (heard, since) = (0, Stopwatch.GetTimestamp());
     }
 
     async Task SendAll(WebSocket socket)

@@ -1,5 +1,4 @@
 using System.Text.Json;
-using System.Text.Json.Nodes;
 
 namespace GinRummy.Server;
 
@@ -20,17 +19,19 @@ sealed class Lobby(World world, CardRoom room) : Feature
 
     void Receive(Player player, Connection line, string text)
     {
-        Call? call;
-        try { call = JsonSerializer.Deserialize<Call>(text, Json.Options); }
-        catch (JsonException) { return; }
-        switch (call?.Key)
+        try
         {
-            case "automatch": Find(player, line, call.Value ?? []); break;
-            case "leaveLobby": Leave(search => search.Line == line); break;
+            var call = JsonSerializer.Deserialize<Call>(text, Json.Options);
+            switch (call?.Key)
+            {
+                case "automatch": Find(player, line, call.Value ?? []); break;
+                case "leaveLobby": Leave(search => search.Line == line); break;
+            }
         }
+        catch (JsonException) { }
     }
 
-    void Find(Player player, Connection line, JsonObject wanted)
+    void Find(Player player, Connection line, Dictionary<string, JsonElement> wanted)
     {
         foreach (var older in searches.FindAll(search => search.Player == player.Id && search.Line != line)) Refuse(older.Line, Generic);
         Leave(search => search.Player == player.Id);
@@ -52,7 +53,7 @@ sealed class Lobby(World world, CardRoom room) : Feature
             }
         }
 
-        string? Text(string name) => wanted[name] is JsonValue value && value.TryGetValue<string>(out var text) ? text : null;
+        string? Text(string name) => wanted.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
     }
 
     void GiveUp(Search search)
@@ -116,7 +117,7 @@ sealed class Lobby(World world, CardRoom room) : Feature
 
     static void Tell(Connection line, string key, object value) => line.Send(Frame.Of(JsonSerializer.Serialize(new { key, value }, Json.Options)));
 
-    sealed record Call(string? Key, JsonObject? Value);
+    sealed record Call(string? Key, Dictionary<string, JsonElement>? Value);
 
     sealed record Search(long Player, Connection Line, Stake Table, string Variant, string[] Boosters)
     {

@@ -11,7 +11,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Seat(World world, Match match, int index, long player)
 {
-    const int MaxChat = 200, MaxCallsPerSecond = 50;
+    const int MaxChat = 200, MaxCalls = 20_000;
 
     static readonly JsonSerializerOptions format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
@@ -19,7 +19,7 @@ sealed class Seat(World world, Match match, int index, long player)
     int sent;
     Connection? line;
     IDisposable? away;
-    (long Second, int Count) calls;
+    int calls;
 
     public long Player => player;
 
@@ -65,8 +65,8 @@ sealed class Seat(World world, Match match, int index, long player)
 
     public void Receive(string text)
     {
-        calls = calls.Second == world.Now ? (calls.Second, calls.Count + 1) : (world.Now, 1);
-        if (calls.Count > MaxCallsPerSecond) return;
+        // No match takes so many.
+        if (++calls > MaxCalls) return;
         Call? call;
         try { call = JsonSerializer.Deserialize<Call>(text, Json.Options); }
         catch (JsonException) { return; }

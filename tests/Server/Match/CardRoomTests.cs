@@ -1,5 +1,5 @@
 using System.Net.Http.Json;
-using System.Text.Json.Nodes;
+using System.Net.WebSockets;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -7,6 +7,8 @@ namespace GinRummy.Server.Tests;
 public sealed class CardRoomTests
 {
     const string Outcome = "query($id:String!){me{gameOutcomes(competitionId:$id){gameOutcome{win score opponentScore} currencyOutcome{entryFee winnings} trophyOutcome{trophiesDiff} xpOutcome{increments{xp detail{id value}} status{level progression{complete current}} rewards{level}} leaguesOutcome{points}}}}";
+
+    const string Loaded = "{\"eventName\":\"loaded\",\"turnBound\":false}";
 
     static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
@@ -153,12 +155,48 @@ public sealed class CardRoomTests
         Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
     }
 
+    [Fact]
+    public async Task Who_floods_the_server_disturbs_nobody_and_can_play_on()
+    {
+        await using var test = await TestServer.Start(hurry with { Seed = 5 });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        await marta.Search("quick");
+        await marta.Connect();
+        await marta.Say(Loaded);
+        var flood = Task.Run(async () =>
+        {
+            for (var i = 0; i < 1000; i++) await marta.Say(i % 2 == 0 ? """{"eventName":"discardResponse","eventProperties":{"response":"KNOCK"}}""" : "nonsense");
+            await marta.Say(new string('x', 10_000_000));
+        }, TestServer.Cancel);
+
+        await otto.Search("quick");
+        await otto.Connect();
+        await otto.Play();
+        try { await flood; }
+        catch (Exception error) when (error is WebSocketException or IOException) { }
+        await marta.Connect();
+        await marta.Play();
+    }
+
+    [Theory]
+    [InlineData("""{"key":"automatch","value":7}"""), InlineData("""{"key":"automatch","value":{"variant":"\ud800"}}"""), InlineData("""{"key":[]}""")]
+    [InlineData("""{"key":"automatch","value":{"variant":"quick","variant":{},"tableConfigId":null}}"""), InlineData("[[[["), InlineData("")]
+    public async Task The_lobby_survives_what_it_does_not_understand(string nonsense)
+    {
+        await using var test = await TestServer.Start(hurry);
+        using var marta = await PlainClient.SignIn(test, "marta");
+        marta.Preamble = nonsense;
+        await marta.Search();
+        Assert.Null(await marta.Search());
+    }
+
     static async Task Sit(FakeTimeProvider time, PlainClient one, PlainClient other)
     {
         await Pass(time, Task.WhenAll(one.Search(), other.Search()));
         await Task.WhenAll(one.Connect(), other.Connect());
-        await other.Say("""{"eventName":"loaded","turnBound":false}""");
-        await one.Say("""{"eventName":"loaded","turnBound":false}""");
+        await other.Say(Loaded);
+        await one.Say(Loaded);
         await Until(other, "drawRequest");
     }
 

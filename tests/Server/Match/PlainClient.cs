@@ -19,6 +19,9 @@ sealed class PlainClient(Client account) : IDisposable
     /// <summary>By which the server knows the client again.</summary>
     public string TrackingId { get; private set; } = "0";
 
+    /// <summary>Said to the lobby before the search.</summary>
+    public string? Preamble { get; set; }
+
     /// <summary>All messages, each once.</summary>
     public List<JsonNode> Heard { get; } = [];
 
@@ -30,6 +33,8 @@ sealed class PlainClient(Client account) : IDisposable
     {
         using var lobby = await Open("/social/ws/gin/lobby?CMD=OPEN_LOBBY_CONNECTION&");
         Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", await Receive(lobby));
+        if (Preamble != null) await Send(lobby, Preamble);
+        Preamble = null;
         await Send(lobby, $$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","tableConfigId":"{{{table}}}"{{{more}}}}}""");
         while (true)
         {
