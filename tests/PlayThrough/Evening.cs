@@ -30,6 +30,11 @@ sealed class Evening : IAsyncDisposable
         File.WriteAllText(Path.Combine(assets, "media", "locale", "en-US.xml"), texts);
     }
 
+    /// <summary>How long everything takes on the server.</summary>
+    public string? Settings { get; init; }
+
+    public int? Seed { get; init; }
+
     /// <summary>Where the game and the server keep their files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gin-evening").FullName;
 
@@ -37,7 +42,7 @@ sealed class Evening : IAsyncDisposable
     public Wire Wire { get; private set; } = null!;
     public Backstage Backstage => server!.Backstage!;
 
-    Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
+    public Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
     public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
 
     /// <summary>What the server was asked so far.</summary>
@@ -55,6 +60,8 @@ sealed class Evening : IAsyncDisposable
             AssetFolder = assets,
             Port = server == null ? 0 : new Uri(server.Address).Port,
             Time = time,
+            SettingsFile = Settings == null ? null : Path.Combine(assets, "server", "extra", Settings),
+            Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
         return this;

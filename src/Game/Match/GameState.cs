@@ -29,6 +29,9 @@ struct GameState
     public GameServerMeld[]?[]? sortings;
     public int playerScore, opponentScore;
 
+    /// <summary>The card that the player has taken from the discard pile in this turn.</summary>
+    public GameServerCard? takenCard;
+
     /// <summary>The server has ended the player's turn.</summary>
     public bool playerTurnTimeout;
 

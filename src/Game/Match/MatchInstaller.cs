@@ -11,6 +11,8 @@ static class MatchInstaller
         bindings.Screen<ChallengeDeclinedPopup>(PopupNames.ChallengeDeclined);
         bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
         bindings.Template("StickerWords", StickerArt.Words);
+        foreach (var scene in SceneNames.Gameplay) bindings.Screen<GameScene>(scene, SceneKind.GamePlay | SceneKind.MindsNetwork);
+        bindings.Screen<LeaveGamePopup>(PopupNames.LeaveGame);
         bindings.Map(Map);
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()

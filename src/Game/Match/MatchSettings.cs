@@ -24,4 +24,9 @@ partial struct AppState
 {
     public CardLayout cardLayout;
     public bool isMeldProtectionEnabled, isMeldProtectionTutorialEnabled;
+
+    /// <summary>Whether melds can be locked at all.</summary>
+    public readonly bool HasMeldProtection => featureFlags?.Contains("MeldProtection") == true;
+
+    public readonly bool IsMeldProtected => HasMeldProtection && isMeldProtectionEnabled;
 }

@@ -36,6 +36,14 @@ public sealed class Backstage
     public void Push(string key, JsonNode? value = null, string type = "notification", string? userId = null) =>
         Each(userId, player => world.Messages.Push(player, key, value, type));
 
+    /// <summary>The cards of a running match: the hands of both seats, the stock, and the discard pile from below.</summary>
+    public Card[][]? CardsOf(string match)
+    {
+        Card[][]? cards = null;
+        world.Turn(() => cards = world.Features.OfType<CardRoom>().Single().Find(match)?.Cards.Select(place => place.ToArray()).ToArray());
+        return cards;
+    }
+
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {
         foreach (var player in world.Players.All)

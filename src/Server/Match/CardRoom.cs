@@ -37,6 +37,8 @@ sealed class CardRoom(World world) : Feature
         return match;
     }
 
+    public CardTable? Find(string match) => tables.GetValueOrDefault(match);
+
     void Connect(Player player, Connection connection)
     {
         var table = tables.GetValueOrDefault((string?)connection.Request.RouteValues["table"] ?? "");

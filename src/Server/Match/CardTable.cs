@@ -7,12 +7,13 @@ sealed class CardTable : ITable
     readonly Action<Verdict> ended;
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
+    readonly Match match;
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
         (this.world, this.ended) = (world, ended);
         var (settings, random) = (world.Settings, world.Random);
-        var match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
+        match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
         for (var index = 0; index < 2; index++)
         {
             var player = running.Entrants[index].Player;
@@ -24,6 +25,9 @@ sealed class CardTable : ITable
     }
 
     public IEnumerable<Seat> Seats => seats.OfType<Seat>();
+
+    /// <inheritdoc cref="Match.Cards"/>
+    public IReadOnlyList<Card>[] Cards => match.Cards;
 
     public void Tell(int seat, string key, object? value)
     {

@@ -21,6 +21,7 @@ sealed class FeedbackView
     public Task Show(string reason)
     {
         label.SetText($"table.feedback.{reason}");
+        animator.ResetTrigger("Out");
         return animator.Play("Both", "Passing");
     }
 
@@ -31,7 +32,11 @@ sealed class FeedbackView
         animator.SetTrigger("In");
     }
 
-    public void Hide() => animator.SetTrigger("Out");
+    public void Hide()
+    {
+        animator.ResetTrigger("In");
+        animator.SetTrigger("Out");
+    }
 
     static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
 

@@ -33,14 +33,13 @@ sealed class SeatView
     public SceneObject Object { get; }
 
     /// <summary>Lights up for whom it is to play.</summary>
-    public void ShowTurn(bool isPlaying) => animator.SetTrigger(isPlaying ? "StartTurn" : "EndTurn");
+    public void ShowTurn(bool isPlaying) => animator.SetBool("IsPlaying", isPlaying);
 
     /// <summary>The player has lost the connection.</summary>
     public void ShowWaiting(bool isWaiting) => spinner.Hidden(!isWaiting);
 
     static readonly Machine SeatMachine = new Machine()
-        .Any("Playing", "StartTurn").Any("Waiting", "EndTurn")
-        .State("Waiting", new Clip(0.25f).Fade("Light", 0))
+        .State("Waiting", new Clip(0.25f).Fade("Light", 0)).Go("Playing", "IsPlaying")
         .State("Playing", new Clip(0.4f).Fade("Light", 1)
-            .Scale("Avatar", 1.16f).During(0, 0.16f).Scale("Avatar", 1).During(0.16f, 0.24f));
+            .Scale("Avatar", 1.16f).During(0, 0.16f).Scale("Avatar", 1).During(0.16f, 0.24f)).Go("Waiting", "!IsPlaying");
 }

@@ -29,18 +29,19 @@ sealed class TimerBarView
     public void StartTimer()
     {
         SetProgress(1);
-        barAnimation.SetTrigger("Start");
+        barAnimation.SetBool("IsRunning", true);
+        barAnimation.SetBool("IsLate", false);
     }
 
     /// <summary>Moves the bar in steps that can hardly be seen, since each one draws the whole picture anew.</summary>
     /// <param name="progress">The part of the time that is left.</param>
     public void SetProgress(float progress) => progressBar.Width = originalWidth * MathF.Ceiling(progress * Steps) / Steps;
 
-    public void StartWarning() => barAnimation.SetTrigger("Warn");
+    public void StartWarning() => barAnimation.SetBool("IsLate", true);
 
     public void HideTimer()
     {
-        barAnimation.SetTrigger("Hide");
+        barAnimation.SetBool("IsRunning", false);
         timeLow.Stop();
     }
 
@@ -49,8 +50,7 @@ sealed class TimerBarView
     public void PlayTimeoutSound() => progressBar.Stage.Sounds.Play("time-out");
 
     static readonly Machine BarMachine = new Machine()
-        .Any("Running", "Start").Any("Warning", "Warn").Any("Hidden", "Hide")
-        .State("Hidden", new Clip(0.15f).Fade(0))
-        .State("Running", new Clip(0.15f).Fade(1).Fade("Late", 0))
-        .State("Warning", new Clip(0.4f).Fade("Late", 1));
+        .State("Hidden", new Clip(0.15f).Fade(0)).Go("Running", "IsRunning")
+        .State("Running", new Clip(0.15f).Fade(1).Fade("Late", 0)).Go("Hidden", "!IsRunning").Go("Warning", "IsLate")
+        .State("Warning", new Clip(0.4f).Fade("Late", 1)).Go("Hidden", "!IsRunning").Go("Running", "!IsLate");
 }

@@ -1,0 +1,60 @@
+namespace GinRummy.Game;
+
+/// <summary>Shows how good the line to the table is, and covers the table while there is none.</summary>
+sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage) : IInitializable, IDisposable
+{
+    const float Measured = 2, Patience = 1;
+
+    Tween cover;
+    bool isLost;
+
+    public void Initialize()
+    {
+        view.connection.ShowQuality(quality.GetNetworkQuality());
+        stage.Tweens.Call(Measured, Initialize, this);
+    }
+
+    /// <summary>A short loss isn't worth a word.</summary>
+    public void Lose()
+    {
+        if (isLost) return;
+        isLost = true;
+        cover = stage.Tweens.Call(Patience, () =>
+        {
+            table.ResetCardLocations();
+            view.connection.ShowReconnecting();
+        }, this);
+    }
+
+    public void Return()
+    {
+        isLost = false;
+        cover.Cancel();
+        view.connection.ShowReconnectionSuccess();
+    }
+
+    public void Dispose() => stage.Tweens.Cancel(this);
+}
+
+sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings) : ICommand<GameErrorAction>, ICommand<OfflineAction>
+{
+    public void Execute(AppState state, GameErrorAction action) => Lose();
+    public void Execute(AppState state, OfflineAction action) => Lose();
+
+    void Lose()
+    {
+        widgets.opponent.ShowWaiting(false);
+        settings.Close();
+        connection.Lose();
+    }
+}
+
+sealed class ReturnLineCommand(ConnectionPresenter connection, GameViewInterface widgets) : ICommand<PongAction>
+{
+    public void Execute(AppState state, PongAction action)
+    {
+        if (!state.online) return;
+        widgets.opponent.ShowWaiting(false);
+        connection.Return();
+    }
+}

@@ -1,0 +1,81 @@
+namespace GinRummy.Game;
+
+// What the player does at the table.
+sealed record DealerPileCardSelectedAction : Action;
+sealed record TopDiscardPileCardSelectedAction : Action;
+sealed record PlayerPassedAction : Action;
+sealed record DiscardAction(Card card) : Action;
+
+/// <summary>Also for a gin and a big gin.</summary>
+sealed record KnockButtonClickedAction : Action;
+
+/// <summary>Decides what else can't be touched any more once the player has made a move, and tells the game of it.</summary>
+sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatcher events) : IInitializable
+{
+    public void Initialize()
+    {
+        view.onDealerPileClicked.AddListener(() =>
+        {
+            Move(new DealerPileCardSelectedAction());
+            view.StartMoveDealerPileCardToPlayersHand();
+        });
+        view.onDealerCardStartsDragging.AddListener(() =>
+        {
+            view.DestroyAllReminders();
+            view.DeactivatePlayerHand();
+            view.HidePlayerButton();
+            view.StartDraggedDealerPileCardAnimation();
+            events.Enqueue(new DealerPileCardSelectedAction());
+        });
+        view.onTopDiscardPileCardClicked.AddListener(() => Move(new TopDiscardPileCardSelectedAction()));
+        view.onDiscardCardDraggedToPlayerHand.AddListener(() =>
+        {
+            view.DestroyAllReminders();
+            view.HidePlayerButton();
+            events.Enqueue(new TopDiscardPileCardSelectedAction());
+        });
+        view.onPassButtonClicked.AddListener(() => EndTurn(new PlayerPassedAction()));
+        view.onDiscardPlayerHandCard.AddListener(card => EndTurn(new DiscardAction(card)));
+        view.onKnockButtonClicked.AddListener(() => EndTurn(new KnockButtonClickedAction()));
+        view.onSkipLayoffButtonClicked.AddListener(() =>
+        {
+            view.HidePlayerButton();
+            events.Enqueue(new LayoffButtonClickedAction());
+            events.Enqueue(new GameLayoffCompleteAction());
+        });
+        view.onKnockAnimationPaused.AddListener(() => events.Enqueue(new KnockAnimationPausedAction()));
+
+        foreach (var touched in new[] { view.onDiscardCardStartsDragging, view.onPlayerCardStartsDragging, view.onPlayerCardGotSelected })
+            touched.AddListener(view.StopAllReminders);
+        foreach (var putBack in new[] { view.onDiscardCardDraggingInvalid, view.onPlayerCardDraggingInvalid })
+            putBack.AddListener(view.RestartAllReminders);
+
+        view.onMeldProtectionButtonClicked.AddListener(() => events.Enqueue(new DeactivateMeldProtectionButtonTriggeredAction()));
+        view.onMeldProtectionTutorialStartTriggered.AddListener(card => events.Enqueue(new MeldProtectionTutorialStartTriggeredAction(card)));
+        view.onMeldProtectionTutorialShown.AddListener(() => events.Enqueue(new MeldProtectionTutorialShownAction()));
+        view.onMeldProtectionTutorialFinished.AddListener(() => events.Enqueue(new MeldProtectionTutorialFinishedAction()));
+    }
+
+    void Move(Action move)
+    {
+        CloseTable();
+        events.Enqueue(move);
+    }
+
+    /// <summary>The clock must not run out on a move that is only late on its way.</summary>
+    void EndTurn(Action move)
+    {
+        timer.Stop();
+        Move(move);
+    }
+
+    /// <summary>Nothing can be played until the server says so.</summary>
+    public void CloseTable()
+    {
+        view.DestroyAllReminders();
+        view.DeActivateDiscardPile();
+        view.DeActivateDealerPile();
+        view.DeactivatePlayerHand();
+        view.HidePlayerButton();
+    }
+}

@@ -1,0 +1,83 @@
+namespace GinRummy.Game;
+
+/// <summary>The card table: a match against one opponent, from the empty table to the way to its result.</summary>
+sealed class GameScene : SceneScreen<GameViewInterface>
+{
+    protected override void Install(Bindings bindings)
+    {
+        GameServerInstaller.Install(bindings);
+        StickerInstaller.Install(bindings);
+        bindings.Single<GameView>();
+        bindings.Single<GamePresenter>();
+        bindings.Single<TurnTimer>();
+        bindings.Single<ConnectionPresenter>();
+        bindings.Single<SettingsMenu>();
+        bindings.Single<RequestGameResultProcess>();
+        bindings.Single<GameResultsFlowProcess>();
+    }
+
+    protected override void Map(DispatcherConfig config)
+    {
+        GameServerInstaller.Map(config);
+        StickerInstaller.Map(config);
+        MapMatch(config);
+        MapTurns(config);
+        MapSettings(config);
+        MapWaysOut(config);
+    }
+
+    static void MapMatch(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, LayTableCommand>()
+        .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, ShowOpponentCommand>()
+        .AddCommand<GameSetupAction, ShowScoresCommand>()
+        .AddCommand<RoundSetupAction, DealCommand>()
+        .AddCommand<GameErrorAction, LoseLineCommand>()
+        .AddCommand<OfflineAction, LoseLineCommand>()
+        .AddCommand<PongAction, ReturnLineCommand>();
+
+    static void MapTurns(DispatcherConfig config) => config
+        .AddCommand<DrawRequestAction, BeginTurnCommand>()
+        .AddCommand<DealerPileCardSelectedAction, SendMoveCommand>()
+        .AddCommand<TopDiscardPileCardSelectedAction, SendMoveCommand>()
+        .AddCommand<PlayerPassedAction, SendMoveCommand>()
+        .AddCommand<DrawResponseAction, ShowOpponentsDrawCommand>()
+        .Add<DiscardRequestAction, TakenCardReducer, AskForDiscardCommand>()
+        .AddCommand<DiscardAction, SendMoveCommand>()
+        .AddCommand<KnockButtonClickedAction, SendMoveCommand>()
+        .AddCommand<DiscardResponseAction, EndTurnCommand>()
+        .AddCommand<PlayerTimerExceededAction, SendMoveCommand>()
+        .AddCommand<OpponentTimerExceededAction, ShowOpponentWaitingCommand>()
+        .AddCommand<TurnTimeoutAction, ShowTimeoutCommand>()
+        .AddCommand<InvalidMoveAction, LogInvalidMoveCommand>()
+        .AddCommand<PauseKnockAnimationAction, PauseKnockAnimationCommand>()
+        .AddCommand<KnockAnimationPausedAction, PauseKnockAnimationCommand>()
+        .AddCommand<ResumeKnockAnimationAction, PauseKnockAnimationCommand>();
+
+    static void MapSettings(DispatcherConfig config) => config
+        .AddCommand<OpenIngameSettingsAction, OpenIngameSettingsCommand>()
+        .Add<SetArchLayoutAction, CardLayoutReducer, ApplyCardLayoutCommand>()
+        .Add<SetStraightLayoutAction, CardLayoutReducer, ApplyCardLayoutCommand>()
+        .Add<MeldProtectionToggledAction, MeldProtectionReducer, ApplyMeldProtectionCommand>()
+        .Add<DeactivateMeldProtectionButtonTriggeredAction, MeldProtectionReducer, ApplyMeldProtectionCommand>()
+        .Add<MeldProtectionTutorialStartTriggeredAction, MeldProtectionReducer, ExplainMeldProtectionCommand>()
+        .Add<MeldProtectionTutorialShownAction, MeldProtectionReducer, ExplainMeldProtectionCommand>()
+        .Add<MeldProtectionTutorialFinishedAction, MeldProtectionReducer, ApplyMeldProtectionCommand>();
+
+    static void MapWaysOut(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, GameResultsFlowCommand>()
+        .AddCommand<GameEndedAction, EndMatchCommand>()
+        .AddReducer<LayoffButtonClickedAction, SkipReducer>()
+        .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
+        .AddCommand<RequestResultSceneAction, LeaveTableCommand>()
+        .AddCommand<PreviousGameSelectionRequestedAction, LeaveTableCommand>()
+        .AddCommand<BackButtonAction, AskToLeaveCommand>()
+        .AddCommand<LeaveGameAction, AskToLeaveCommand>()
+        .Add<LeaveGameConfirmedAction, LeaveGameReducer, LeaveGameCommand>()
+        .AddCommand<OpponentLeftAction, StopTimerCommand>()
+        .AddCommand<OpponentLeftConfirmedAction, EndMatchCommand>()
+        .AddCommand<TimeoutConfirmedAction, LeaveTableCommand>()
+        .AddCommand<ConnectionLostConfirmedAction, LeaveTableCommand>()
+        .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+}
+
+partial class SceneNames { public const string Result = "Result_3"; }

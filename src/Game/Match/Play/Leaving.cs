@@ -1,0 +1,91 @@
+namespace GinRummy.Game;
+
+/// <summary>The player thinks of leaving.</summary>
+sealed record LeaveGameAction : Action;
+
+/// <summary>The player leaves, and the opponent wins.</summary>
+sealed record LeaveGameConfirmedAction : Action;
+
+/// <summary>Asks whether the player really wants to leave a running match. Trouble with the line ends the question.</summary>
+sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<BackButtonAction, ClosePopupCommand>()
+        .AddCommand<GameErrorAction, ClosePopupCommand>()
+        .AddCommand<OfflineAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string LeaveGame = "Popup_leaveGame_confirmation"; }
+
+sealed class LeaveGamePopupView
+{
+    public LeaveGamePopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle("leave.title");
+        panel.AddBody("leave.body");
+        var (leave, stay) = panel.AddChoice("leave.leave", "leave.stay");
+        stay.OnClick(popup.Close);
+        leave.OnClick(() =>
+        {
+            (leave.SetBusy().Interactable, stay.Interactable) = (false, false);
+            events.Enqueue(new LeaveGameConfirmedAction());
+        });
+    }
+}
+
+sealed class AskToLeaveCommand(IPopupService popups) : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
+{
+    public void Execute(AppState state, BackButtonAction action) => popups.Show(PopupNames.LeaveGame);
+    public void Execute(AppState state, LeaveGameAction action) => popups.Show(PopupNames.LeaveGame);
+}
+
+sealed class LeaveGameReducer : IReducer<LeaveGameConfirmedAction>
+{
+    public AppState Reduce(AppState state, LeaveGameConfirmedAction action)
+    {
+        state.gameState.quitGame = true;
+        state.specialEventGameData.isSpecialEvent = false;
+        return state;
+    }
+}
+
+sealed class LeaveGameCommand(GinGameService game, IGameServerService server, TurnTimer timer, IEventStreamDispatcher events) : ICommand<LeaveGameConfirmedAction>
+{
+    public void Execute(AppState state, LeaveGameConfirmedAction action)
+    {
+        game.LeaveGame(state.gameState.ownPlayerIndex);
+        server.Disconnect();
+        timer.StopNow();
+        events.Enqueue(new GameLayoffCompleteAction());
+    }
+}
+
+/// <summary>The cards may still move, but time stands still.</summary>
+sealed class StopTimerCommand(TurnTimer timer) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => timer.StopNow();
+}
+
+/// <summary>The ways out of the scene.</summary>
+sealed class LeaveTableCommand(SceneService scenes, Stage stage)
+    : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>, ICommand<ConnectionLostConfirmedAction>
+{
+    public void Execute(AppState state, RequestResultSceneAction action) =>
+        scenes.Open(stage.Scenes.Knows(SceneNames.Result) ? SceneNames.Result : SceneNames.Home, addToHistory: false);
+
+    public void Execute(AppState state, PreviousGameSelectionRequestedAction action)
+    {
+        // Who was invited by a friend has chosen no table.
+        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
+        else scenes.Back();
+    }
+
+    public void Execute(AppState state, TimeoutConfirmedAction action) => scenes.Back();
+    public void Execute(AppState state, ConnectionLostConfirmedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
+}
+
+sealed class PlayMenuMusicCommand(AudioManager audio) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action) => audio.PlayMenuMusic();
+}

@@ -1,0 +1,84 @@
+namespace GinRummy.Game;
+
+/// <summary>Seats both players and lays the table as the player likes it. The cards come when both are there.</summary>
+sealed class LayTableCommand(
+    GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        widgets.feedback.Keep("waiting");
+        widgets.ShowScores(false);
+        widgets.player.avatar.Show(AvatarHelper.GetProfileUrls(inventory));
+        ShowOpponentCommand.Show(state, widgets, texts);
+        widgets.playerDoubleUp.Active = state.doubleUp.active;
+
+        var protects = state.IsMeldProtected;
+        if (state.cardLayout == CardLayout.Arch) view.SetArchLayout(protects);
+        else view.SetStraightLayout(protects);
+        view.SetMeldProtection(protects);
+        view.SetMeldProtectionTutorialEnabled(state.HasMeldProtection && state.isMeldProtectionTutorialEnabled);
+
+        if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } background) ShowBackground(background).Forget();
+        if (state.featureFlags?.Contains("CustomizeCardback") == true && inventory.GetSelectedCardback() is { } back) ShowCardBack(back).Forget();
+    }
+
+    async Task ShowBackground(UserInventoryItem item)
+    {
+        if (inventory.TryGetParameter(item, ItemProperties.Url, out var url)) widgets.SetBackground(await assets.Get<ViewTemplate>(url));
+    }
+
+    async Task ShowCardBack(UserInventoryItem item)
+    {
+        var (back, plate) = (inventory.GetParameter(item, ItemProperties.MedResUrl), inventory.GetParameter(item, ItemProperties.CounterUrl));
+        if (back != null) view.SetCardBack(await assets.Get<Picture>(back));
+        if (plate != null) view.SetCounterPlate(await assets.Get<Picture>(plate), inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
+    }
+}
+
+sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService texts) : ICommand<UserProfileLoadedAction>
+{
+    public void Execute(AppState state, UserProfileLoadedAction action) => Show(state, widgets, texts);
+
+    /// <summary>Until the opponent's profile is there, it is a guest.</summary>
+    public static void Show(AppState state, GameViewInterface widgets, LocalizationService texts)
+    {
+        var profile = state.gameState.opponentProfile;
+        widgets.opponent.avatar.Show(AvatarHelper.GetPublicProfile(profile?.publicInventory, profile?.avatarUrl));
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, profile?.name ?? texts.LocalizeString("guest"));
+    }
+}
+
+/// <summary>The match begins at nil. A quick one has no score but its result.</summary>
+sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService texts) : ICommand<GameSetupAction>
+{
+    public void Execute(AppState state, GameSetupAction action)
+    {
+        texts.SetLocaleData(LocaleDataKeys.TargetScore, action.value.targetScore);
+        texts.SetLocaleData(LocaleDataKeys.PlayerScore, 0);
+        texts.SetLocaleData(LocaleDataKeys.OpponentScore, 0);
+        widgets.ShowScores(state.gameState.rules!.scoreBoxLayout != "quick");
+    }
+}
+
+sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager audio, LocalizationService texts) : ICommand<RoundSetupAction>
+{
+    public void Execute(AppState state, RoundSetupAction action)
+    {
+        var (game, hand) = (state.gameState, SortedHand.From(action.value.sortings));
+        widgets.feedback.Hide();
+        if (state.GetGameplay(game.gameMode)?.music == "short") audio.PlayGameMusicShort();
+        else audio.PlayGameMusicLong();
+
+        view.SetDiscardPileSeed(game.roundSetupCounter);
+        if (game.roundSetupCounter == 1) view.StartDealingAnimation(hand.cards);
+        else view.ReshuffleDealerPile(hand.cards);
+        view.QueueGameViewTask(() =>
+        {
+            texts.SetLocaleData(LocaleDataKeys.DeadwoodTargetScore, action.value.targetDeadwood);
+            texts.SetLocaleData(LocaleDataKeys.Deadwood, action.value.deadwood);
+        });
+        if (action.value.topDiscardPileCard is { } card) view.DealDiscardCardAndSetPlayerCards(hand, CardHelper.ToCard(card), game.hasShadowCard);
+    }
+}
+
+partial class LocaleDataKeys { public const string DeadwoodTargetScore = "deadwoodTargetScore"; }

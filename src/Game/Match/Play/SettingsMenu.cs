@@ -1,0 +1,52 @@
+namespace GinRummy.Game;
+
+sealed record OpenIngameSettingsAction : Action;
+
+/// <summary>The menu in the table's corner: how the match sounds, how the hand lies, and the way out.</summary>
+sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDispatcher events) : IInitializable
+{
+    const float Width = 316, RowHeight = 56;
+
+    Flyout? menu;
+
+    public void Initialize() => widgets.settingsButton.OnClick(() => events.Enqueue(new OpenIngameSettingsAction()));
+
+    public void Open(AppState state)
+    {
+        var rows = new List<(string Icon, string Text, bool IsOn, Func<bool, Action> Switched)>
+        {
+            ("Music", "table.settings.music", !state.musicMuted, on => on ? new UnMuteMusicAction() : new MuteMusicAction()),
+            ("Sound", "table.settings.sound", !state.soundMuted, on => on ? new UnMuteSoundAction() : new MuteSoundAction()),
+            ("Fan", "table.settings.fan", state.cardLayout == CardLayout.Arch, on => on ? new SetArchLayoutAction() : new SetStraightLayoutAction()),
+        };
+        if (state.HasMeldProtection) rows.Add(("Lock", "table.settings.lock", state.isMeldProtectionEnabled, _ => new MeldProtectionToggledAction()));
+
+        menu = Flyout.Open(scene);
+        var corner = widgets.settingsButton.Object.WorldBounds;
+        var height = rows.Count * RowHeight + 100;
+        var panel = menu.AddPanel(Width, height, corner.Right - Width / 2, corner.Bottom - 8 - height / 2);
+        foreach (var (i, (icon, text, isOn, switched)) in rows.Index())
+        {
+            var row = panel.Add(icon).Along(Edge.Top, RowHeight, 10 + i * RowHeight, margin: 20);
+            row.AddPicture(icon, 26).At(Corner.Left);
+            row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddSwitch().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
+        }
+        panel.AddButton("table.settings.leave", ButtonKind.Quiet).Along(Edge.Bottom, 56, 18, margin: 20).OnClick(() =>
+        {
+            Close();
+            events.Enqueue(new LeaveGameAction());
+        });
+    }
+
+    public void Close() => menu?.Close();
+}
+
+sealed class OpenIngameSettingsCommand(SettingsMenu settings, ITrackingService tracking) : ICommand<OpenIngameSettingsAction>
+{
+    public void Execute(AppState state, OpenIngameSettingsAction action)
+    {
+        settings.Open(state);
+        tracking.Track("Open_Settings", 1, new() { ["ingame_settings"] = true });
+    }
+}

@@ -1,0 +1,46 @@
+namespace GinRummy.Game;
+
+sealed record PlayerTimerExceededAction : Action;
+
+sealed record OpponentTimerExceededAction : Action;
+
+/// <summary>The time that is left of a turn, on the bar of whoever plays. There is one turn at a time, and so one timer.</summary>
+sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEventStreamDispatcher events) : IDisposable
+{
+    const float FirstWarning = 0.75f, SecondWarning = 0.2f;
+
+    /// <summary>The time counts from when the table has shown all that came before.</summary>
+    public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
+    {
+        stage.Tweens.Cancel(this);
+        view.SeatOf(1 - player).timer.HideTimer();
+        var bar = view.SeatOf(player).timer;
+        bar.StartTimer();
+        stage.Tweens.Value(1, 0, seconds, bar.SetProgress, this).Ease(Easing.Linear).Then(() => RunOut(player));
+        if (player == Player.Opponent) return;
+        stage.Tweens.Call(seconds * (1 - FirstWarning), bar.StartWarning, this);
+        stage.Tweens.Call(seconds * (1 - SecondWarning), bar.PlayTimeLowSound, this);
+    });
+
+    public void Stop() => table.QueueGameViewTask(StopNow);
+
+    public void StopNow()
+    {
+        stage.Tweens.Cancel(this);
+        view.player.timer.HideTimer();
+        view.opponent.timer.HideTimer();
+    }
+
+    void RunOut(Player player)
+    {
+        StopNow();
+        if (player == Player.LocalPlayer)
+        {
+            view.player.timer.PlayTimeoutSound();
+            table.DestroyAllReminders();
+        }
+        events.Enqueue(player == Player.LocalPlayer ? new PlayerTimerExceededAction() : new OpponentTimerExceededAction());
+    }
+
+    public void Dispose() => stage.Tweens.Cancel(this);
+}

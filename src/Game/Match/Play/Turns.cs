@@ -1,0 +1,180 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells the server what the player has done.</summary>
+sealed class SendMoveCommand(GinGameService game)
+    : ICommand<DealerPileCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
+      ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>
+{
+    public void Execute(AppState state, DealerPileCardSelectedAction action) => game.DrawCardFromDrawPile();
+    public void Execute(AppState state, TopDiscardPileCardSelectedAction action) => game.DrawCardFromDiscardPile();
+    public void Execute(AppState state, PlayerPassedAction action) => game.Pass();
+    public void Execute(AppState state, DiscardAction action) => game.DiscardCard(action.card);
+    public void Execute(AppState state, KnockButtonClickedAction action) => game.Knock();
+    public void Execute(AppState state, PlayerTimerExceededAction action) => game.TurnTimeout();
+}
+
+/// <summary>Offers the player what can be drawn, or shows that the opponent thinks.</summary>
+sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawRequestAction>
+{
+    public void Execute(AppState state, DrawRequestAction action)
+    {
+        var (options, seconds) = (action.value.options, state.gameState.standardTurnTimeInSeconds);
+        var isStockOpen = options.Contains(DrawResponseType.DrawStockPile);
+        view.DealerPileAvailable = isStockOpen;
+        view.QueueGameViewTask(isStockOpen ? view.LightenDealerPile : view.DarkenDealerPile);
+        if (action.value.responder != state.gameState.ownPlayerIndex)
+        {
+            view.ActivateOpponentsHand();
+            view.ShowOpponentStartTurn();
+            timer.Start(Player.Opponent, seconds);
+            return;
+        }
+        view.DeActivateOpponentsHand();
+        view.ShowPlayerStartTurn();
+        timer.Start(Player.LocalPlayer, seconds);
+        if (options.Contains(DrawResponseType.Pass)) view.ShowPlayerButton(GameButtonType.Pass);
+        if (options.Contains(DrawResponseType.DrawDiscardPile))
+        {
+            view.ActivateDiscardPile();
+            view.StartReminderOnDiscardPile();
+        }
+        else view.QueueGameViewTask(view.DarkenDiscardPile);
+        if (!isStockOpen) return;
+        view.ActivateDealerPile();
+        view.StartReminderOnDealerPile();
+    }
+}
+
+/// <summary>The player's own card is shown with the request to discard one.</summary>
+sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, TurnTimer timer) : ICommand<DrawResponseAction>
+{
+    public void Execute(AppState state, DrawResponseAction action)
+    {
+        if (action.value.responder == state.gameState.ownPlayerIndex) return;
+        widgets.opponent.ShowWaiting(false);
+        switch (action.value.response)
+        {
+            case DrawResponseType.DrawDiscardPile: view.MoveDiscardPileCardToOpponentsHand(); break;
+            case DrawResponseType.DrawStockPile: view.MoveDealerPileCardToOpponentsHand(); break;
+            case DrawResponseType.Pass:
+                timer.Stop();
+                view.ShowFeedback("opponentPasses");
+                break;
+            default: Log.Warn($"Not handled DrawResponse! '{action.value.response}'"); break;
+        }
+    }
+}
+
+/// <summary>Remembers the card that may not go back to the discard pile in this turn.</summary>
+sealed class TakenCardReducer : IReducer<DiscardRequestAction>
+{
+    public AppState Reduce(AppState state, DiscardRequestAction action)
+    {
+        if (action.value.response == DrawResponseType.DrawDiscardPile) state.gameState.takenCard = action.value.drawnCard;
+        if (action.value.response == DrawResponseType.DrawStockPile) state.gameState.takenCard = null;
+        return state;
+    }
+}
+
+/// <summary>Gives the player the drawn card, and lets him end the turn, if there is still time.</summary>
+sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : ICommand<DiscardRequestAction>
+{
+    public void Execute(AppState state, DiscardRequestAction action)
+    {
+        var (request, game) = (action.value, state.gameState);
+        if (request.responder != game.ownPlayerIndex) return;
+        var hand = SortedHand.From(request.sortings);
+        view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, request.deadwood));
+        if (request.drawnCard is { } drawn)
+        {
+            if (request.response == DrawResponseType.DrawDiscardPile) view.MoveDiscardPileCardToPlayer(CardHelper.ToCard(drawn), hand);
+            if (request.response == DrawResponseType.DrawStockPile) view.MoveDrawnDealerPileCardToPlayer(CardHelper.ToCard(drawn), hand);
+        }
+        if (game.playerTurnTimeout) return;
+        if (request.options.Contains(DiscardResponseType.Knock)) view.ShowPlayerButton(hand.deadwood.Count switch
+        {
+            0 => GameButtonType.BigGin,
+            1 => GameButtonType.Gin,
+            _ => GameButtonType.Knock,
+        });
+        // A card that is still being dragged opens the hand when it gets there.
+        if (view.IsDraggingDealerCard()) return;
+        view.ActivatePlayerHand(game.takenCard is { } taken ? CardHelper.ToCard(taken) : null);
+        view.StartReminderOnPlayerHand();
+    }
+}
+
+/// <summary>A card is thrown away, or somebody knocks.</summary>
+sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer timer, LocalizationService texts) : ICommand<DiscardResponseAction>
+{
+    public void Execute(AppState state, DiscardResponseAction action)
+    {
+        var (response, game) = (action.value, state.gameState);
+        var isPlayers = response.responder == game.ownPlayerIndex;
+        timer.Stop();
+        if (isPlayers) view.HidePlayerButton();
+        else widgets.opponent.ShowWaiting(false);
+
+        if (response.response == DiscardResponseType.Knock)
+        {
+            var data = KnockDataHelper.CreateKnockData(response, game.ownPlayerIndex, game.playerScore, game.opponentScore, game.rules!);
+            if (isPlayers) view.ShowPlayerKnock(data);
+            else view.ShowOpponentKnock(data);
+            return;
+        }
+        var result = RoundResultHelper.ToRoundResult(response.result);
+        if (result is not (RoundResult.Continue or RoundResult.Draw) || response.discardedCard is not { } thrown)
+        {
+            Log.Warn($"Incorrect round result: {response.result}");
+            return;
+        }
+        if (isPlayers)
+        {
+            view.DeactivatePlayerHand();
+            view.DiscardPlayersCard(CardHelper.ToCard(thrown), SortedHand.From(response.sortings), isTutorial: false);
+            view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, response.deadwood));
+        }
+        else view.OnOpponentDiscardsCard(CardHelper.ToCard(thrown));
+        if (result == RoundResult.Draw) view.ShowFeedback("draw");
+    }
+}
+
+/// <summary>The opponent should have played by now. Perhaps the line is bad.</summary>
+sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<OpponentTimerExceededAction>
+{
+    public void Execute(AppState state, OpponentTimerExceededAction action) => widgets.opponent.ShowWaiting(state.online);
+}
+
+/// <summary>The server plays on for whoever has taken too long.</summary>
+sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePresenter presenter, TurnTimer timer) : ICommand<TurnTimeoutAction>
+{
+    public void Execute(AppState state, TurnTimeoutAction action)
+    {
+        timer.Stop();
+        if (action.value != state.gameState.ownPlayerIndex)
+        {
+            widgets.opponent.ShowWaiting(false);
+            view.ShowFeedback("opponentOutOfTime");
+            return;
+        }
+        view.ShowFeedback("outOfTime");
+        presenter.CloseTable();
+        view.ResetCardLocations();
+    }
+}
+
+sealed class LogInvalidMoveCommand : ICommand<InvalidMoveAction>
+{
+    public void Execute(AppState state, InvalidMoveAction action) => Log.Warn($"Got invalid move! {action.value}");
+}
+
+/// <summary>The player's knock has reached the point where the server may have it wait.</summary>
+sealed record KnockAnimationPausedAction : Action;
+
+sealed class PauseKnockAnimationCommand(GameView view, GinGameService game)
+    : ICommand<PauseKnockAnimationAction>, ICommand<KnockAnimationPausedAction>, ICommand<ResumeKnockAnimationAction>
+{
+    public void Execute(AppState state, PauseKnockAnimationAction action) => view.PauseKnockAnimation();
+    public void Execute(AppState state, KnockAnimationPausedAction action) => game.KnockAnimationPaused();
+    public void Execute(AppState state, ResumeKnockAnimationAction action) => view.ResumeKnockAnimation();
+}

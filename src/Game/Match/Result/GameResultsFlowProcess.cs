@@ -1,0 +1,82 @@
+namespace GinRummy.Game;
+
+/// <summary>Nothing at the table keeps the player any longer: all was shown, or skipped, or the match was broken off.</summary>
+sealed record GameLayoffCompleteAction : Action;
+
+/// <summary>The player doesn't want to see how the points are counted.</summary>
+sealed record LayoffButtonClickedAction : Action;
+
+sealed record RequestResultSceneAction : Action;
+
+/// <summary>Back to where the match came from.</summary>
+sealed record PreviousGameSelectionRequestedAction : Action;
+
+/// <summary>Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.</summary>
+sealed class GameResultsFlowProcess(
+    DispatcherConfig scene, Dispatcher dispatcher, GameView view, SceneService scenes, RequestGameResultProcess request, ITrackingService tracking,
+    IEventStreamDispatcher events, Stage stage)
+{
+    public async Task Execute()
+    {
+        var (shown, result) = (scene.Next<GameLayoffCompleteAction>(), scene.Next<GameResultReadyAction>());
+        OfferSkip(shown, result).Forget();
+        await shown;
+        var match = dispatcher.AppState.gameState;
+        tracking.Track("Finish_Lay_Off", 1, new() { ["skip_button_used"] = match.hasLayoffSkipped });
+
+        await Task.WhenAny(result, stage.Delay(5));
+        if (!result.IsCompleted && !match.quitGame)
+        {
+            // Perhaps the message that it is there got lost.
+            request.Execute(match.tableId, triggeredByWsMsg: false).Forget();
+            await Task.WhenAny(result, stage.Delay(2.5f));
+        }
+        // The wish for another scene would be lost meanwhile.
+        while (scenes.IsInProgress()) await stage.NextFrame();
+        events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
+    }
+
+    /// <summary>From the moment when the deadwood of the last round is counted, the rest can be skipped.</summary>
+    async Task OfferSkip(Task shown, Task result)
+    {
+        await scene.Next<GameEndedAction>();
+        await Task.WhenAll(result, scene.Next<DeadwoodCountingStartedAction>());
+        if (!shown.IsCompleted) view.ShowPlayerButton(GameButtonType.Skip);
+    }
+}
+
+sealed class GameResultsFlowCommand(GameResultsFlowProcess flow) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action) => flow.Execute().Forget();
+}
+
+/// <summary>The last round is shown to its end. Of a match that the opponent has left there is nothing to show but a message.</summary>
+sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events) : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
+{
+    public void Execute(AppState state, GameEndedAction action)
+    {
+        if (GameResultHelper.IsRegularEnd(action.value.type)) view.QueueGameViewTask(() => events.Enqueue(new GameLayoffCompleteAction()));
+        else events.Enqueue(new ShowGenericErrorAction(AppError.OpponentLeft));
+    }
+
+    public void Execute(AppState state, OpponentLeftConfirmedAction action) => events.Enqueue(new GameLayoffCompleteAction());
+}
+
+sealed class SkipReducer : IReducer<LayoffButtonClickedAction>
+{
+    public AppState Reduce(AppState state, LayoffButtonClickedAction action)
+    {
+        state.gameState.hasLayoffSkipped = true;
+        return state;
+    }
+}
+
+/// <summary>The backend knows how the match ended.</summary>
+sealed class RequestGameResultCommand(RequestGameResultProcess request) : ICommand<GameResultAvailableAction>
+{
+    public void Execute(AppState state, GameResultAvailableAction action)
+    {
+        if (string.IsNullOrEmpty(action.competitionId)) Log.Warn("GameResultAvailableCommand: competitionId is not set");
+        request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
+    }
+}
