@@ -9,7 +9,7 @@ public sealed class MatchTests
     {
         await using var evening = await new Evening { Seed = 3 }.OpenServer();
         evening.Start().UntilShown("5,000");
-        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Classic);
+        var player = new TablePlayer(evening, new(3)).SitDown();
         evening.Until(() =>
         {
             player.Play();

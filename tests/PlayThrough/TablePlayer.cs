@@ -26,21 +26,11 @@ sealed class TablePlayer(Evening evening, Random random)
     int Seat => evening.State.gameState.ownPlayerIndex;
     double Now => evening.Test.Stage.RealTime;
 
-    /// <summary>Sits down at a table. The player is there when the scene is.</summary>
-    public TablePlayer SitDown(GameVariant variant)
+    /// <summary>Finds an opponent and sits down at the table.</summary>
+    public TablePlayer SitDown()
     {
-        var game = evening.Game!;
-        var lobby = game.Resolve<LobbyService>();
-        var table = game.Resolve<TablesService>().tableList!.First(table => !table.IsLocked());
-        evening.Test.Stage.Post(() => lobby.RequestAutomatch(new(variant) { tableId = table.id }));
-        evening.Until(() => evening.State.gameState.tableId != null && evening.State.currentScene == SceneNames.Home, 20);
-        evening.Test.Stage.Post(() =>
-        {
-            lobby.Disconnect();
-            game.Resolve<SceneService>().Open(SceneNames.GetGameplayScene(1));
-        });
-        evening.Until(() => evening.Test.Stage.Scenes[SceneNames.GetGameplayScene(1)]?.Find<Context>() != null && evening.State.currentScene == SceneNames.GetGameplayScene(1));
-        var scene = evening.Test.Stage.Scenes[SceneNames.GetGameplayScene(1)]!.Find<Context>()!.Container!;
+        evening.UntilShown("Play").Press("Play").Until(() => IsAtTable);
+        var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(scene.Resolve<DispatcherConfig>());
         return this;
@@ -70,7 +60,7 @@ sealed class TablePlayer(Evening evening, Random random)
         }
     }
 
-    public bool IsAtTable => evening.State.currentScene == SceneNames.GetGameplayScene(1) && !widgets.player.Object.IsDestroyed;
+    public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
 
     /// <summary>Does what there is to do, if the table rests.</summary>
     public void Play()

@@ -18,6 +18,7 @@ public sealed class AllScreensTests : IDisposable
         game.Resolve<Screens>().Initialize();
         game.Resolve<AppMapping>().Initialize();
         AssertComplete("The game", game);
+        game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, "http://127.0.0.1");
         foreach (var (name, _, _) in game.Resolve<IEnumerable<ScreenEntry>>())
         {
             test.Stage.Scenes.Load(name);

@@ -1,17 +1,18 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows how good the line to the table is, and covers the table while there is none.</summary>
-sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage) : IInitializable, IDisposable
+sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage) : IDisposable
 {
     const float Measured = 2, Patience = 1;
 
     Tween cover;
     bool isLost;
 
-    public void Initialize()
+    /// <summary>From now on, as long as the table stands.</summary>
+    public void ShowQuality()
     {
         view.connection.ShowQuality(quality.GetNetworkQuality());
-        stage.Tweens.Call(Measured, Initialize, this);
+        stage.Tweens.Call(Measured, ShowQuality, this);
     }
 
     /// <summary>A short loss isn't worth a word.</summary>

@@ -2,10 +2,12 @@ namespace GinRummy.Game;
 
 /// <summary>Seats both players and lays the table as the player likes it. The cards come when both are there.</summary>
 sealed class LayTableCommand(
-    GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts) : ICommand<SceneReadyAction>
+    GameView view, GameViewInterface widgets, ConnectionPresenter connection, InventoryService inventory, IAssetManager assets, LocalizationService texts)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        connection.ShowQuality();
         widgets.feedback.Keep("waiting");
         widgets.ShowScores(false);
         widgets.player.avatar.Show(AvatarHelper.GetProfileUrls(inventory));
