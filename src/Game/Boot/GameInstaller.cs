@@ -24,6 +24,7 @@ static class GameInstaller
         ShopInstaller.Install(bindings);
         ExperienceInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
+        TablesInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);
         BonusesInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);

@@ -57,8 +57,8 @@ sealed record ClientTableVariantConfig
 
 sealed record TableDataDto
 {
-    /// <summary>The template of the tile, and the pictures on it.</summary>
-    public string? tableSelectionPrefab, frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
+    /// <summary>Pictures of its tile. The last one takes the place of the other once all trophies are won.</summary>
+    public string? frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
 
     /// <summary>A video that pays the entry fee.</summary>
     public string? rewardedVideoTrigger;

@@ -36,7 +36,16 @@ sealed class TableConfigVo
     public bool ShouldBeUnlocked() => unlockId != null;
 
     /// <summary>How rich its room is; 0 for a table that has none for the variant.</summary>
-    public int GetTier(GameVariant variant) => Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig.gamePlayTier ?? 0;
+    public int GetTier(GameVariant variant) => GetLook(variant)?.gamePlayTier ?? 0;
+
+    /// <summary>How it looks under the rules of a variant; null: it isn't played there.</summary>
+    public TableDataDto? GetLook(GameVariant variant) => Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig;
+
+    /// <summary>Whether players find it among the tables of a variant now.</summary>
+    public bool IsOffered(GameVariant variant, long nowTs) => GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
+
+    /// <summary>Opens it before its level is reached. Null: it can't be bought.</summary>
+    public ShopPurchasableBilling? GetPrice() => shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
     public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;

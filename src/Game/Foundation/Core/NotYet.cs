@@ -57,6 +57,9 @@ sealed class OnboardingService
     public bool IsFtueActive() => false;
     public bool ShouldShowLoginPopup() => false;
     public bool ShouldChangePlayerNameDuringFTUE() => false;
+
+    /// <summary>Whether players are warned of tables without trophies. A switch on the server, on if nothing is said.</summary>
+    public bool IsMaxTrophyOnboardingEnabled() => true;
 }
 
 sealed class ConsecutiveActivityBonusService

@@ -1,0 +1,100 @@
+// Draws the tables that players choose from: run "dotnet run Tables.cs" in this folder. Every file it writes is a plain picture that may
+// be changed by hand instead.
+using System.Globalization;
+
+CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+// From a game at the back door to one behind it: the felt grows richer, the rail more precious, and there is more on the table.
+Look[] looks =
+[
+    new(new("#5FA57A", "#2F7350", "#1B4A33"), new("#E0B27A", "#B98549", "#7C5527"), "#E2605C", [2]),
+    new(new("#2E9A78", "#156B50", "#0A4031"), new("#C98548", "#A5652E", "#6B3D17"), "#E2605C", [3, 2]),
+    new(new("#2F9CA6", "#156A77", "#0A404B"), new("#A9714A", "#7F4E2E", "#4D2C16"), "#4F8DEB", [4, 2]),
+    new(new("#4A86DB", "#2557A6", "#14346A"), new("#B4573F", "#883A2A", "#521E15"), "#F0F3FA", [5, 3, 2]),
+    new(new("#C24E63", "#8A2740", "#541325"), new("#E9C07A", "#BC8A3C", "#7D5518"), "#30364C", [6, 4, 3]),
+    new(new("#8A66DD", "#5636A6", "#331C6C"), new("#E3E8F3", "#A9B5CC", "#66738F"), "#58C98A", [7, 5, 4]),
+    new(new("#C455A8", "#872E78", "#50164A"), new("#FFD978", "#E59A1F", "#A8660B"), "#8F6BEA", [8, 6, 5, 3]),
+    new(new("#4A5270", "#262C45", "#12162A"), new("#FFE9A8", "#F0B63A", "#A8660B"), "#F0B63A", [9, 8, 6, 5]),
+];
+
+for (var i = 0; i < looks.Length; i++)
+{
+    Write($"TableFrame{i + 1}", "0 0 500 160", Frame(looks[i], i), """ data-bleed="24" """.TrimEnd());
+    Write($"TableStake{i + 1}", "0 0 168 132", Stake(looks[i]));
+    Write($"TableStake{i + 1}Max", "0 0 168 132", Stake(looks[i]) + Cup());
+}
+
+static void Write(string name, string box, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
+    <svg xmlns="http://www.w3.org/2000/svg" viewBox="{box}"{root}>
+    {drawing.Trim('\n')}
+    </svg>
+
+    """);
+
+// The felt of the tile, under a lamp that hangs over the table. The dearer ones are woven.
+static string Frame(Look look, int tier)
+{
+    var weave = tier < 2 ? "" : $"""
+          <pattern id="weave" width="28" height="28" patternUnits="userSpaceOnUse"><path d="M14 3L25 14L14 25L3 14Z" fill="#FFFFFF" fill-opacity="{0.018 + tier * 0.003:0.###}"/></pattern>
+        """ + "\n";
+    var corners = tier < 4 ? "" : string.Concat(new[] { (9, 9, 1, 1), (491, 9, -1, 1), (9, 151, 1, -1), (491, 151, -1, -1) }.Select(corner =>
+        $"""<path d="M0 34V20Q0 0 20 0H34" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="none" stroke="{look.Rail.Light}" stroke-opacity="0.75" stroke-width="2.5" stroke-linecap="round"/>"""));
+    return $"""
+        <defs>
+          <radialGradient id="felt" gradientUnits="userSpaceOnUse" cx="96" cy="52" r="430"><stop offset="0" stop-color="{look.Felt.Light}"/><stop offset="0.42" stop-color="{look.Felt.Shade}"/><stop offset="1" stop-color="{look.Felt.Foot}"/></radialGradient>
+          <filter id="shadow" x="-10%" y="-20%" width="120%" height="150%"><feGaussianBlur stdDeviation="7"/></filter>
+        {weave}</defs>
+        <rect x="2" y="9" width="496" height="156" rx="26" fill="#040814" fill-opacity="0.45" filter="url(#shadow)"/>
+        <rect y="5" width="500" height="155" rx="26" fill="{look.Felt.Foot}"/>
+        <rect width="500" height="155" rx="26" fill="url(#felt)"/>
+        {(tier < 2 ? "" : """<rect width="500" height="155" rx="26" fill="url(#weave)"/>""")}
+        <rect x="1" y="1" width="498" height="153" rx="25" fill="none" stroke="#FFFFFF" stroke-opacity="0.16" stroke-width="2"/>
+        {corners}
+        """;
+}
+
+// The table itself, seen from a player's chair, with two cards and the chips that are played for.
+static string Stake(Look look)
+{
+    (double X, double Y)[] places = [(58, 62), (86, 56), (72, 76), (44, 78)];
+    var stacks = string.Concat(look.Chips.Select((count, i) => (Place: places[i], count)).OrderBy(stack => stack.Place.Y)
+        .Select(stack => Stack(stack.Place.X, stack.Place.Y, stack.count, look.Chip)));
+    return $"""
+        <ellipse cx="84" cy="94" rx="76" ry="33" fill="#040814" fill-opacity="0.35"/>
+        <ellipse cx="84" cy="83" rx="80" ry="41" fill="{look.Rail.Foot}"/>
+        <ellipse cx="84" cy="75" rx="80" ry="41" fill="{look.Rail.Shade}"/>
+        <ellipse cx="84" cy="73" rx="78" ry="39" fill="{look.Rail.Light}"/>
+        <ellipse cx="84" cy="75" rx="67" ry="31.500" fill="{look.Felt.Foot}"/>
+        <ellipse cx="84" cy="77" rx="66" ry="30.500" fill="{look.Felt.Shade}"/>
+        <ellipse cx="84" cy="76" rx="52" ry="22.500" fill="none" stroke="#FFFFFF" stroke-opacity="0.2" stroke-width="1.500"/>
+        <g transform="translate(113 77) scale(1 0.62)">{Card(-17, -4, 0)}{Card(13, 6, 2)}</g>
+        {stacks}
+        """;
+}
+
+static string Card(double turn, double x, int y) => $"""
+    <g transform="translate({x} {y}) rotate({turn})"><rect x="-10" y="-13" width="20" height="29" rx="3" fill="#0A1020" fill-opacity="0.3"/><rect x="-10" y="-15" width="20" height="29" rx="3" fill="#FFFDF6"/><path d="M0 6.500C-4.500 3 -7 0 -7 -2.800C-7 -5.600 -5 -7 -3.200 -7C-1.600 -7 -0.500 -6 0 -4.700C0.500 -6 1.600 -7 3.200 -7C5 -7 7 -5.600 7 -2.800C7 0 4.500 3 0 6.500Z" fill="#D42B3F"/></g>
+    """.Trim();
+
+static string Stack(double x, double y, int count, string colour) =>
+    $"""<ellipse cx="{x}" cy="{y + 4}" rx="15" ry="7" fill="#040814" fill-opacity="0.3"/>""" + string.Concat(Enumerable.Range(0, count).Select(i =>
+    {
+        var top = y - i * 5.2;
+        return $"""<path d="M{x - 14} {top}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top}Z" fill="{colour}"/><path d="M{x - 14} {top + 1.5}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top + 1.5}A14 6.5 0 0 1 {x - 14} {top + 1.5}Z" fill="#040814" fill-opacity="0.28"/><path d="M{x - 4} {top + 6.1:0.#}V{top + 10.2:0.#}A14 6.500 0 0 0 {x + 4} {top + 10.2:0.#}V{top + 6.1:0.#}Z" fill="#FFFDF6"/><ellipse cx="{x}" cy="{top:0.#}" rx="14" ry="6.500" fill="{colour}"/><ellipse cx="{x}" cy="{top:0.#}" rx="11.500" ry="5" fill="none" stroke="#FFFDF6" stroke-width="2.600" stroke-dasharray="5 5.400"/><ellipse cx="{x}" cy="{top:0.#}" rx="8" ry="3.400" fill="#FFFDF6" fill-opacity="0.35"/>""";
+    }));
+
+// All that this table had to give has been won.
+static string Cup() => "\n" + """
+    <g transform="translate(84 104)">
+      <ellipse cy="20" rx="20" ry="6" fill="#040814" fill-opacity="0.35"/>
+      <path d="M-17 -13H-25Q-25 6 -9 6M17 -13H25Q25 6 9 6" fill="none" stroke="#E59A1F" stroke-width="4" stroke-linecap="round"/>
+      <path d="M-18 -20H18Q18 8 0 10Q-18 8 -18 -20Z" fill="#FFD978"/>
+      <path d="M0 -20H18Q18 8 0 10Z" fill="#E8A42C"/>
+      <path d="M-4 9H4V15H-4Z" fill="#C98A1E"/><rect x="-13" y="14" width="26" height="7" rx="2.500" fill="#A8660B"/>
+      <path d="M0 -15L2.700 -9.200L9 -8.600L4.200 -4.500L5.700 1.700L0 -1.600L-5.700 1.700L-4.200 -4.500L-9 -8.600L-2.700 -9.200Z" fill="#FFFDF6"/>
+    </g>
+    """;
+
+record Tones(string Light, string Shade, string Foot);
+
+record Look(Tones Felt, Tones Rail, string Chip, int[] Chips);

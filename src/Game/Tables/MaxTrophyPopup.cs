@@ -1,0 +1,58 @@
+namespace GinRummy.Game;
+
+/// <summary>Warns once that a table has no more trophies to give.</summary>
+sealed class MaxTrophyPopup : PopupScreen<MaxTrophyView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, WarnOnceCommand>()
+        .AddCommand<MaxTrophyTryAnotherTableAction, ClosePopupCommand>()
+        .AddCommand<MaxTrophyProceedToMatchingAction, SearchCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string MaxTrophy = "Popup_MaxTrophy"; }
+
+/// <summary>The player would rather play where there are trophies to win.</summary>
+sealed record MaxTrophyTryAnotherTableAction : Action;
+
+/// <summary>The player doesn't mind.</summary>
+sealed record MaxTrophyProceedToMatchingAction : Action;
+
+sealed class MaxTrophyView
+{
+    public MaxTrophyView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddPicture("IconTrophySmall", 96);
+        panel.AddTitle("maxTrophy.title");
+        panel.AddBody("maxTrophy.body");
+        var (play, another) = panel.AddChoice("maxTrophy.play", "maxTrophy.another");
+        play.OnClick(() => events.Enqueue(new MaxTrophyProceedToMatchingAction()));
+        another.OnClick(() => events.Enqueue(new MaxTrophyTryAnotherTableAction()));
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+}
+
+sealed class WarnOnceCommand(AddTemporaryUserFlagProcess flags, TablesService tables, ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        flags.Execute(state.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
+        tracking.Track("Max_Trophy_Warning", 1, new() { ["base_entry_fee"] = tables.selectedTableConfig?.entryFee });
+    }
+}
+
+sealed class SearchCommand(SceneService scenes) : ICommand<MaxTrophyProceedToMatchingAction>
+{
+    public void Execute(AppState state, MaxTrophyProceedToMatchingAction action) => scenes.Open(SceneNames.Matchmaking);
+}
+
+/// <summary>Goes to the dearest table that still has trophies, if the player can pay one.</summary>
+sealed class FindTableWithTrophiesCommand(TablesView view, TablesService tables) : ICommand<MaxTrophyTryAnotherTableAction>
+{
+    public void Execute(AppState state, MaxTrophyTryAnotherTableAction action)
+    {
+        var next = Array.FindLast(tables.tableList ?? [], table => !table.IsLocked() && table.currentTrophies < table.maxTrophies && table.entryFee <= state.softCurrencyBalance);
+        view.GlideTo(next?.id).Forget();
+    }
+}

@@ -1,0 +1,59 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to sit down at a table.</summary>
+sealed record OpenTableAction(TableConfigVo tableConfigVo, GameVariant gameMode) : Action;
+
+/// <summary>The player can't pay what the table takes.</summary>
+sealed record TableStakeOutOfFundsAction(TableConfigVo table) : Action;
+
+sealed class OpenTableReducer : IReducer<OpenTableAction>
+{
+    public AppState Reduce(AppState state, OpenTableAction action)
+    {
+        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
+        state.selectedGameMode = action.gameMode;
+        // Whose opponent didn't come goes on searching as before.
+        if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;
+        else state.selectedTableType = state.resultFlowMatchType = null;
+        return state;
+    }
+}
+
+/// <summary>Leads to the match, unless something stands in its way.</summary>
+sealed class OpenTableCommand(
+    TablesService tables, InventoryService inventory, OnboardingService onboarding, LocalizationService texts, IPopupService popups, SceneService scenes,
+    IEventStreamDispatcher events) : ICommand<OpenTableAction>
+{
+    public void Execute(AppState state, OpenTableAction action)
+    {
+        var table = action.tableConfigVo;
+        (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        if (table.IsLocked()) return;
+        if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
+        {
+            events.Enqueue(new TableStakeOutOfFundsAction(table));
+            return;
+        }
+        if (IsWarningDue(state, table))
+        {
+            texts.SetLocaleData(LocaleDataKeys.TableCurrentTrophies, table.currentTrophies);
+            texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
+            popups.Show(PopupNames.MaxTrophy);
+        }
+        else scenes.Open(SceneNames.Matchmaking);
+    }
+
+    bool IsWarningDue(AppState state, TableConfigVo table) =>
+        table.currentTrophies >= table.maxTrophies && state.temporaryUserFlags.maxTrophyPopupActive && onboarding.IsMaxTrophyOnboardingEnabled()
+        && table.GetLook(state.selectedGameMode)?.hideMaxTrophyInfo != true;
+}
+
+/// <summary>Says what is missing.</summary>
+sealed class TableStakeOutOfFundsCommand(SceneObject canvas, LocalizationService texts) : ICommand<TableStakeOutOfFundsAction>
+{
+    public void Execute(AppState state, TableStakeOutOfFundsAction action)
+    {
+        texts.SetLocaleData(LocaleDataKeys.MissingChips, action.table.entryFee - state.softCurrencyBalance);
+        canvas.Tell("tables.poor");
+    }
+}

@@ -1,0 +1,82 @@
+namespace GinRummy.Game;
+
+/// <summary>A table as the player finds it in the list of a variant.</summary>
+/// <param name="price">Opens this table and all before it that can be bought. Null: only its level does.</param>
+/// <param name="tickets">Each pays the entry fee once.</param>
+/// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
+/// <param name="isChosen">Where the player most likely wants to play.</param>
+sealed record TableStake(
+    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
+{
+    /// <summary>Stores what the texts about this table show.</summary>
+    public void Describe(LocalizationService texts)
+    {
+        texts.SetLocaleData(LocaleDataKeys.TableId, table.id);
+        texts.SetLocaleData(LocaleDataKeys.TableGameMode, mode);
+        texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
+        texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
+        texts.SetLocaleData(LocaleDataKeys.TableCurrentTrophies, table.currentTrophies);
+        texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
+        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
+        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForLoss, table.trophiesForLoss);
+        texts.SetLocaleData(LocaleDataKeys.TableUnlockLevel, table.unlockLevel);
+        texts.SetLocaleData(LocaleDataKeys.TableXpMultiplier, table.xpMultiplier);
+        texts.SetLocaleData(LocaleDataKeys.TablePurchasePrice, price?.price ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TablePurchaseCurrency, price?.currency);
+        texts.SetLocaleData(LocaleDataKeys.FreeEntryFeeTicketCount, tickets);
+    }
+}
+
+/// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
+sealed class TableStakes(TablesService tables, InventoryService inventory, IServerTimeService serverTime)
+{
+    bool hasChosen;
+
+    long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
+
+    /// <summary>The tables that are played by the rules of a variant, in the server's order.</summary>
+    public List<TableStake> Of(AppState state, GameVariant mode)
+    {
+        ShopPurchasableBilling? sum = null;
+        var showsPrize = state.featureFlags?.Contains("ShowTableSelectionPrize") == true;
+        var showsMode = state.featureFlags?.Contains("TABLE_GAME_MODE_INDICATOR_DISABLED") == false;
+        return
+        [
+            .. from table in tables.tableList ?? []
+               where table.IsOffered(mode, Now)
+               let price = table.GetPrice()
+               let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
+               select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
+                   !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
+        ];
+    }
+
+    /// <summary>Whether there is anything to play by the rules of a variant.</summary>
+    public bool Has(GameVariant mode) => tables.tableList?.Any(table => table.GetLook(mode) != null) == true;
+
+    public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
+
+    /// <summary>
+    /// Who has become rich goes on to the dearest open table that he can pay. That is done once: from then on the player knows where
+    /// to sit.
+    /// </summary>
+    public void ChooseForPlayer(long chips)
+    {
+        if (hasChosen || tables.HasTablesToUnlock()) return;
+        var open = Array.FindAll(tables.tableList ?? [], table => !table.IsLocked());
+        if (open.Length == 0)
+        {
+            Log.Warn("Table list is empty!");
+            return;
+        }
+        hasChosen = true;
+        var best = Array.Find(open, table => table.id == tables.selectedTableId);
+        foreach (var table in open)
+            if (best == null || table.entryFee > best.entryFee && table.entryFee <= chips) best = table;
+        tables.selectedTableId = best!.id;
+    }
+
+    /// <summary>The table to show first: that of a running event, or the one that is chosen.</summary>
+    public string? FindDefault(GameVariant mode) =>
+        Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id ?? tables.selectedTableId;
+}

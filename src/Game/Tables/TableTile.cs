@@ -1,0 +1,123 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A table in the list: what is played for, and what it takes to sit down. All of it is one button.</summary>
+sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets) : Row<TableStake>
+{
+    public const float Width = 500, Height = 160;
+
+    static readonly TextStyle
+        onFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
+        prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
+        onSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
+
+    static readonly Picture
+        felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
+        seat = Shapes.Panel(20, new(4, 8, 20, 120), edge: new(255, 255, 255, 46)),
+        ring = Picture.Stretch(new(30, 30), (canvas, size) =>
+        {
+            using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = Look.Gold };
+            canvas.DrawRoundRect(SKRect.Create(size), 26, 26, line);
+        }, bleed: 4);
+
+    Button button = null!;
+    Image frame = null!, stake = null!;
+    Label name = null!, winnings = null!, note = null!, fee = null!;
+    ProgressBar trophies = null!;
+    SceneObject mark = null!, green = null!, dark = null!, closed = null!;
+    Countdown end = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = Height;
+        button = Object.Add<Button>("Table").Size(Width, Height).WithFeedback().OnClick(() => view.Choose(this));
+        var face = button.Face = button.Object.Add("Face").Fill();
+        frame = face.Add<Image>("Frame").Show(felt).Fill();
+        stake = face.Add<Image>("Stake").Size(164, 129).At(Corner.Left, 14, 4);
+        closed = face.Add<Image>("Closed").Show("Lock").Size(48, 48).At(Corner.Left, 72, 8).Object;
+        name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
+        winnings = face.AddText("", prize, Corner.Left).Fill(192, 50, 20, 72);
+        face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
+        trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
+        note = face.Add("Note").FitPill().At(Corner.TopRight, -18, -14).AddText("", Look.OnPill);
+
+        var place = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
+        dark = place.Add<Image>("Dark").Show(seat).Fill(0, 0, 0, 3).Object;
+        green = place.Add<Image>("Green").Show(ButtonKind.Go.Foot).Fill(0, 5, 0, 0).Object;
+        green.Add<Image>("Face").Show(ButtonKind.Go.Face).Fill(0, -5, 0, 5);
+        fee = place.AddText("", onSeat).Fill(10, 4, 10, 8);
+        name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
+
+        mark = face.Add<Image>("Chosen").Show(ring).Fill(0, 0, 0, 5).Object;
+        end = face.AddCountdown().At(Corner.TopLeft, 16, -12);
+        end.Finished.AddListener(() => button.Interactable = false);
+    }
+
+    protected override void Show(TableStake item)
+    {
+        var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
+        ShowPicture(frame, item.look.frameSprite);
+        ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage);
+        Grey(item.isOpen ? 0 : 0.85f);
+        (closed.Active, stake.Object.Opacity) = (!item.isOpen, item.isOpen ? 1 : 0.55f);
+        (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
+
+        item.Describe(texts);
+        name.Text = Say($"tableName_{table.id}");
+        winnings.Text = item.showsPrize ? Say("tables.prize") : "";
+        note.Text = string.Join("  ·  ", new[] { item.showsMode ? Say("tables.mode") : "", table.xpMultiplier > 1 ? Say("tables.xp") : "" }.Where(text => text != ""));
+        note.Object.Parent!.Active = note.Text != "";
+        fee.Text = Say(item switch
+        {
+            { isOpen: false, price: null } => "tables.closed",
+            { isOpen: false } => "tables.price",
+            { tickets: > 0 } => "tables.ticket",
+            _ => "tables.fee",
+        });
+        trophies.SetProgress(table.maxTrophies > 0 ? (float)table.currentTrophies / table.maxTrophies : 0).SetLabel(Say("tables.trophies"));
+
+        button.Interactable = true;
+        end.Hidden(!table.leagueEventTable);
+        if (table.leagueEventTable) end.Show(table.expireTs);
+    }
+
+    protected override void Leave()
+    {
+        foreach (var moving in new[] { Object, closed, stake.Object }) moving.StopTweens();
+        (closed.Rotation, closed.Scale, closed.Opacity) = (0, Vector2.One, 1);
+    }
+
+    string Say(string key) => texts.LocalizeString(key) ?? "";
+
+    /// <summary>A table without its picture is still a table.</summary>
+    async void ShowPicture(Image image, string? name)
+    {
+        try { await image.Show(assets.Get<Picture>(name ?? "")); }
+        catch (Exception error)
+        {
+            Log.Error($"Table {Item?.table.id} has no picture: {error.Message}");
+            image.Show(image == frame ? felt : null);
+        }
+    }
+
+    void Grey(float amount) => frame.Grey = stake.Grey = amount;
+
+    /// <summary>The player has to wait for this one.</summary>
+    public void Refuse() => Shake(closed, 10);
+
+    /// <summary>The lock springs open, and the colours come.</summary>
+    public async Task Open()
+    {
+        Stage.Sounds.Play("reward");
+        await Shake(closed, 14);
+        _ = closed.ScaleTo(1.8f, 0.3f);
+        _ = closed.FadeTo(0, 0.3f);
+        _ = stake.FadeTo(1, 0.4f);
+        await Stage.Tweens.Value(0.85f, 0, 0.4f, Grey, this);
+    }
+
+    static Task Shake(SceneObject it, float degrees) =>
+        it.Stage.Tweens.Value(0, 1, 0.4f, at => it.Rotation = degrees * (1 - at) * MathF.Sin(at * 20), it).Ease(Easing.Linear).Task;
+}

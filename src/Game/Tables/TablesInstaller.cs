@@ -1,0 +1,48 @@
+namespace GinRummy.Game;
+
+/// <summary>Where matches begin: the choice of a table.</summary>
+static class TablesInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName);
+        bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
+        bindings.Single<TableStakes>();
+        bindings.Map(app => app.AddCommand<UserDataReadyAction, LoadTablePicturesCommand>());
+    }
+}
+
+partial class SceneNames { public const string TableSelection = "TableSelection"; }
+
+partial class LocaleDataKeys
+{
+    // Of the table whose text is written at the moment.
+    public const string
+        TableId = "tableId",
+        TableGameMode = "table.gameMode.state",
+        EntryFeeForTable = "entryFeeForTable",
+        PrizeForTable = "prizeForTable",
+        TableCurrentTrophies = "tableCurrentTrophies",
+        TableMaxTrophies = "tableMaxTrophies",
+        TableTrophiesForWin = "tableTrophiesForWin",
+        TableTrophiesForLoss = "tableTrophiesForLoss",
+        TableUnlockLevel = "tableUnlockLevel",
+        TableXpMultiplier = "tableXpMultiplier",
+        TablePurchasePrice = "tablePurchasePrice",
+        TablePurchaseCurrency = "tablePurchaseCurrency",
+        FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount";
+
+    public const string MissingChips = "tables.missingChips";
+}
+
+/// <summary>Reads the pictures of the tables while the player is still at home, so that the list stands at once.</summary>
+sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
+            foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })
+                // Who shows it says what is missing.
+                if (!string.IsNullOrEmpty(picture)) _ = assets.Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
+    }
+}

@@ -1,0 +1,136 @@
+namespace GinRummy.Game;
+
+/// <summary>Where the player chooses a table, by the rules of one variant at a time. One tap leads to a match.</summary>
+sealed class TablesScene : SceneScreen<TablesView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, TablesReducer, EnterTablesCommand>()
+        .Add<SelectedGameModeUpdateAction, TablesReducer, ChangeModeCommand>()
+        .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
+        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
+        .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
+        .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single<TableOpenings>();
+    }
+}
+
+/// <summary>The player looks at the tables of another variant, and will play by its rules.</summary>
+sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
+
+sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
+{
+    /// <summary>Matches elsewhere, such as one with a friend, may have had other rules.</summary>
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
+        if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, SelectedGameModeUpdateAction action) =>
+        state with { selectedGameMode = action.gameMode, selectedGameModeTableStakes = action.gameMode };
+}
+
+/// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
+sealed class EnterTablesCommand(
+    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TopMenuBarView topBar, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        stakes.ChooseForPlayer(state.softCurrencyBalance);
+        view.SetModes(state.gameModes ?? [], state.selectedGameMode);
+        view.Show(stakes.Of(state, state.selectedGameMode));
+        view.JumpTo(stakes.FindDefault(state.selectedGameMode));
+        tracking.Track("Enter_Table_Selection", 1, null);
+        if (tables.HasTablesToUnlock()) openings.Show("xp");
+    }
+}
+
+sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<SelectedGameModeUpdateAction>
+{
+    public void Execute(AppState state, SelectedGameModeUpdateAction action) => view.TurnTo(action.gameMode, stakes.Of(state, action.gameMode));
+}
+
+sealed class TablesView
+{
+    const float GlideSeconds = 0.5f;
+
+    readonly ListView<TableStake> list;
+    readonly Tabs<GameVariant> tabs;
+    readonly IEventStreamDispatcher events;
+    GameVariant[] modes = [];
+    GameVariant mode;
+
+    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        this.events = events;
+        canvas.AddBackdrop(Look.Night);
+        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 148, 0, BottomNavigationView.Height);
+        (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
+        list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, mode) - way));
+        tabs = canvas.AddTabs<GameVariant>().Size(TableTile.Width, 48).At(Corner.Top, 0, -92);
+        tabs.Toggles.onToggleClick.AddListener(clicked => ChangeMode(Array.IndexOf(modes, clicked)));
+    }
+
+    public IReadOnlyList<TableStake> Tables => list.Items;
+
+    public void SetModes(GameVariant[] all, GameVariant selected)
+    {
+        (modes, mode) = (all, selected);
+        foreach (var one in all) tabs.Add($"tableStakes.tab.{(string?)one}", one);
+        tabs.Select(selected);
+    }
+
+    void ChangeMode(int index)
+    {
+        if (index >= 0 && index < modes.Length && modes[index] != mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
+    }
+
+    public void Show(IEnumerable<TableStake> tables) => list.SetItems(tables);
+
+    /// <summary>Brings the tables of another variant in from the side where its tab is. They can be tapped at once.</summary>
+    public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)
+    {
+        var side = Math.Sign(Array.IndexOf(modes, next) - Array.IndexOf(modes, mode));
+        mode = next;
+        tabs.Select(next);
+        list.Stop();
+        Show(tables);
+        list.StopTweens();
+        list.Object.Opacity = 0;
+        list.FadeTo(1, 0.2f);
+        list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
+    }
+
+    public void JumpTo(string? table)
+    {
+        if (Find(table) is >= 0 and var index) list.JumpTo(index, 0.5f, 0.5f);
+    }
+
+    public Task GlideTo(string? table) => Find(table) is >= 0 and var index ? list.GlideTo(index, GlideSeconds, 0.5f, 0.5f) : Task.CompletedTask;
+
+    int Find(string? table) => list.Items.ToList().FindIndex(stake => stake.table.id == table);
+
+    public void Choose(TableTile tile)
+    {
+        var (table, mode) = (tile.Item.table, tile.Item.mode);
+        if (!table.IsLocked()) events.Enqueue(new OpenTableAction(table, mode));
+        else tile.Refuse();
+    }
+
+    /// <summary>Lets the player see that a table has been opened. Done at once if it isn't in sight.</summary>
+    public async Task Open(string table)
+    {
+        await GlideTo(table);
+        if (Find(table) is not (>= 0 and var index) || list.RowOf(index) is not TableTile tile) return;
+        await tile.Open();
+        if (tile.Item?.table.id == table) list.Replace(tile.Index, tile.Item with { isOpen = true });
+    }
+}
