@@ -6,6 +6,7 @@ public static class GameStart
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
     public static Stage Begin(this Stage stage, Func<Task<string>> server)
     {
+        stage.Pictures.Numbered = TextSprites.Pictures;
         // From the first frame on all of it happens on the main thread.
         stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device()).Forget());
         return stage;

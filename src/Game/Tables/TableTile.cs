@@ -11,6 +11,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     static readonly TextStyle
         onFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
         prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
+        quiet = new(14, 600) { Colour = new(255, 255, 255, 190) },
         onSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
     static readonly Picture
@@ -24,7 +25,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     Button button = null!;
     Image frame = null!, stake = null!;
-    Label name = null!, winnings = null!, note = null!, fee = null!;
+    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!;
     Countdown end = null!;
@@ -36,12 +37,14 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         var face = button.Face = button.Object.Add("Face").Fill();
         frame = face.Add<Image>("Frame").Show(felt).Fill();
         stake = face.Add<Image>("Stake").Size(164, 129).At(Corner.Left, 14, 4);
-        closed = face.Add<Image>("Closed").Show("Lock").Size(48, 48).At(Corner.Left, 72, 8).Object;
+        closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
+        closed.AddPicture("Lock", 30);
         name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
         winnings = face.AddText("", prize, Corner.Left).Fill(192, 50, 20, 72);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
         trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
-        note = face.Add("Note").FitPill().At(Corner.TopRight, -18, -14).AddText("", Look.OnPill);
+        mode = face.AddText("", quiet, Corner.Right).Size(130, 22).At(Corner.TopRight, -24, -20);
+        factor = face.Add("Factor").FitPill().At(Corner.TopRight, -18, -48).AddText("", Look.OnPill);
 
         var place = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
         dark = place.Add<Image>("Dark").Show(seat).Fill(0, 0, 0, 3).Object;
@@ -67,8 +70,9 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
         winnings.Text = item.showsPrize ? Say("tables.prize") : "";
-        note.Text = string.Join("  ·  ", new[] { item.showsMode ? Say("tables.mode") : "", table.xpMultiplier > 1 ? Say("tables.xp") : "" }.Where(text => text != ""));
-        note.Object.Parent!.Active = note.Text != "";
+        mode.Text = item.showsMode ? Say("tables.mode") : "";
+        factor.Text = Say("tables.xp");
+        factor.Object.Parent!.Active = table.xpMultiplier > 1;
         fee.Text = Say(item switch
         {
             { isOpen: false, price: null } => "tables.closed",

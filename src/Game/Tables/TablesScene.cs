@@ -72,10 +72,12 @@ sealed class TablesView
     {
         this.events = events;
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 148, 0, BottomNavigationView.Height);
+        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, mode) - way));
-        tabs = canvas.AddTabs<GameVariant>().Size(TableTile.Width, 48).At(Corner.Top, 0, -92);
+        // The tables go behind it.
+        canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
+        tabs = canvas.AddTabs<GameVariant>().Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
         tabs.Toggles.onToggleClick.AddListener(clicked => ChangeMode(Array.IndexOf(modes, clicked)));
     }
 
