@@ -14,6 +14,7 @@ abstract class Feature
         [
             cardRoom,
             new Lobby(world, cardRoom),
+            new Tables(),
         ];
     }
 

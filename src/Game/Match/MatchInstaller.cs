@@ -14,15 +14,11 @@ static class MatchInstaller
         foreach (var scene in SceneNames.Gameplay) bindings.Screen<GameScene>(scene, SceneKind.GamePlay | SceneKind.MindsNetwork);
         bindings.Screen<LeaveGamePopup>(PopupNames.LeaveGame);
         bindings.Map(Map);
-        bindings.MapHome(home => home
-            .AddCommand<SceneReadyAction, OfferTableCommand>()
-            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>());
     }
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
-        .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
@@ -42,7 +38,5 @@ partial class LocaleDataKeys
         MatchType = "matchType",
         IsChallenge = "isChallenge",
         ChallengeCanceled = "challengeCanceled",
-        TableEntry = "tableEntry",
-        TablePrize = "tablePrize",
         AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";
 }

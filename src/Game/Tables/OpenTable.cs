@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player wants to sit down at a table.</summary>
-sealed record OpenTableAction(TableConfigVo tableConfigVo, GameVariant gameMode) : Action;
+sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Action;
 
 /// <summary>The player can't pay what the table takes.</summary>
 sealed record TableStakeOutOfFundsAction(TableConfigVo table) : Action;
@@ -26,8 +26,10 @@ sealed class OpenTableCommand(
 {
     public void Execute(AppState state, OpenTableAction action)
     {
-        var table = action.tableConfigVo;
+        var table = action.table;
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        texts.SetLocaleData(LocaleDataKeys.TableEntry, table.entryFee);
+        texts.SetLocaleData(LocaleDataKeys.TablePrize, table.prize);
         if (table.IsLocked()) return;
         if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
         {

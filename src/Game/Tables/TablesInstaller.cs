@@ -8,7 +8,12 @@ static class TablesInstaller
         bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName);
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Single<TableStakes>();
-        bindings.Map(app => app.AddCommand<UserDataReadyAction, LoadTablePicturesCommand>());
+        bindings.Map(app => app
+            .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()
+            .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, OfferTableCommand>()
+            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>());
     }
 }
 
@@ -32,7 +37,25 @@ partial class LocaleDataKeys
         TablePurchaseCurrency = "tablePurchaseCurrency",
         FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount";
 
-    public const string MissingChips = "tables.missingChips";
+    public const string
+        TableEntry = "tableEntry",
+        TablePrize = "tablePrize",
+        MissingChips = "tables.missingChips";
+}
+
+/// <summary>Home says what is played for where the player will sit, and leads there.</summary>
+sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
+    : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        stakes.ChooseForPlayer(state.softCurrencyBalance);
+        var table = Array.Find(tables.tableList ?? [], table => table.id == tables.selectedTableId);
+        texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
+    }
+
+    public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
 }
 
 /// <summary>Reads the pictures of the tables while the player is still at home, so that the list stands at once.</summary>

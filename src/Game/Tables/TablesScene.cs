@@ -6,7 +6,6 @@ sealed class TablesScene : SceneScreen<TablesView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, TablesReducer, EnterTablesCommand>()
         .Add<SelectedGameModeUpdateAction, TablesReducer, ChangeModeCommand>()
-        .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()

@@ -4,6 +4,15 @@ partial class Player
 {
     /// <summary>How many trophies the player has won at each table.</summary>
     public Dictionary<string, long> Trophies { get; set; } = [];
+
+    /// <summary>Where and by which rules the player played last.</summary>
+    public string? LastTable { get; set; }
+    public string? LastVariant { get; set; }
+}
+
+sealed class Tables : Feature
+{
+    public override void MatchFinished(FinishedMatch match) => (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
 }
 
 partial class Me
@@ -12,7 +21,7 @@ partial class Me
     {
         RematchWaitTimeout = Settings.RematchSeconds,
         Settings.Variants,
-        UserDefaults = new { Variant = Settings.Variants[0], TableId = Settings.DefaultTable },
+        UserDefaults = new { Variant = visit.Player.LastVariant ?? Settings.Variants[0], TableId = visit.Player.LastTable ?? Settings.DefaultTable },
         Tables = Settings.Tables.Select(table => new
         {
             table.Id,
@@ -38,7 +47,6 @@ partial class Me
                 Variant = variant,
                 ClientConfig = new
                 {
-                    TableSelectionPrefab = "TableTile",
                     FrameSprite = $"TableFrame{table.Look}.png",
                     DefaultTableStakeImage = $"TableStake{table.Look}.png",
                     MaxTrophiesChipsImage = $"TableStake{table.Look}Max.png",

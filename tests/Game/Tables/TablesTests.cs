@@ -1,0 +1,133 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class TablesTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly Tracked tracking = new();
+    readonly GameStage game;
+    readonly List<(string Table, string Mode)> opened = [];
+
+    public TablesTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ITrackingService>(tracking);
+            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
+            AccountInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            MatchInstaller.Install(bindings);
+            TablesInstaller.Install(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.App.AddListener<OpenTableAction>((action, _) => opened.Add((action.table.id, $"{(string?)action.gameMode}")));
+        SetTables([("500", 500), ("2000", 2000), ("5000", 5000), ("10000", 10_000)]);
+        game.Game.Resolve<TablesService>().selectedTableId = "500";
+        game.Assume(state => state with
+        {
+            online = true, softCurrencyBalance = 5000, gameModes = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma], selectedGameMode = GameVariant.Classic,
+            featureFlags = ["ShowTableSelectionPrize"], temporaryUserFlags = new([]),
+        });
+    }
+
+    public void Dispose() => game.Dispose();
+
+    IReadOnlyList<TableStake> Shown => List.Items;
+    ListView<TableStake> List => game.Test.Stage.Scenes[SceneNames.TableSelection]!.Canvas.Find<ListView<TableStake>>()!;
+
+    /// <param name="news">Tables that have just been opened.</param>
+    void SetTables((string Id, int Fee)[] tables, string[]? news = null, Func<TableConfig, TableConfig>? change = null) => game.Game.Resolve<TablesService>().SetTablesData(
+        [.. tables.Select(table => (change ?? (same => same))(new()
+        {
+            id = table.Id, entryFee = new(table.Fee), winnings = new(table.Fee * 2), lockState = "UNLOCKED", trophies = new() { max = 100 },
+            clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { frameSprite = "Nowhere.png" } }, new() { variant = "quick" }],
+        }))],
+        [], [.. (news ?? []).Select(id => new Message { type = "xp:reward:table", messageId = "m" + id, attributes = [new("tableId", id)] })]);
+
+    GameStage Open()
+    {
+        game.Open(SceneNames.TableSelection).Test.Play(0.5);
+        return game;
+    }
+
+    void Tap(string table) => game.Test.TapAt(List.Rows.First(row => row.Item.table.id == table).Object.WorldBounds.Center).Play(0.2);
+
+    [Fact]
+    public void The_list_opens_on_the_dearest_table_that_the_player_can_pay_and_one_tap_searches_there()
+    {
+        Open();
+        Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
+        Tap("5000");
+        game.Test.Play(1);
+        Assert.Equal(("5000", "target"), Assert.Single(opened));
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Theory]
+    [InlineData("1000", 1500, "1000")]
+    [InlineData("1000", 900, "1000")]
+    [InlineData(null, 100, "500")]
+    [InlineData("closed", 1500, "1000")]
+    public void Nobody_is_led_to_a_table_that_is_closed_or_too_dear(string? before, long chips, string expected)
+    {
+        SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)], change: table => table.id == "closed" ? table with { lockState = "LOCKED" } : table);
+        var tables = game.Game.Resolve<TablesService>();
+        tables.selectedTableId = before;
+        game.Game.Resolve<TableStakes>().ChooseForPlayer(chips);
+        Assert.Equal(expected, tables.selectedTableId);
+    }
+
+    [Fact]
+    public void A_tab_or_a_swipe_changes_the_rules_of_the_next_match()
+    {
+        Open();
+        game.Test.Tap("tableStakes.tab.quick").Play(0.5);
+        Tap("2000");
+        Assert.Equal(("2000", "quick"), opened[^1]);
+        game.Test.Play(1);
+        // Where the player comes back to, the variant is still the one he left.
+        Open();
+        game.Test.Drag(new(100, 500), new(400, 500)).Play(0.5);
+        Tap("2000");
+        Assert.Equal(("2000", "target"), opened[^1]);
+    }
+
+    [Fact]
+    public void New_tables_open_before_the_players_eyes_and_are_his_at_once()
+    {
+        SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000", "5000"]);
+        Open();
+        Assert.Equal([true, false, false], Shown.Select(table => table.isOpen));
+        Assert.Contains("[\"m2000\",\"m5000\"]", Assert.Single(backend.Requests));
+        backend.Fail("deleteInboxMessages");
+        game.Test.Play(6);
+        Assert.Equal([true, true, true], Shown.Select(table => table.isOpen));
+        Assert.Equal(["table_2000", "table_5000"], tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
+        Tap("5000");
+        Assert.Equal("5000", opened[^1].Table);
+    }
+
+    [Fact]
+    public void Who_cannot_pay_stays_here()
+    {
+        Open();
+        game.Assume(state => state with { softCurrencyBalance = 1800 });
+        Tap("2000");
+        game.Test.Play(1);
+        Assert.Equal("You need 200 more chips for this table.", game.Test.Find("Toast").Find<Label>()!.Text);
+        Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_table_without_trophies_is_warned_of_once()
+    {
+        SetTables([("500", 500), ("2000", 2000)], change: table => table.id == "2000" ? table with { trophies = new() { max = 100, curr = 100 } } : table);
+        Open();
+        Tap("2000");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MaxTrophy)).Play(0.5).Tap("maxTrophy.another").Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.MaxTrophy));
+        Tap("2000");
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+}
