@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace GinRummy.Engine;
@@ -30,11 +31,17 @@ public static class SafeFile
         {
             using var draft = new Draft(file);
             draft.Write(Encoding.UTF8.GetBytes(make()));
-            try { File.Move(draft.Name, file, overwrite: false); }
-            catch (IOException) when (File.Exists(file)) { }
+            // Outside Windows, moving first looks for the file and then replaces it, so a game that is a little late would win.
+            if (OperatingSystem.IsWindows() || link(draft.Name, file) != 0)
+                try { File.Move(draft.Name, file, overwrite: false); }
+                catch (IOException) when (File.Exists(file)) { }
         }
         return File.ReadAllText(file);
     }
+
+    /// <summary>Gives a file a second name. Fails if there is a file of that name.</summary>
+    [DllImport("libc")]
+    static extern int link([MarshalAs(UnmanagedType.LPUTF8Str)] string file, [MarshalAs(UnmanagedType.LPUTF8Str)] string name);
 
     /// <summary>Unlike its namesake this fails for a file that nobody may look for.</summary>
     static bool Exists(string file)
