@@ -2,20 +2,32 @@ using System.Text.Json;
 
 namespace GinRummy.Server;
 
-/// <summary>Brings two players together who want to play the same. Who waits too long plays against the computer.</summary>
-sealed class Lobby(World world, CardRoom room) : Feature
-{
-    const string Generic = "ERROR-1", NoMatch = "ERROR-2", NobodyThere = "ERROR-3", NoMoney = "ERROR-5";
+/// <summary>Who wants to play, and where the answer goes. Computer players have no line.</summary>
+sealed record Party(long Player, Connection? Line, Goods? Fee = null, params string[] Boosters);
 
+/// <summary>Brings two players together who want to play the same. Who waits too long plays against the computer.</summary>
+sealed class Lobby : Feature
+{
+    public const string Generic = "ERROR-1", NoMatch = "ERROR-2", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
+
+    readonly World world;
+    readonly CardRoom room;
+    readonly Challenges challenges;
     readonly List<Search> searches = [];
+
+    public Lobby(World world, CardRoom room)
+    {
+        (this.world, this.room) = (world, room);
+        challenges = new(world, this);
+    }
 
     Waits Waits => world.Settings.Waits;
 
     public override void Map(Routes routes) => routes.Socket(
         Routes.Lobby,
-        begin: (_, connection) => connection.Send(Frame.Greeting(Guid.NewGuid().ToString(), world)),
+        begin: (_, line) => line.Send(Frame.Greeting(Guid.NewGuid().ToString(), world)),
         Receive,
-        end: connection => Leave(search => search.Line == connection));
+        end: Leave);
 
     void Receive(Player player, Connection line, string text)
     {
@@ -25,7 +37,10 @@ sealed class Lobby(World world, CardRoom room) : Feature
             switch (call?.Key)
             {
                 case "automatch": Find(player, line, call.Value ?? []); break;
-                case "leaveLobby": Leave(search => search.Line == line); break;
+                case "createDC": challenges.Create(player, line, call.Text("variant"), world.Players.Find(call.Text("opponentsList"))); break;
+                case "acceptDC": challenges.Accept(player, line, call.Text("challengeId")); break;
+                case "refuseDC": challenges.Refuse(player, call.Text("challengeId")); break;
+                case "leaveLobby": Leave(line); break;
             }
         }
         catch (JsonException) { }
@@ -33,70 +48,36 @@ sealed class Lobby(World world, CardRoom room) : Feature
 
     void Find(Player player, Connection line, Dictionary<string, JsonElement> wanted)
     {
-        foreach (var older in searches.FindAll(search => search.Player == player.Id && search.Line != line)) Refuse(older.Line, Generic);
-        Leave(search => search.Player == player.Id);
+        foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line)) Refuse(older.Party.Line, Generic);
+        Remove(search => search.Party.Player == player.Id);
 
-        var variant = Text("variant");
-        var table = world.Settings.Tables.FirstOrDefault(table => table.Id == Text("tableConfigId"));
+        var call = new Call("", wanted);
+        var (variant, id) = (call.Text("variant"), call.Text("tableConfigId"));
+        var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
         if (table == null || !world.Settings.Variants.Contains(variant) || player.Level < table.Level) Refuse(line, Generic);
         else if (player.Has("chips") < table.Entry) Refuse(line, NoMoney);
         else
         {
-            var boosters = wanted.Select(member => Text(member.Key))
+            var boosters = wanted.Keys.Select(call.Text)
                 .Where(item => item != null && player.Has(item) > 0 && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
-            var search = new Search(player.Id, line, table, variant!, [.. boosters!]);
-            if (searches.Find(search.Suits) is { } other) Seat(other, search);
-            else
+            var search = new Search(new(player.Id, line, new("chips", table.Entry), [.. boosters!]), table, variant!);
+            if (searches.Find(search.Suits) is { } other)
             {
-                searches.Add(search);
-                search.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Computers.Length > 0 ? Waits.Search : Waits.Nobody), () => GiveUp(search));
+                Remove(found => found == other);
+                Seat(table, variant!, other.Party, search.Party);
+                return;
             }
+            searches.Add(search);
+            var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
+            search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
         }
-
-        string? Text(string name) => wanted.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
     }
 
     void GiveUp(Search search)
     {
-        if (world.Settings.Computers.Length > 0) Seat(search, null);
-        else
-        {
-            Leave(other => other == search);
-            Refuse(search.Line, NobodyThere);
-        }
-    }
-
-    /// <summary>From here on it is too late to leave.</summary>
-    /// <param name="other">None for a computer player.</param>
-    void Seat(Search search, Search? other)
-    {
-        Leave(left => left == search || left == other);
-        var opponent = other?.Player ?? ChooseComputer(world.Players.Find(search.Player)!).Id;
-        Search[] both = other == null ? [search] : [search, other];
-        foreach (var one in both) Tell(one.Line, "TableCreated", new { userId1 = $"{search.Player}", userId2 = $"{opponent}" });
-        world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () => Start(both, opponent));
-    }
-
-    void Start(Search[] both, long opponent)
-    {
-        var table = both[0].Table;
-        var poor = Array.FindAll(both, search => world.Players.Find(search.Player)!.Has("chips") < table.Entry);
-        if (poor.Length > 0)
-        {
-            foreach (var search in both) Refuse(search.Line, poor.Contains(search) ? NoMoney : NoMatch);
-            return;
-        }
-        var match = room.Open(table, both[0].Variant, [new(both[0].Player, both[0].Boosters), new(opponent, both.Length == 2 ? both[1].Boosters : [])]);
-        for (var slot = 0; slot < both.Length; slot++)
-            Tell(both[slot].Line, "StartGame", new
-            {
-                slot = $"{slot}",
-                tableId = match.Id,
-                state = "",
-                endpoint = $"ws://{both[slot].Line.Request.Host}",
-                frontend = "local",
-                opponentUserId = $"{match.Entrants[1 - slot].Player}",
-            });
+        Remove(other => other == search);
+        if (world.Settings.Computers.Length == 0) Refuse(search.Party.Line, NobodyThere);
+        else Seat(search.Table, search.Variant, search.Party, new(ChooseComputer(world.Players.Find(search.Party.Player)!).Id, null));
     }
 
     /// <summary>One of those whose level is nearest.</summary>
@@ -107,23 +88,62 @@ sealed class Lobby(World world, CardRoom room) : Feature
         return near[world.Random.Next(near.Length)];
     }
 
-    void Leave(Predicate<Search> who)
+    /// <summary>The players are shown to each other. From here on it is too late to leave.</summary>
+    /// <param name="table">None for a challenge.</param>
+    public void Seat(Stake? table, string variant, params Party[] parties)
+    {
+        foreach (var party in parties) Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
+        world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () => Start(table, variant, parties));
+    }
+
+    void Start(Stake? table, string variant, Party[] parties)
+    {
+        var poor = Array.FindAll(parties, party => party.Fee is { } fee && world.Players.Find(party.Player)!.Has(fee.Name) < fee.Amount);
+        if (poor.Length > 0)
+        {
+            foreach (var party in parties) Refuse(party.Line, poor.Contains(party) ? NoMoney : NoMatch);
+            return;
+        }
+        var match = room.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters))]);
+        for (var slot = 0; slot < 2; slot++)
+            Tell(parties[slot].Line, "StartGame", new
+            {
+                slot = $"{slot}",
+                tableId = match.Id,
+                state = "",
+                endpoint = $"ws://{parties[slot].Line?.Request.Host}",
+                frontend = "local",
+                opponentUserId = $"{parties[1 - slot].Player}",
+            });
+    }
+
+    void Leave(Connection line)
+    {
+        Remove(search => search.Party.Line == line);
+        challenges.Leave(line);
+    }
+
+    void Remove(Predicate<Search> who)
     {
         foreach (var search in searches.FindAll(who)) search.End?.Dispose();
         searches.RemoveAll(who);
     }
 
-    static void Refuse(Connection line, string errorCode) => Tell(line, "Error", new { errorCode });
+    public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });
 
-    static void Tell(Connection line, string key, object value) => line.Send(Frame.Of(JsonSerializer.Serialize(new { key, value }, Json.Options)));
+    public static void Tell(Connection? line, string key, object value) => line?.Send(Frame.Of(JsonSerializer.Serialize(new { key, value }, Json.Options)));
 
-    sealed record Call(string? Key, Dictionary<string, JsonElement>? Value);
+    sealed record Call(string? Key, Dictionary<string, JsonElement>? Value)
+    {
+        public string? Text(string name) =>
+            Value != null && Value.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
+    }
 
-    sealed record Search(long Player, Connection Line, Stake Table, string Variant, string[] Boosters)
+    sealed record Search(Party Party, Stake Table, string Variant)
     {
         /// <summary>Called off when somebody is found.</summary>
         public IDisposable? End { get; set; }
 
-        public bool Suits(Search other) => Player != other.Player && Table == other.Table && Variant == other.Variant;
+        public bool Suits(Search other) => Table == other.Table && Variant == other.Variant;
     }
 }

@@ -28,7 +28,7 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>Takes the fees and opens a table.</summary>
-    public RunningMatch Open(Stake stake, string variant, Entrant[] entrants)
+    public RunningMatch Open(Stake? stake, string variant, Entrant[] entrants)
     {
         var match = world.Begin(stake, variant, entrants);
         CardTable? table = null;

@@ -24,6 +24,7 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 
 /// <summary>How long everything takes, in seconds.</summary>
 /// <param name="Search">For another player, before the computer plays.</param>
+/// <param name="Alone">The same if nobody else is there at all.</param>
 /// <param name="Nobody">The same where there are no computer players.</param>
 /// <param name="Seating">Time to show the players to each other.</param>
 /// <param name="Join">For both players to come to the table.</param>
@@ -36,4 +37,4 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Finished">Until a finished match is forgotten.</param>
 /// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
 sealed record Waits(
-    double Search, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result, double Draw, double Away, double Finished, double[] Thinking);
+    double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result, double Draw, double Away, double Finished, double[] Thinking);

@@ -20,37 +20,42 @@ partial class Player
 sealed class RunningMatch
 {
     public required string Id { get; init; }
-    public required string Table { get; init; }
-    public required string Variant { get; init; }
-    public required long Fee { get; init; }
 
+    /// <summary>None if one player has challenged the other.</summary>
+    public string? Table { get; init; }
+
+    public required string Variant { get; init; }
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
 }
 
+/// <param name="Fee">What the player has paid.</param>
 /// <param name="Boosters">The items that the player takes along.</param>
-sealed record Entrant(long Player, string[] Boosters);
+sealed record Entrant(long Player, Goods? Fee, string[] Boosters);
 
 /// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
-sealed record FinishedMatch(Player Player, Player Opponent, Stake Table, string Variant, bool IsWon, GameOutcomes Outcomes);
+/// <param name="Table">None if one player has challenged the other.</param>
+sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes);
 
 partial class World
 {
     const int Day = 24 * 60 * 60;
 
     /// <summary>Takes the fees.</summary>
-    public RunningMatch Begin(Stake table, string variant, Entrant[] entrants)
+    public RunningMatch Begin(Stake? table, string variant, Entrant[] entrants)
     {
         var id = Guid.NewGuid().ToString("N");
-        foreach (var player in People(entrants)) Grant(player, new Goods("chips", -table.Entry));
-        return Records.Add(id, new RunningMatch { Id = id, Table = table.Id, Variant = variant, Fee = table.Entry, Entrants = entrants });
+        foreach (var (player, fee, _) in entrants)
+            if (fee != null) Grant(Players.Find(player)!, fee with { Amount = -fee.Amount });
+        return Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
     /// <summary>Gives the fees back.</summary>
     public void CallOff(RunningMatch match)
     {
         Records.Remove<RunningMatch>(match.Id);
-        foreach (var player in People(match.Entrants)) Grant(player, new Goods("chips", match.Fee));
+        foreach (var (player, fee, _) in match.Entrants)
+            if (fee != null) Grant(Players.Find(player)!, fee);
     }
 
     /// <summary>Books what the match has brought to both players, and has the features add their part.</summary>
@@ -61,38 +66,39 @@ partial class World
         {
             var (player, opponent) = (Players.Find(match.Entrants[seat].Player)!, Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
-            var table = Settings.Tables.First(table => table.Id == match.Table);
-            var outcomes = Book(match, table, player, match.Entrants[seat].Boosters, isWon: winner == seat);
+            var table = Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
+            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat);
             outcomes.GameOutcome = new(winner == seat, scores[seat], scores[1 - seat]);
             foreach (var feature in features) feature.MatchFinished(new(player, opponent, table, match.Variant, winner == seat, outcomes));
             (Records.Find<LatestOutcomes>(player.UserId) ?? Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }
     }
 
-    GameOutcomes Book(RunningMatch match, Stake table, Player player, string[] boosters, bool isWon)
+    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon)
     {
         // What was sold or used up in the meantime doesn't count.
-        var used = boosters.Where(item => player.Has(item) > 0).ToArray();
+        var used = entrant.Boosters.Where(item => player.Has(item) > 0).ToArray();
         Grant(player, used.Select(item => new Goods(item, -1)));
         var experience = GrantExperience(player, [.. Experience(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
 
         player.MatchesPlayed++;
         player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
-        var prize = isWon ? table.Prize : 0;
+        var fee = entrant.Fee?.Name == "chips" ? entrant.Fee.Amount : 0;
+        var prize = isWon && table != null ? table.Prize : 0;
         if (isWon)
         {
             player.MatchesWon++;
             player.LastWin = Now / Day;
             Grant(player, new Goods("chips", prize));
         }
-        var refund = isWon || player.OnboardingFlags.Contains("FirstRealGameFinished") ? 0 : match.Fee;
+        var refund = isWon || player.OnboardingFlags.Contains("FirstRealGameFinished") ? 0 : fee;
         if (refund > 0) Grant(player, new Goods("chips", refund));
 
         return new()
         {
             CompetitionId = match.Id,
-            CurrencyOutcome = new(match.Fee, prize),
-            TrophyOutcome = Trophies(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "trophyBoost")),
+            CurrencyOutcome = new(fee, prize),
+            TrophyOutcome = table == null ? new(0, 0, false) : Trophies(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "trophyBoost")),
             XpOutcome = experience,
             FirstGameOutcome = refund > 0 ? new(refund) : null,
             StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),
@@ -100,14 +106,14 @@ partial class World
     }
 
     /// <summary>Where the experience comes from, the base first.</summary>
-    IEnumerable<XpIncrement> Experience(Player player, Stake table, bool isWon, bool isBoosted)
+    IEnumerable<XpIncrement> Experience(Player player, Stake? table, bool isWon, bool isBoosted)
     {
         var worth = Settings.MatchExperience;
         var sum = 0;
         yield return Add(isWon ? "win" : "loss", isWon ? worth.Win : worth.Loss);
         if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
         if (isWon && player.LastWin < Now / Day) yield return Add("firstWinOfTheDay", worth.FirstWinOfTheDay);
-        if (table.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));
+        if (table?.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));
         if (isBoosted) yield return Add("xpBoostMultiplier", sum * (worth.Booster - 1));
 
         XpIncrement Add(string id, int value)
@@ -124,6 +130,4 @@ partial class World
         change = (int)(player.Trophies[table.Id] = Math.Clamp(before + change, 0, table.MaxTrophies)) - (int)before;
         return new(change, change, TrophyProtection: false);
     }
-
-    Player[] People(Entrant[] entrants) => [.. entrants.Select(entrant => Players.Find(entrant.Player)!).Where(player => player.Computer == null)];
 }

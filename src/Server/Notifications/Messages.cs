@@ -49,6 +49,8 @@ sealed class Messages(World world)
         foreach (var (_, connection) in listeners) Send(connection, new(0, "notification", key, null));
     }
 
+    public bool ReachesOthersThan(Player player) => listeners.Exists(listener => listener.Player != player.Id);
+
     public void Map(Routes routes) => routes.Socket(
         Routes.Notifications + "/{device}",
         begin: (player, connection) => listeners.Add((player.Id, connection)),

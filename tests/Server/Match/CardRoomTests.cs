@@ -1,5 +1,6 @@
 using System.Net.Http.Json;
 using System.Net.WebSockets;
+using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -153,6 +154,35 @@ public sealed class CardRoomTests
         var after = marta.Heard[(marta.Heard.FindIndex(message => (string?)message["key"] == "invalidMove") + 1)];
         Assert.Equal(("discardRequest", ""), ((string?)after["key"], (string?)after["value"]!["response"]));
         Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
+    }
+
+    [Fact]
+    public async Task One_player_challenges_another()
+    {
+        await using var test = await TestServer.Start(hurry with { Seed = 6 });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        using var news = await otto.Account.Listen();
+        var invitation = $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
+
+        var refused = marta.Join(invitation);
+        var id = await ChallengeId();
+        // Only who was invited can answer.
+        Assert.Equal("ERROR-7", await marta.Join(Answer("acceptDC", id)));
+        using (var other = await PlainClient.SignIn(test, "otto")) _ = other.Join(Answer("refuseDC", id));
+        Assert.Equal($$"""{"challengeId":"{{id}}","timeout":false}""", await refused);
+
+        var accepted = marta.Join(invitation);
+        id = await ChallengeId();
+        Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(Answer("acceptDC", id))));
+        Assert.Equal((marta.TableId, 4900, 5000), (otto.TableId, await marta.Account.Chips(), await otto.Account.Chips()));
+        await Task.WhenAll(marta.Connect(), otto.Connect());
+        await Task.WhenAll(marta.Play(), otto.Play());
+        Assert.Equal((4900, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
+        Assert.Equal("ERROR-7", await otto.Join(Answer("acceptDC", id)));
+
+        async Task<string> ChallengeId() => (string)JsonNode.Parse((await news.Receive())!)!["value"]!["challengeId"]!;
+        static string Answer(string key, string challenge) => $$$"""{"key":"{{{key}}}","value":{"accept":true,"challengeId":"{{{challenge}}}"}}""";
     }
 
     [Fact]

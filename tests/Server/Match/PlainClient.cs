@@ -27,19 +27,23 @@ sealed class PlainClient(Client account) : IDisposable
 
     public static async Task<PlainClient> SignIn(TestServer server, string device) => new(await server.SignIn(device));
 
+    public Task<string?> Search(string variant = "target", string table = "2", string more = "") =>
+        Join($$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","tableConfigId":"{{{table}}}"{{{more}}}}}""");
+
     /// <summary>Asks the lobby for a match.</summary>
-    /// <returns>The code of the error, or none.</returns>
-    public async Task<string?> Search(string variant = "target", string table = "2", string more = "")
+    /// <returns>What went wrong, or nothing.</returns>
+    public async Task<string?> Join(string request)
     {
         using var lobby = await Open("/social/ws/gin/lobby?CMD=OPEN_LOBBY_CONNECTION&");
         Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", await Receive(lobby));
         if (Preamble != null) await Send(lobby, Preamble);
         Preamble = null;
-        await Send(lobby, $$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","tableConfigId":"{{{table}}}"{{{more}}}}}""");
+        await Send(lobby, request);
         while (true)
         {
             var message = Payload(await Receive(lobby) ?? throw new IOException("The lobby hung up."));
             if ((string?)message["key"] == "Error") return (string?)message["value"]!["errorCode"];
+            if ((string?)message["key"] == "DirectChallengeCanceled") return message["value"]!.ToJsonString();
             if ((string?)message["key"] != "StartGame") continue;
             Start = message["value"]!;
             (last, TrackingId) = (0, "0");

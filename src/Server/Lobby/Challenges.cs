@@ -1,0 +1,92 @@
+using System.Text.Json;
+
+namespace GinRummy.Server;
+
+/// <summary>Matches to which one player invites another. The host pays for both; nothing can be won but honour and experience.</summary>
+sealed class Challenges(World world, Lobby lobby)
+{
+    readonly List<Challenge> open = [];
+
+    public void Create(Player host, Connection line, string? variant, Player? guest)
+    {
+        Leave(line);
+        if (world.Configuration["lobby_direct_challenge_configuration"].Deserialize<Terms>(Json.Options) is not { } terms
+            || guest == null || guest.Id == host.Id || !world.Settings.Variants.Contains(variant))
+        {
+            Lobby.Refuse(line, Lobby.Generic);
+            return;
+        }
+        var fee = new Goods(terms.ChallengerCurrency, terms.ChallengerStake);
+        if (host.Has(fee.Name) < fee.Amount)
+        {
+            Lobby.Refuse(line, Lobby.NoMoney);
+            return;
+        }
+        var challenge = new Challenge(Guid.NewGuid().ToString("N"), new(host.Id, line, fee), guest.Id, variant!);
+        open.Add(challenge);
+        Lobby.Tell(line, "DirectChallengeCreated", new { challengeId = challenge.Id });
+        if (guest.Computer != null) challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () => Accept(guest, null, challenge.Id));
+        else
+        {
+            world.Messages.Push(guest, "challenge", new
+            {
+                stake = $"{fee.Amount}",
+                challengeId = challenge.Id,
+                endpoint = $"ws://{line.Request.Host}",
+                gameVariant = variant,
+                invitingId = host.UserId,
+                winnings = "0",
+            });
+            challenge.End = world.Timers.Set(TimeSpan.FromSeconds(terms.DirectChallengeTimeout), () => TimeOut(challenge));
+        }
+    }
+
+    public void Accept(Player guest, Connection? line, string? id)
+    {
+        if (Take(guest, id) is { } challenge) lobby.Seat(null, challenge.Variant, challenge.Host, new(guest.Id, line));
+        else Lobby.Refuse(line, Lobby.ChallengeIsOver);
+    }
+
+    public void Refuse(Player guest, string? id)
+    {
+        if (Take(guest, id) is { } challenge) Cancel(challenge, timeout: false);
+    }
+
+    /// <summary>The host may have changed his mind.</summary>
+    public void Leave(Connection line)
+    {
+        foreach (var challenge in open.FindAll(challenge => challenge.Host.Line == line)) CallOff(challenge);
+    }
+
+    void TimeOut(Challenge challenge)
+    {
+        CallOff(challenge);
+        Cancel(challenge, timeout: true);
+    }
+
+    void CallOff(Challenge challenge)
+    {
+        var guest = world.Players.Find(challenge.Guest)!;
+        Take(guest, challenge.Id);
+        world.Messages.Push(guest, "challengeAborted", new { challengeId = challenge.Id });
+    }
+
+    static void Cancel(Challenge challenge, bool timeout) =>
+        Lobby.Tell(challenge.Host.Line, "DirectChallengeCanceled", new { challengeId = challenge.Id, timeout });
+
+    /// <summary>Each can be answered once, by its guest.</summary>
+    Challenge? Take(Player guest, string? id)
+    {
+        var challenge = open.Find(challenge => challenge.Id == id && challenge.Guest == guest.Id);
+        if (challenge != null) open.Remove(challenge);
+        challenge?.End?.Dispose();
+        return challenge;
+    }
+
+    sealed record Terms(int DirectChallengeTimeout, int ChallengerStake, string ChallengerCurrency);
+
+    sealed record Challenge(string Id, Party Host, long Guest, string Variant)
+    {
+        public IDisposable? End { get; set; }
+    }
+}
