@@ -12,7 +12,10 @@ partial class Player
 
 sealed class Tables : Feature
 {
-    public override void MatchFinished(FinishedMatch match) => (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
+    public override void MatchFinished(FinishedMatch match)
+    {
+        if (match.Table != null) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
+    }
 }
 
 partial class Me
