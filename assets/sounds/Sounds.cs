@@ -46,6 +46,9 @@ for (var i = 0; i < 6; i++)
 Write("time-low", 1, t => 0.34 * Wood(t, 900, 0.008) + 0.26 * Wood(t - 0.5, 700, 0.008));
 Write("time-out", 0.7, t => Each(3, i => 0.4 * Wood(t - 0.12 * i, 300 - 40 * i, 0.04)));
 
+// Two players face each other.
+Write("versus", 1.1, t => 0.8 * Wood(t, 110, 0.07) + Each(2, i => 0.17 * Bell(t - 0.03, Note(7 + 5 * i), 0.35)));
+
 static double Each(int count, Func<int, double> part) => Enumerable.Range(0, count).Sum(part);
 
 // Half tones above middle C.

@@ -79,7 +79,7 @@ sealed class HomeSceneView
         using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(felt);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
-        canvas.DrawOval(size.Width / 2, size.Height * 0.4f, 205, size.Height * 0.32f, line);
+        canvas.DrawOval(size.Width / 2, size.Height * 0.35f, 205, size.Height * 0.26f, line);
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 
@@ -102,7 +102,7 @@ sealed class HomeSceneView
         }
         panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
         panel.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
-        panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.GetGameplayScene(1));
+        panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.Matchmaking);
         Shortcuts = column.AddLine();
         Shortcuts.Attach<FixedSize>().Height = 132;
         Carousel = column.Add<Carousel<HomePage>>("Carousel");
@@ -119,6 +119,6 @@ sealed class HomeSceneView
         Tile.DestroyChildren();
         Tile.Active = isShown;
         room.Height = isShown ? 304 : 400;
-        cards.At(0, isShown ? 74 : 56).Scale = new(isShown ? 0.72f : 1);
+        cards.At(0, isShown ? 80 : 68).Scale = new(isShown ? 0.66f : 1);
     }
 }

@@ -39,7 +39,7 @@ public sealed class AudioTests : IDisposable
         test.Play(4);
         Assert.Equal([("music-table", 1f)], Heard());
         audio.PlayGameMusicShort();
-        test.Play(4);
+        test.Play(1.1);
         Assert.Equal([("music-table-short", 1f)], Heard());
         // Changed his mind before the table was heard.
         audio.PlayMenuMusic();

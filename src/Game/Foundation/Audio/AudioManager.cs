@@ -8,6 +8,7 @@ sealed class AudioManager
     readonly Stage stage;
     readonly Mixer sfxMaster, musicMaster, appMusic, gameMusic;
     readonly SoundSource menuMusic, gameMusicShort, gameMusicLong;
+    readonly SoundSource[] sources;
     SoundSource? currentlyPlaying;
 
     public AudioManager(Stage stage)
@@ -16,14 +17,15 @@ sealed class AudioManager
         sfxMaster = stage.Sounds.Effects;
         musicMaster = stage.Sounds.Master.Add();
         (appMusic, gameMusic) = (musicMaster.Add(), musicMaster.Add());
-        var sources = stage.Ground.Add("Music");
+        var place = stage.Ground.Add("Music");
         menuMusic = Add("music-menu", appMusic);
         gameMusicShort = Add("music-table-short", gameMusic);
         gameMusicLong = Add("music-table", gameMusic);
+        sources = [menuMusic, gameMusicShort, gameMusicLong];
 
         SoundSource Add(string name, Mixer mixer)
         {
-            var source = sources.Add<SoundSource>(name);
+            var source = place.Add<SoundSource>(name);
             (source.Mixer, source.Loops) = (mixer, true);
             return source;
         }
@@ -71,11 +73,14 @@ sealed class AudioManager
         if (pause > 0) await stage.Delay(pause);
         source.Clip ??= await SoundClip.Load(source.Object.Name);
         if (currentlyPlaying != source) return;
+        // Two pieces for the table would be heard together.
+        foreach (var piece in sources)
+            if (piece != source && piece.Mixer == mixer) piece.Stop();
         if (!source.IsPlaying) source.Play();
         mixer.Fade(UnMute, FadeTime);
         await stage.Delay(FadeTime);
-        foreach (var silent in new[] { menuMusic, gameMusicShort, gameMusicLong })
-            if (silent != currentlyPlaying) silent.Stop();
+        foreach (var piece in sources)
+            if (piece != currentlyPlaying) piece.Stop();
     }
 }
 

@@ -1,0 +1,38 @@
+namespace GinRummy.Game;
+
+/// <summary>Faces of all kinds pass by: one of them will stay.</summary>
+sealed class PassingFaces : Component, IUpdate
+{
+    const float Gap = 150, Speed = 330, Sight = 240;
+
+    readonly Image[] faces = new Image[7];
+    float way;
+
+    protected override void Created()
+    {
+        for (var i = 0; i < faces.Length; i++)
+        {
+            faces[i] = Object.AddPicture(AvatarHelper.GetBundleImageName(1 + i * 5 % 18), 118);
+            faces[i].Grey = 0.4f;
+        }
+        Place();
+    }
+
+    void IUpdate.Update(float seconds)
+    {
+        way += seconds * Speed;
+        Place();
+    }
+
+    /// <summary>They come out of the dark on the right and go back into it on the left.</summary>
+    void Place()
+    {
+        for (var i = 0; i < faces.Length; i++)
+        {
+            var x = faces.Length * Gap / 2 - (i * Gap + way) % (faces.Length * Gap);
+            var far = Math.Min(1, Math.Abs(x) / Sight);
+            var face = faces[i].At(x, 0).Object;
+            (face.Opacity, face.Scale) = (0.85f * (1 - far * far), new(1 - 0.35f * far));
+        }
+    }
+}

@@ -1,0 +1,95 @@
+namespace GinRummy.Game.Tests;
+
+/// <summary>Wants to play, with the test as the lobby.</summary>
+public sealed class MatchingTests : IDisposable
+{
+    const string Search = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
+
+    readonly GameStage game;
+    readonly List<ScriptedLine> lines = [];
+    readonly FakeBackend backend = new();
+
+    public MatchingTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ErrorInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            MatchInstaller.Install(bindings);
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+            bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(1));
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Transient<IAtmosphereWebSocket>(_ =>
+            {
+                lines.Add(new());
+                return lines[^1];
+            });
+        });
+        game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live);
+        game.Game.Resolve<TablesService>().SetTablesData([new() { id = "1" }, new() { id = "2", lockState = "UNLOCKED", entryFee = new(500) }], [], []);
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { selectedGameMode = GameVariant.Quick, userProfile = new() { serverUserId = "7", name = "Ada" }, online = true });
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(0.5).Tap("home.play");
+        game.Test.PlayUntil(() => lines.Count == 1);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    string? Scene => game.Dispatcher.AppState.currentScene;
+
+    [Fact]
+    public void The_players_see_each_other_and_go_to_the_table_together()
+    {
+        Accept();
+        Assert.Equal([Search], lines[0].Sent);
+        lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
+        backend.Answer("users", """{"data": {"users": [{"userId": "9", "profile": {"name": "Otis"}}]}}""");
+        game.Test.Play(1.5);
+        Assert.True(game.Test.Find("Opponent").Opacity == 1);
+        Assert.Equal("Otis", Text("opponentName"));
+        Assert.False(game.Test.Find("Back").IsActive);
+
+        lines[0].Say("""1|{"key":"StartGame","value":{"slot":"0","tableId":"t1","opponentUserId":"9"}}""");
+        game.Test.PlayUntil(() => Scene == SceneNames.GetGameplayScene(1), 3);
+        Assert.True(lines[0].IsClosed);
+    }
+
+    [Fact]
+    public void Who_turns_back_while_the_lobby_is_still_silent_was_never_there()
+    {
+        game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);
+        Accept();
+        Assert.Equal((true, 0), (lines[0].IsClosed, lines[0].Sent.Count));
+    }
+
+    [Fact]
+    public void If_nobody_is_there_the_player_may_search_once_more()
+    {
+        Accept();
+        lines[0].Say("""1|{"key":"Error","value":{"errorCode":"ERROR-3"}}""");
+        game.Test.Play(0.5).Tap("matching.nobody.search").Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.NoOpponentFound));
+        lines[1].Accept();
+        game.Test.Frame();
+        Assert.Equal([Search], lines[1].Sent);
+        lines[1].Say("""1|{"key":"Error","value":{"errorCode":"ERROR-3"}}""");
+        game.Test.Play(0.5).Tap("matching.nobody.leave").PlayUntil(() => Scene == SceneNames.Home);
+    }
+
+    [Fact]
+    public void A_search_that_fails_says_so_and_leads_back()
+    {
+        lines[0].Refuse();
+        game.Test.Play(0.5);
+        Assert.Equal(AppError.GenericMatchmakingError, game.Dispatcher.AppState.lastError);
+        game.Test.Tap("Button").PlayUntil(() => Scene == SceneNames.Home);
+    }
+
+    string Text(string id) => $"{game.Game.Resolve<LocalizationService>().GetLocaleData(id)}";
+
+    void Accept()
+    {
+        lines[0].Accept();
+        game.Test.Play(1);
+    }
+}
