@@ -14,10 +14,10 @@ public sealed class MatchingTests : IDisposable
         game = TopBarTests.Start(bindings =>
         {
             ErrorInstaller.Install(bindings);
+            AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             bindings.Screen<PlainScene>(SceneNames.Boot);
-            bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(1));
             bindings.Instance<IGraphQlService>(backend);
             bindings.Transient<IAtmosphereWebSocket>(_ =>
             {
