@@ -15,6 +15,8 @@ abstract class Feature
             cardRoom,
             new Lobby(world, cardRoom),
             new Tables(),
+            new Shop(world),
+            new Store(world),
         ];
     }
 
@@ -25,6 +27,9 @@ abstract class Feature
     /// in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
     /// </summary>
     public virtual void MatchFinished(FinishedMatch match) { }
+
+    /// <summary>A player uses a thing up, such as a ticket, or buys its effect. False: it is none of this feature's.</summary>
+    public virtual bool Use(Player player, Goods good) => false;
 
     /// <summary>
     /// Asked at the start and every minute: what should have happened by now? The server may have been off for a week, and goes on as

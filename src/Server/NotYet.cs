@@ -16,7 +16,6 @@ partial class Me
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
-    public object? SubscriptionsInfo => null;
 
     public object ConsecutiveActivityBonus =>
         new { Status = "not_collectable", BonusDayCount = 0, FeatureRewards = Nothing, BonusDayInformation = Nothing };
@@ -24,7 +23,6 @@ partial class Me
     public object SpecialEventsWinStreak => new { Events = Nothing };
     public object BuddyInvitations => new { ReceivedInvitations = Nothing };
     public object[] CustomerServiceUserCategories => [];
-    public object[] Shop => [];
     public object? Leagues => null;
     public object? Clubs => null;
     public object[] ActivityBonusList => [];

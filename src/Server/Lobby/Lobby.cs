@@ -59,7 +59,7 @@ sealed class Lobby : Feature
         else
         {
             var boosters = wanted.Keys.Select(call.Text)
-                .Where(item => item != null && player.Has(item) > 0 && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
+                .Where(item => item != null && (player.Has(item) > 0 || world.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
             var search = new Search(new(player.Id, line, new("chips", table.Entry), [.. boosters!]), table, variant!);
             if (searches.Find(search.Suits) is { } other)
             {

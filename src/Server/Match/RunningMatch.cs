@@ -77,8 +77,8 @@ partial class World
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon)
     {
         // What was sold or used up in the meantime doesn't count.
-        var used = entrant.Boosters.Where(item => player.Has(item) > 0).ToArray();
-        Grant(player, used.Select(item => new Goods(item, -1)));
+        var used = entrant.Boosters.Where(item => IsFree(player, item) || player.Has(item) > 0).ToArray();
+        Grant(player, used.Where(item => !IsFree(player, item)).Select(item => new Goods(item, -1)));
         var experience = GrantExperience(player, [.. Experience(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
 
         player.MatchesPlayed++;

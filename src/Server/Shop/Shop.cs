@@ -1,0 +1,144 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/shop.json.</summary>
+    public required ShopSettings Shop { get; init; }
+}
+
+/// <param name="Sections">The sections of the shop in the order in which the player sees them, with what each sells.</param>
+/// <param name="Subscriptions">What holds for so many days once it is bought, by the name of the goods.</param>
+sealed record ShopSettings(Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions)
+{
+    public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
+}
+
+/// <summary>Something to buy.</summary>
+/// <param name="Look">What the client has to know besides: its picture, words of praise and the like.</param>
+/// <param name="Title">What the store calls it where it asks for real money.</param>
+/// <param name="Limit">How often a player may have it; 0: always.</param>
+/// <param name="Turn">When it is on sale, if not always.</param>
+sealed record Product(
+    string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "", int Limit = 0,
+    Turn? Turn = null)
+{
+    public const string RealMoney = "MOBILE_CUR";
+}
+
+/// <summary>On sale for some days, again and again.</summary>
+/// <param name="Every">How many days pass from one time to the next.</param>
+/// <param name="Days">How many of them it is on sale.</param>
+/// <param name="From">Which of them is the first, counted from 1970.</param>
+sealed record Turn(int Every, int Days, int From)
+{
+    const long Day = 86_400;
+
+    /// <summary>When it began last, and when that time ends or ended.</summary>
+    public (long Start, long End) At(long now)
+    {
+        var start = now - (now - From * Day) % (Every * Day);
+        return (start, start + Days * Day);
+    }
+}
+
+partial class Player
+{
+    /// <summary>How often the player has bought what isn't sold without end, in each of its turns.</summary>
+    public Dictionary<string, int> Bought { get; set; } = [];
+}
+
+/// <summary>Sells for chips and gems. What costs real money is paid in the <see cref="Store"/>.</summary>
+sealed class Shop(World world) : Feature
+{
+    public override void Map(Routes routes)
+    {
+        routes.Call<Order[]>("/shop/v4/purchase", Purchase);
+        routes.Call<Goods[]>("/shop/v3/consume", Consume);
+    }
+
+    /// <summary>All of it, or nothing.</summary>
+    object Purchase(Visit visit, Order[] orders)
+    {
+        var player = visit.Player;
+        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order.ProductId)).OfType<Product>().ToArray();
+        var isOnSale = products.Length == orders.Length
+            && products.CountBy(product => product).All(entry => entry.Key.Currency != Product.RealMoney && world.MayBuy(player, entry.Key, entry.Value));
+        var costs = products.GroupBy(product => product.Currency, product => (long)product.Price).ToDictionary(prices => prices.Key, prices => prices.Sum());
+        var state = !isOnSale ? "not_available" : costs.Any(cost => player.Has(cost.Key) < cost.Value) ? "not_enough_funds" : "accepted";
+        if (state != "accepted") return orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() });
+
+        foreach (var (currency, cost) in costs) world.Grant(player, new Goods(currency, -cost));
+        return products.Zip(orders, (product, order) => new
+        {
+            OperationTs = world.Now,
+            State = state,
+            GoodsUpdates = world.Sell(player, product, isUsedAtOnce: order.Consume == "True"),
+            Receipt = new { product.Currency, Balance = player.Has(product.Currency), Cost = (long)product.Price },
+        }).ToArray();
+    }
+
+    object Consume(Visit visit, Goods[] goods) => goods.Length == 0
+        ? [new { State = "rejected" }]
+        : goods.Select(good => new { State = UseUp(visit.Player, good) ? "accepted" : "rejected" }).ToArray();
+
+    /// <summary>An item that does nothing stays where it is.</summary>
+    bool UseUp(Player player, Goods good)
+    {
+        if (good.Amount <= 0 || player.Has(good.Name) < good.Amount || !world.Use(player, good)) return false;
+        world.Grant(player, good with { Amount = -good.Amount });
+        return true;
+    }
+
+    /// <param name="Consume">"True": the goods take effect, and are not kept.</param>
+    sealed record Order(string ProductId, string Consume = "False");
+}
+
+partial class World
+{
+    /// <summary>Whether the player may have the product so many times more.</summary>
+    public bool MayBuy(Player player, Product product, int times = 1) =>
+        (product.Turn == null || Now < product.Turn.At(Now).End) && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit);
+
+    /// <summary>Hands out what was paid.</summary>
+    public GoodsUpdate[] Sell(Player player, Product product, bool isUsedAtOnce = false)
+    {
+        if (product.Limit > 0) player.Bought[TurnOf(product)] = player.Bought.GetValueOrDefault(TurnOf(product)) + 1;
+        return [.. product.Goods.SelectMany(entry => Give(new(entry.Key, entry.Value)))];
+
+        GoodsUpdate[] Give(Goods good) => Subscribe(player, good) || isUsedAtOnce && Use(player, good)
+            ? [new(new(good.Name, 0, "", []), good.Amount, new("", ""))]
+            : Grant(player, good);
+    }
+
+    /// <summary>Lets a thing take effect. False: it has none.</summary>
+    public bool Use(Player player, Goods good) => Features.Any(feature => feature.Use(player, good));
+
+    string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(Now).Start}";
+}
+
+partial class Me
+{
+    public object Shop => Settings.Shop.Sections.Select(section => new
+    {
+        Category = section.Key,
+        ShopPackages = section.Value.Where(product => visit.World.MayBuy(visit.Player, product)).Select(product => new
+        {
+            BuyLimit = product.Limit,
+            Category = section.Key,
+            StartTs = product.Turn?.At(visit.World.Now).Start ?? 0,
+            EndTs = product.Turn?.At(visit.World.Now).End ?? 0,
+            PackageName = product.Id,
+            Purchasables = new[] { Purchasable(product) },
+        }),
+    });
+
+    /// <summary>A product as the client wants it, in the shop or anywhere else.</summary>
+    static object Purchasable(Product product) => new
+    {
+        ProductId = product.Id,
+        Billing = new { product.Currency, product.Price },
+        ShopGoods = product.Goods.Select(good => new { ItemName = good.Key, Amount = good.Value }),
+        // The last word counts.
+        BusinessConfigs = product.Look.Prepend(new("displayInShop", "true")).Select(entry => new { Name = entry.Key, entry.Value }),
+    };
+}

@@ -1,0 +1,40 @@
+namespace GinRummy.Server;
+
+/// <summary>
+/// What the platform's store would do for the game: it knows what things cost in real money, and tells when one was paid. Nobody pays
+/// here; the client only plays it.
+/// </summary>
+sealed class Store(World world) : Feature
+{
+    const int MaxIdLength = 100;
+
+    public override void Map(Routes routes)
+    {
+        routes.Call<string[]>("/store/products", (_, ids) => world.Settings.Shop.Products
+            .Where(product => product.Currency == Product.RealMoney && ids.Contains(product.Id))
+            .Select(product => new { ProductId = product.Id, product.Title, product.Price }));
+        routes.Call<Payment>("/store/purchase", Book);
+    }
+
+    /// <summary>Each payment counts once, however often the client tells of it, and counts also if the product has just gone from the shop.</summary>
+    object Book(Visit visit, Payment payment)
+    {
+        var product = world.Settings.Shop.Products.FirstOrDefault(product => product.Id == payment.ProductId && product.Currency == Product.RealMoney);
+        if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxIdLength }) return new { State = "rejected" };
+        if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
+            return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
+        world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Time = world.Now });
+        world.Sell(visit.Player, product);
+        return new { State = "accepted" };
+    }
+
+    sealed record Payment(string ProductId, string TransactionId);
+}
+
+/// <summary>Something was paid and handed out.</summary>
+sealed class Receipt
+{
+    public long Player { get; set; }
+    public string Product { get; set; } = "";
+    public long Time { get; set; }
+}

@@ -1,0 +1,61 @@
+namespace GinRummy.Server;
+
+/// <param name="Features">What the player has as long as it runs, such as "FREE_XP_BOOST".</param>
+sealed record Subscription(int Days, string[] Features);
+
+partial class Player
+{
+    /// <summary>The one bought last. It may be over.</summary>
+    public string? Subscription { get; set; }
+
+    /// <summary>In Unix seconds.</summary>
+    public long SubscribedUntil { get; set; }
+}
+
+partial class World
+{
+    /// <summary>Whether the player has something by subscription now.</summary>
+    bool HasBySubscription(Player player, string feature) =>
+        player.SubscribedUntil > Now && player.Subscription is { } name
+        && Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
+
+    /// <summary>Whether a booster costs the player nothing.</summary>
+    public bool IsFree(Player player, string booster) => Catalogue.Find(booster)?.Type switch
+    {
+        "xpBoost" => HasBySubscription(player, "FREE_XP_BOOST"),
+        "trophyBoost" => HasBySubscription(player, "FREE_TROPHY_BOOST"),
+        _ => false,
+    };
+
+    /// <summary>What is left of an earlier one is added. False: these goods are no subscription.</summary>
+    bool Subscribe(Player player, Goods good)
+    {
+        if (!Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;
+        player.Subscription = good.Name;
+        player.SubscribedUntil = Math.Max(Now, player.SubscribedUntil) + (long)TimeSpan.FromDays(subscription.Days * good.Amount).TotalSeconds;
+        return true;
+    }
+}
+
+partial class Me
+{
+    public object SubscriptionsInfo
+    {
+        get
+        {
+            var (player, isRunning) = (visit.Player, visit.Player.SubscribedUntil > visit.World.Now);
+            return new
+            {
+                AvailableSubscriptions = Settings.Shop.Subscriptions.Select(subscription => new
+                {
+                    SubscriptionId = subscription.Key,
+                    DurationInDays = subscription.Value.Days,
+                    IsPurchasable = !isRunning,
+                    SubscriptionPurchasable = new { ProductId = Settings.Shop.Products.First(product => product.Goods.ContainsKey(subscription.Key)).Id },
+                    Features = subscription.Value.Features.Select(name => new { Name = name }),
+                }),
+                UserSubscription = new { SubscriptionId = isRunning ? player.Subscription : null, ExpireTsInSec = player.SubscribedUntil },
+            };
+        }
+    }
+}

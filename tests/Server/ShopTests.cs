@@ -1,0 +1,114 @@
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class ShopTests
+{
+    /// <summary>A Monday.</summary>
+    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
+
+    [Fact]
+    public async Task Things_are_bought_together_or_not_at_all()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("accepted", await Buy(marta, "xp_boost_3", "trophy_boost_3"));
+        Assert.Equal((20, 6, 6), (await Has(marta, "gems"), await Has(marta, "xp_boost"), await Has(marta, "trophy_boost")));
+
+        // Too much in all, or something that isn't sold for gems.
+        foreach (var products in new string[][] { ["xp_boost_3", "trophy_boost_3"], ["xp_boost_3", "nonsense"], ["gems_1"], ["xp_boost_3", "gems_1"] })
+            Assert.NotEqual("accepted", await Buy(marta, products));
+        Assert.Equal((20, 6, 6), (await Has(marta, "gems"), await Has(marta, "xp_boost"), await Has(marta, "trophy_boost")));
+        Assert.Equal("accepted", await Buy(marta, "chips_1"));
+        Assert.Equal((0, 7500), (await Has(marta, "gems"), await marta.Chips()));
+    }
+
+    [Fact]
+    public async Task A_payment_counts_once_and_for_one_player()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        Assert.Equal("""[{"productId":"gems_1","title":"70 gems","price":0.99}]""", (await Call(marta, "/store/products", new[] { "gems_1", "chips_1", "x" })).ToJsonString());
+        for (var i = 0; i < 3; i++) Assert.Equal("accepted", await Pay(marta, "gems_1", "payment"));
+        Assert.Equal("rejected", await Pay(paul, "gems_1", "payment"));
+        Assert.Equal("rejected", await Pay(paul, "chips_1", "other"));
+        Assert.Equal((120, 50), (await Has(marta, "gems"), await Has(paul, "gems")));
+    }
+
+    [Fact]
+    public async Task Offers_come_and_go_and_are_there_for_a_player_as_often_as_they_say()
+    {
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("offer_starter offer_boost", await Offers());
+        await Pay(marta, "offer_starter", "payment");
+        Assert.Equal("offer_boost", await Offers());
+        // Who has paid gets it, whatever the shop says by now.
+        Assert.Equal("accepted", await Pay(marta, "offer_starter", "second payment"));
+
+        time.Advance(TimeSpan.FromDays(4));
+        Assert.Equal("offer_weekend", await Offers());
+        await Pay(marta, "offer_weekend", "third payment");
+        Assert.Equal("", await Offers());
+        time.Advance(TimeSpan.FromDays(7));
+        Assert.Equal("offer_weekend", await Offers());
+        time.Advance(TimeSpan.FromHours(60));
+        Assert.Equal("offer_boost", await Offers());
+
+        async Task<string> Offers() => string.Join(' ',
+            from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![0]!["shopPackages"]!.AsArray()
+            select (string)package!["packageName"]!);
+    }
+
+    [Fact]
+    public async Task A_subscription_runs_for_its_days_and_makes_boosters_free()
+    {
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
+        using var marta = await test.SignIn("marta");
+        Assert.Null(await Subscription());
+        await Pay(marta, "vip_week", "payment");
+        time.Advance(TimeSpan.FromDays(6));
+        Assert.Equal("vip_7", await Subscription());
+        // Paid twice, so it runs twice as long.
+        await Pay(marta, "vip_week", "second payment");
+        time.Advance(TimeSpan.FromDays(7));
+        Assert.Equal("vip_7", await Subscription());
+        time.Advance(TimeSpan.FromDays(1));
+        Assert.Null(await Subscription());
+
+        async Task<string?> Subscription() => (string?)(await marta.Ask("{me {subscriptionsInfo {userSubscription {subscriptionId}}}}"))
+            ["data"]!["me"]!["subscriptionsInfo"]!["userSubscription"]!["subscriptionId"];
+    }
+
+    [Fact]
+    public async Task A_thing_without_effect_is_not_used_up()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        foreach (var goods in new object[][] { [], [new { name = "chips", amount = 1 }], [new { name = "chips", amount = -1 }], [new { name = "nonsense", amount = 1 }] })
+            Assert.Equal("rejected", (string)(await Call(marta, "/shop/v3/consume", goods))[0]!["state"]!);
+        Assert.Equal(5000, await marta.Chips());
+    }
+
+    static async Task<string> Buy(Client client, params string[] products)
+    {
+        var answer = (await Call(client, "/shop/v4/purchase", products.Select(productId => new { productId, consume = "False" }))).AsArray();
+        Assert.Equal(products.Length, answer.Count);
+        return answer.Select(entry => (string)entry!["state"]!).Distinct().Single();
+    }
+
+    static async Task<string> Pay(Client client, string productId, string transactionId) =>
+        (string)(await Call(client, "/store/purchase", new { productId, transactionId }))["state"]!;
+
+    static async Task<JsonNode> Call(Client client, string path, object body) =>
+        (await (await client.Post(path, body)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!;
+
+    static async Task<long> Has(Client client, string item) => (
+        from category in (await client.Ask("{me {inventory {inventoryCategories {items {name amount}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!.AsArray()
+        from entry in category!["items"]!.AsArray()
+        where (string)entry!["name"]! == item
+        select (long)entry!["amount"]!).Single();
+}
