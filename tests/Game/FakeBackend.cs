@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace GinRummy.Game.Tests;
 
 /// <summary>A backend that waits until the test answers. It remembers what it was asked.</summary>
-sealed class FakeBackend : IGraphQlService
+sealed class FakeBackend : IGraphQlService, IBackendService
 {
     readonly List<(string Body, TaskCompletionSource<IResponse> Answer)> open = [];
 
@@ -21,10 +21,14 @@ sealed class FakeBackend : IGraphQlService
         return found.Answer;
     }
 
-    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default)
+    public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default) => Ask(request.url + request.body, cancellation);
+
+    // As the text is, without JSON's escapes for it.
+    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>
+        Ask(JsonSerializer.Serialize(data, new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping }), cancellation);
+
+    Task<IResponse> Ask(string body, CancellationToken cancellation)
     {
-        // As the text is, without JSON's escapes for it.
-        var body = JsonSerializer.Serialize(data, new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping });
         var answer = new TaskCompletionSource<IResponse>();
         Requests.Add(body);
         open.Add((body, answer));

@@ -24,6 +24,7 @@ CardBacks();
 Boosters();
 Backgrounds();
 Rewards();
+Packages();
 
 void Write(string name, string box, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {box}"{root}>
@@ -210,5 +211,75 @@ void Rewards()
     string Fan(double scale) => string.Concat(backs.Select((back, i) =>
         $"""  <g transform="translate(96 {150 - 150 * (1 - scale) / 2}) rotate({(i - 1) * 16}) translate({-48 * scale} {-140 * scale}) scale({scale})">{Regex.Replace(back, "(#|id=\")(shadow|inside)", $"$1$2{i}")}</g>""" + "\n"));
 }
+
+// What the shop sells by the heap: the more it costs, the more there is to see.
+void Packages()
+{
+    const string Shadow = """  <ellipse cx="96" cy="168" rx="84" ry="13" fill="#000000" fill-opacity=".25"/>""" + "\n";
+    (int X, int Y, int Count)[][] stacks =
+    [
+        [(96, 138, 3)],
+        [(62, 138, 5), (132, 152, 3)],
+        [(98, 124, 7), (48, 146, 4), (144, 150, 5)],
+        [(62, 126, 9), (122, 122, 11), (36, 150, 4), (90, 156, 6), (148, 150, 5)],
+        [(44, 122, 11), (96, 116, 14), (148, 122, 12), (30, 150, 5), (74, 154, 8), (122, 156, 6), (162, 150, 4)],
+        [(44, 116, 14), (96, 108, 17), (148, 116, 15), (24, 140, 9), (70, 142, 12), (120, 144, 13), (168, 140, 8), (46, 160, 5), (96, 164, 7), (146, 160, 4)],
+    ];
+    for (var i = 0; i < stacks.Length; i++)
+        Write($"ShopChips{i + 1}", "192 192", Shadow + string.Concat(stacks[i].Select(stack => Stack(stack.X, stack.Y, stack.Count, new[] { 1.6, 1.25, 1, 0.76, 0.64, 0.62 }[i]))));
+
+    var gem = Picture("../GemsSingle");
+    (int X, int Y, double Scale, int Turn)[][] heaps =
+    [
+        [(96, 104, 1.6, 0)],
+        [(50, 118, .95, -18), (144, 122, .86, 16), (98, 92, 1.2, 4)],
+        [(46, 84, .74, -24), (146, 84, .74, 22), (96, 62, .96, 0), (56, 130, .92, -10), (134, 132, .92, 14)],
+        [(62, 76, .62, -20), (128, 78, .6, 24), (96, 58, .76, 0), (36, 118, .66, -28), (154, 120, .66, 26), (94, 108, .9, 6), (62, 148, .7, -12), (128, 150, .72, 12)],
+    ];
+    for (var i = 0; i < heaps.Length; i++) Write($"ShopGems{i + 1}", "192 192", Shadow + Heap(heaps[i]));
+    (int, int, double, int)[] full =
+        [(52, 62, .56, -28), (138, 62, .56, 28), (96, 42, .7, 0), (72, 60, .62, -12), (120, 60, .62, 14), (40, 86, .56, -34), (152, 86, .56, 30), (96, 78, .8, 4), (68, 88, .6, -16), (126, 88, .6, 18)];
+    Write("ShopGems5", "192 192", Shadow + Heap(full) + Bowl());
+    Write("ShopGems6", "192 192", Shadow + Lid() + Heap(full) + Chest());
+
+    string Heap((int X, int Y, double Scale, int Turn)[] gems) => string.Concat(gems.Select(place =>
+        $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>""" + "\n"));
+}
+
+// Chips one upon the other, seen from the chair.
+string Stack(int x, int y, int count, double scale)
+{
+    var chips = string.Concat(Enumerable.Range(0, count).Select(i => $"""<use href="#e{x}" y="{-i * 10}"/>"""));
+    return $"""
+          <g transform="translate({x} {y}) scale({scale})">
+            <defs><g id="e{x}"><path d="M-43 0V9A43 17 0 0 0 43 9V0Z" fill="#A8660B"/><path d="M-43 -1V7A43 17 0 0 0 43 7V-1Z" fill="#E9A62B"/><path d="M-36 9V17Q-31 19.500 -24 21V13ZM-9 16.800V24.800Q0 25.300 9 24.800V16.800ZM24 13V21Q31 19.500 36 17V9Z" fill="#FFFDF6"/><ellipse cy="-1" rx="43" ry="17" fill="#F6BC48"/></g></defs>
+            {chips}
+            <g transform="translate(0 {-(count - 1) * 10 - 1}) scale(1 .4)"><circle r="35.500" fill="none" stroke="#FFFDF6" stroke-width="13" stroke-dasharray="13 14.880" stroke-dashoffset="6.500"/><circle r="27" fill="#FFE3A0"/><path d="{Spade}" transform="scale(.4)" fill="#B9770F"/></g>
+          </g>
+
+        """;
+}
+
+string Bowl() => $"""
+      <path d="M14 96H178Q176 146 132 160H60Q16 146 14 96Z" fill="{gold.Foot}"/>
+      <path d="M14 92H178Q176 140 132 154H60Q16 140 14 92Z" fill="{gold.Shade}"/>
+      <path d="M14 92H178Q177 106 172 117H20Q15 106 14 92Z" fill="{gold.Light}"/>
+      <rect x="56" y="152" width="80" height="14" rx="6" fill="{gold.Foot}"/>
+      <path d="{Spade}" transform="translate(96 134) scale(.24)" fill="{gold.Foot}"/>
+    """ + "\n";
+
+string Lid() => """
+      <path d="M18 90V44Q18 14 50 14H142Q174 14 174 44V90Z" fill="#2E1363"/>
+      <path d="M26 90V48Q26 22 54 22H138Q166 22 166 48V90Z" fill="#45218C"/>
+    """ + "\n";
+
+string Chest() => $"""
+      <rect x="14" y="98" width="164" height="70" rx="12" fill="#2E1363"/>
+      <rect x="14" y="94" width="164" height="68" rx="12" fill="#7F4CD8"/>
+      <path d="M26 94H166Q178 94 178 106V122H14V106Q14 94 26 94Z" fill="#AE80F5"/>
+      <path d="M38 94H54V162H38ZM138 94H154V162H138Z" fill="{gold.Shade}"/><path d="M38 94H54V122H38ZM138 94H154V122H138Z" fill="{gold.Light}"/>
+      <rect x="78" y="104" width="36" height="38" rx="9" fill="{gold.Foot}"/><rect x="78" y="101" width="36" height="37" rx="9" fill="{gold.Light}"/>
+      <path d="{Spade}" transform="translate(96 120) scale(.24)" fill="{gold.Foot}"/>
+    """ + "\n";
 
 record Tones(string Light, string Shade, string Foot);

@@ -15,7 +15,7 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
     UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeShortcutAssetsProcess homeAssets,
-    IShopService shop, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+    ShopService shop, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
 {
     /// <summary>The outcome is an action.</summary>
     public async Task Execute() =>

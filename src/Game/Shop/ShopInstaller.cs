@@ -1,32 +1,49 @@
 namespace GinRummy.Game;
 
+/// <summary>All that is sold, and every way to pay for it.</summary>
 static class ShopInstaller
 {
     public static void Install(Bindings bindings)
     {
         bindings.Single<StyleService>();
+        bindings.Single<SubscriptionService>();
+        bindings.Single<LocalStore>();
+        bindings.Single<SoftCurrencyShop>();
+        bindings.Single<ShopService>();
+        bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ShopReducer, OpenShopCommand>()
-        .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>();
+        .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
+        .Add<HardCurrencyValidationSuccessAction, PurchaseEndedReducer, HardCurrencyConfirmationCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
+        .Add<AbortPurchaseAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
+        .AddReducer<SoftCurrencyPurchaseSuccessAction, PurchaseEndedReducer>()
+        .AddReducer<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer>()
+        .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
+        .AddCommand<SubscriptionExpiredAction, SubscriptionExpiredCommand>()
+        .AddCommand<CheckSubscriptionExpiredAction, CheckSubscriptionExpiredCommand>();
 }
 
+/// <summary>What is sold, and how it looks, comes with the document.</summary>
 sealed class ShopReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) => state with
     {
-        pendingShopItems = [],
+        // A purchase may be under way while the document is loaded anew.
+        pendingShopItems = state.purchaseInProgress ? state.pendingShopItems : [],
         subscriptionsInfo = action.userData.subscriptionsInfo,
     };
 }
 
-sealed class OpenShopCommand(IShopService shop, StyleService styles) : ICommand<UserDataReadyAction>
+sealed class OpenShopCommand(ShopService shop, StyleService styles, SubscriptionService subscriptions) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
         styles.SetStyles(action.configuration.special_offer_styles);
-        shop.RequestStoreProducts(action.userData.shop);
+        subscriptions.SetSubscriptionData(action.userData.subscriptionsInfo, action.configuration.subscription_feature_client_config);
+        shop.RequestStoreProducts(action.userData.shop).Forget();
     }
 }

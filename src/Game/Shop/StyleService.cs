@@ -3,17 +3,35 @@ namespace GinRummy.Game;
 /// <summary>Finds the look of things by their names.</summary>
 sealed class StyleService
 {
-    Styles current = new();
+    static readonly SpecialOfferStyle plain = new()
+    {
+        name = "default",
+        foreground = "",
+        goods = [new() { name = CurrencyType.Gems, icon = "GemsSingle.png" }, new() { name = CurrencyType.Chips, icon = "ChipsSingle.png" }],
+    };
+
+    /// <summary>All of them. Each feature finds its own here.</summary>
+    public Styles Current { get; private set; } = new();
 
     /// <summary>What the game has added itself stays.</summary>
     public void SetStyles(Styles styles)
     {
-        styles.styles.AddRange(current.styles.FindAll(style => style.isManuallyAdded && !styles.styles.Contains(style)));
-        current = styles;
+        styles.styles.AddRange(Current.styles.FindAll(style => style.isManuallyAdded && !styles.styles.Contains(style)));
+        Current = styles;
     }
 
     public void AddSpecialOfferPopupStyle(string offerName, SpecialOfferStyle style) =>
-        current.styles.Add(style with { name = offerName, isManuallyAdded = true });
+        Current.styles.Add(style with { name = offerName, isManuallyAdded = true });
+
+    /// <summary>How an offer looks where it is shown at large. Those without a style get a plain one.</summary>
+    public SpecialOfferStyle GetStyle(string? offerName) => Current.styles.Find(style => style.name == offerName) ?? plain;
+
+    /// <summary>The tile of a present that the player can take again and again.</summary>
+    public ShopItemStyle? GetItemStyle(string bonusType) => Current.shopTiles.Find(style => style.name == bonusType);
+
+    public SubscriptionItemStyle? GetSubscriptionItemStyle(string? name) => Current.subscriptionStyles.Find(style => style.name == name);
+
+    public OutOfFundsPopupStyle? GetOutOfFundsPopupStyle(string? name) => Current.outOfFundsPopup.Find(style => style.name == name);
 
     /// <summary>The text file that tells how an offer's popup looks.</summary>
     public string? GetSpecialOfferPopupStyle(string? offerName) => FindOffer(offerName)?.popup;
@@ -22,10 +40,10 @@ sealed class StyleService
     public string? GetShopOfferTemplateStyle(string? offerName) => FindOffer(offerName)?.template;
     public string? GetOfferHomeTemplateStyle(string? offerName) => FindOffer(offerName)?.home;
 
-    public StickerTabStyle? GetStickerTabStyle(string name) => current.stickerTabs.Find(tab => tab.name == name);
+    public StickerTabStyle? GetStickerTabStyle(string name) => Current.stickerTabs.Find(tab => tab.name == name);
 
-    public HomeSceneStyle? GetHomeStyle() => current.home;
+    public HomeSceneStyle? GetHomeStyle() => Current.home;
 
-    ShopOffer? FindOffer(string? name) => current.shop?.offerStyles.offers.Find(offer => offer.styleName == name);
+    ShopOffer? FindOffer(string? name) => Current.shop?.offerStyles.offers.Find(offer => offer.styleName == name);
 }
 

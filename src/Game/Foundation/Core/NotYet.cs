@@ -11,7 +11,9 @@ static class NotYet
     {
         bindings.Single<NoDivisionLeaderboard>();
         bindings.Single<NoAdvertisingId>();
-        bindings.Single<NoShop>();
+        bindings.Single<LeanplumService>();
+        bindings.Single<AdjustService>();
+        bindings.Single<SocialNotificationService>();
         bindings.Single<UpdateInboxProcess>();
         bindings.Single<AppInboxService>();
         bindings.Single<OnboardingService>();
@@ -33,10 +35,24 @@ sealed class NoAdvertisingId : IAdvertisingHelper
     public Task<AdvertisingInfo> GetInfo() => Task.FromResult(new AdvertisingInfo(AdvertisingInfo.None, IsLimited: true));
 }
 
-sealed class NoShop(IEventStreamDispatcher events) : IShopService
+/// <summary>Tells those who look after the players what players do.</summary>
+sealed class LeanplumService
 {
-    public ShopConfig shopConfig { get; } = new();
-    public void RequestStoreProducts(List<ShopCategory> categories) => events.Enqueue(new PaymentDataReadyAction([]));
+    public void Track(string eventName, Dictionary<string, object?>? parameters = null) { }
+}
+
+/// <summary>Tells the advertisers what came of their adverts.</summary>
+sealed class AdjustService
+{
+    public void TrackPurchase(double price, string currency) { }
+    public void TrackPurchaseCanceled() { }
+}
+
+/// <summary>Shows the friends' invitations to a match.</summary>
+sealed class SocialNotificationService
+{
+    public void BlockChallenges() { }
+    public void AllowChallengesInScene() { }
 }
 
 /// <summary>The inbox of the server's messages.</summary>

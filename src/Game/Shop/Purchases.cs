@@ -1,0 +1,164 @@
+namespace GinRummy.Game;
+
+/// <summary>The player has chosen something to buy.</summary>
+sealed record ShopPurchaseRequestedAction(ShopItem shopItem) : Action;
+
+/// <summary>Something shall be bought for real money.</summary>
+sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
+
+/// <summary>The first pending item shall be bought for gems.</summary>
+/// <param name="consume">It takes effect at once, and is not kept.</param>
+sealed record ShopSoftCurrencyPurchaseAction(bool consume = false) : Action;
+
+/// <summary>Something was bought for real money, and the player has it.</summary>
+sealed record HardCurrencyValidationSuccessAction(Purchase purchase) : Action;
+
+sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
+{
+    public string? errorCode;
+}
+
+/// <summary>Things were bought for gems or chips.</summary>
+sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPurchaseResults) : Action;
+
+sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action;
+
+/// <summary>It wasn't even tried: the player can't pay.</summary>
+sealed record SoftCurrencyPurchaseNotEnoughFundsAction : Action;
+
+/// <summary>The player has thought better of it.</summary>
+/// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
+sealed record AbortPurchaseAction(string error) : Action
+{
+    public PurchaseErrorSource errorSource;
+}
+
+static class AbortPurchaseReason
+{
+    public const string BackButtonAction = "popup_back", PopupClosedAction = "popup_closed";
+}
+
+/// <summary>Where a purchase went wrong.</summary>
+enum PurchaseErrorSource { Unknown = 0, AppStore = 1, ServerError = 2, AutoConsumeError = 5 }
+
+/// <summary>Why the last purchase failed, for the popup that tells it.</summary>
+enum PurchaseError { None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds }
+
+partial struct AppState
+{
+    /// <summary>What is being bought, or was bought last.</summary>
+    public List<ShopItem>? pendingShopItems;
+
+    /// <summary>Something was chosen, and it isn't known yet what becomes of it.</summary>
+    public bool purchaseInProgress;
+
+    public PurchaseError lastShopError;
+
+    public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
+
+    public readonly bool CanPay(SoftCurrencyShopItem item) =>
+        (item.billingCurrency == CurrencyType.Chips ? softCurrencyBalance : hardCurrencyBalance) >= item.priceInHardCurrency;
+}
+
+partial class PopupNames
+{
+    public const string Shop = "Popup_Shop";
+}
+
+/// <summary>Remembers what is being bought.</summary>
+sealed class ShopPurchaseRequestedReducer : IReducer<ShopPurchaseRequestedAction>
+{
+    public AppState Reduce(AppState state, ShopPurchaseRequestedAction action) =>
+        state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
+}
+
+/// <summary>Offers are bought at once. For all else a popup asks first.</summary>
+sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<ShopPurchaseRequestedAction>
+{
+    public void Execute(AppState state, ShopPurchaseRequestedAction action)
+    {
+        var item = action.shopItem;
+        tracking.Track("Select_Purchase", 2, item.ForTracking());
+        if (!item.isShopOffer)
+        {
+            popups.Show(PopupNames.Shop);
+            return;
+        }
+        shop.paymentSource = PaymentTrackingData.Shop;
+        if (item is HardCurrencyShopItem forMoney) events.Enqueue(new ShopHardCurrencyPurchaseAction(forMoney));
+        else if (item is SoftCurrencyShopItem forGems && state.CanPay(forGems)) shop.SoftCurrencyPurchase([forGems], consume: false);
+        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+    }
+}
+
+sealed class ShopHardCurrencyPurchaseReducer : IReducer<ShopHardCurrencyPurchaseAction>
+{
+    public AppState Reduce(AppState state, ShopHardCurrencyPurchaseAction action) =>
+        state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
+}
+
+sealed class ShopHardCurrencyPurchaseCommand(ShopService shop, SocialNotificationService challenges, ITrackingService tracking)
+    : ICommand<ShopHardCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        challenges.BlockChallenges();
+        shop.Purchase(action.shopItem.externalId);
+        tracking.Track("Select_Payment", 1, action.shopItem.ForTracking());
+    }
+}
+
+/// <summary>However a purchase ends and whatever is on the screen: the next one may begin.</summary>
+sealed class PurchaseEndedReducer : IReducer<Action>
+{
+    public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
+}
+
+/// <summary>Tells the advertisers.</summary>
+sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService advertisers) : ICommand<HardCurrencyValidationSuccessAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
+    {
+        var (price, currency) = shop.GetPriceForProduct(action.purchase.productId);
+        advertisers.TrackPurchase(price, currency);
+    }
+}
+
+sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService advertisers)
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<AbortPurchaseAction>
+{
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => TrackPayment(state, action.error, action.errorSource, action.errorCode);
+
+    public void Execute(AppState state, AbortPurchaseAction action)
+    {
+        if (state.PendingShopItem is HardCurrencyShopItem)
+        {
+            advertisers.TrackPurchaseCanceled();
+            TrackPayment(state, action.error, action.errorSource, null);
+        }
+        else if (state.PendingShopItem is { } item) tracking.TrackPurchaseError(item, action.error);
+    }
+
+    void TrackPayment(AppState state, string error, PurchaseErrorSource source, string? code) => tracking.Track("Payment_Error", 1, new()
+    {
+        ["productId"] = (state.PendingShopItem as HardCurrencyShopItem)?.externalId,
+        ["error_message"] = error,
+        ["error_code"] = code ?? source.ToString(),
+        ["error_source"] = source.ToString(),
+        ["transaction_id"] = null,
+    });
+}
+
+static class PurchaseTracking
+{
+    public static Dictionary<string, object?> ForTracking(this ShopItem item) => new() { ["bundle_id"] = item.externalId, ["bundle_category"] = item.shopSection };
+
+    public static void TrackPurchaseError(this ITrackingService tracking, ShopItem? item, string error) => tracking.Track("Purchase_Error", 3, new()
+    {
+        ["bundle_id"] = item?.externalId,
+        ["bundle_category"] = item?.shopSection,
+        ["error_message"] = error,
+        ["error_code"] = "",
+    });
+}

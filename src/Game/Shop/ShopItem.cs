@@ -1,0 +1,122 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>Something that the player can buy, whatever it is paid with.</summary>
+abstract class ShopItem
+{
+    /// <summary>By which the store and the server know it.</summary>
+    public string externalId = "";
+
+    public string packageName = "", shopSection = "", billingCurrency = "", name = "";
+    public long buyLimit;
+    public List<ShopPurchasableGoods> shopGoods = [];
+
+    /// <summary>In Unix seconds; 0: it stays.</summary>
+    public long endTimestamp;
+
+    /// <summary>Without this it is sold in other places only.</summary>
+    public bool displayInShop;
+
+    public string? iconId, amountIconUrl, promotionTag, style, timerId;
+
+    /// <summary>What it brings more than it should, in percent or in numbers.</summary>
+    public double percentFree;
+    public long offerAmount;
+
+    /// <summary>Its tile shows the name in place of the amount.</summary>
+    public bool useName;
+    public bool isVip;
+
+    /// <summary>What flies where once it is bought.</summary>
+    public AnimationStyle animation = new();
+
+    /// <summary>Items that are used up as soon as they are bought.</summary>
+    public string[] autoConsumeItems = [];
+
+    /// <summary>The price as the player reads it; none if nobody knows.</summary>
+    public abstract string? priceString { get; }
+
+    public bool percentFreeActive => percentFree > 0 || offerAmount > 0;
+    public bool isShopOffer => shopSection == ShopSection.Offer;
+
+    /// <summary>How much of an item it brings; null: none.</summary>
+    public long? AmountOf(string item) => shopGoods.Find(good => good.itemName == item)?.amount;
+
+    protected void Take(ShopPurchasable purchasable, ShopPackage? package)
+    {
+        externalId = purchasable.productId;
+        billingCurrency = purchasable.billing?.currency ?? "";
+        shopGoods = purchasable.shopGoods;
+        (packageName, shopSection, buyLimit, endTimestamp) = (package?.packageName ?? "", package?.category ?? "", package?.buyLimit ?? 0, package?.endTs ?? 0);
+        foreach (var setting in purchasable.businessConfigs) Take(setting.name, setting.value ?? "");
+    }
+
+    void Take(string setting, string value)
+    {
+        switch (setting)
+        {
+            case "displayInShop": displayInShop = IsTrue(value); break;
+            case "name": name = value; break;
+            case "useName": useName = IsTrue(value); break;
+            case "isVip": isVip = IsTrue(value); break;
+            case "style": style = value; break;
+            case "iconId": iconId = value; break;
+            case "amountIconUrl": amountIconUrl = value; break;
+            case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
+            case "timerId": timerId = value; break;
+            case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
+            case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;
+            case "autoConsumeItems": autoConsumeItems = value.Split(',', StringSplitOptions.RemoveEmptyEntries); break;
+            case "animation": animation = AnimationStyle.Parse(value) ?? animation; break;
+        }
+    }
+
+    static bool IsTrue(string value) => bool.TryParse(value, out var isTrue) && isTrue;
+}
+
+/// <summary>Costs real money.</summary>
+sealed class HardCurrencyShopItem : ShopItem
+{
+    public const string Currency = "MOBILE_CUR";
+
+    string? price;
+
+    public override string? priceString => price;
+
+    public static HardCurrencyShopItem From(ShopPurchasable purchasable, ShopPackage package, string? price)
+    {
+        var item = new HardCurrencyShopItem { price = price };
+        item.Take(purchasable, package);
+        return item;
+    }
+}
+
+/// <summary>Costs gems, or chips.</summary>
+sealed class SoftCurrencyShopItem : ShopItem
+{
+    public long priceInHardCurrency;
+
+    public override string priceString => priceInHardCurrency.ToString(CultureInfo.InvariantCulture);
+
+    /// <param name="package">None for what isn't sold in the shop, such as a place at a table.</param>
+    public static SoftCurrencyShopItem From(ShopPurchasable purchasable, ShopPackage? package = null)
+    {
+        var item = new SoftCurrencyShopItem { priceInHardCurrency = (long)(purchasable.billing?.price ?? 0) };
+        item.Take(purchasable, package);
+        return item;
+    }
+}
+
+/// <summary>The sections of the shop.</summary>
+static class ShopSection
+{
+    public const string
+        Offer = "SHOP_OFFER",
+        SoftCurrency = "SHOP_CHIPS",
+        HardCurrency = "SHOP_GEMS",
+        CardBacks = "SHOP_CARDBACKS",
+        Boosters = "SHOP_BOOSTS",
+        WinStreakGems = "WIN_STREAK_GEMS",
+        Subscription = "SHOP_SUBSCRIPTION";
+}

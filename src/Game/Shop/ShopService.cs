@@ -1,0 +1,156 @@
+namespace GinRummy.Game;
+
+/// <summary>What is on sale has been read, with all prices that the store has told.</summary>
+sealed record PaymentDataReadyAction(IReadOnlyDictionary<string, string> productPriceMap) : Action;
+
+/// <summary>Things were bought that work at once, and they do.</summary>
+sealed record AutoConsumeShopGoodsSuccessAction : Action;
+
+/// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
+sealed class ShopService(
+    IStoreService store, SoftCurrencyShop server, IGraphQlService backend, LeanplumService marketing, Stage stage, IEventStreamDispatcher events)
+    : IInitializable
+{
+    /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+
+    const string Query = "{ me { shop {category shopPackages {buyLimit category endTs packageName purchasables {productId billing " +
+        "{currency price }shopGoods {amount itemName }businessConfigs {name value }}startTs }}}}";
+
+    List<ShopCategory> categories = [];
+    Task update = Task.CompletedTask;
+
+    /// <summary>Nothing before the player's document is here.</summary>
+    public ShopConfig shopConfig { get; private set; } = new();
+
+    /// <summary>Where the next purchase comes from.</summary>
+    public PaymentTrackingData paymentSource { get; set; } = PaymentTrackingData.Shop;
+
+    /// <summary>Where the shop scrolls when it is shown next; null: nowhere.</summary>
+    public ShopFocusedSectionData? focusedSection { get; set; }
+
+    public void Initialize()
+    {
+        store.onPurchase.AddListener(purchase => Complete(purchase).Forget());
+        store.onPurchaseFailed.AddListener(error => events.Enqueue(error.isCancelled
+            ? new AbortPurchaseAction(error.message) { errorSource = PurchaseErrorSource.AppStore }
+            : new HardCurrencyPurchaseErrorAction(error.message, PurchaseErrorSource.AppStore)));
+    }
+
+    /// <summary>Takes over a catalogue, with the store's prices. <see cref="PaymentDataReadyAction"/> follows, also if the store can't be reached.</summary>
+    public async Task RequestStoreProducts(List<ShopCategory> list)
+    {
+        categories = list;
+        var prices = await store.RequestProducts(
+            from package in list.SelectMany(category => category.shopPackages)
+            from purchasable in package.purchasables
+            where purchasable.billing?.currency == HardCurrencyShopItem.Currency
+            select purchasable.productId);
+        // There may be news by now.
+        if (categories != list) return;
+        shopConfig = ShopConfig.Read(list, prices);
+        events.Enqueue(new PaymentDataReadyAction(prices));
+        store.DeliverPurchases();
+    }
+
+    /// <summary>Loads the catalogue anew, once at a time. A failure is logged, and the old one stays.</summary>
+    public Task UpdatePackages() => update = update.IsCompleted ? Update() : update;
+
+    async Task Update()
+    {
+        try { await RequestStoreProducts(await backend.Ask(new(Query), (ShopData data) => data.me?.shop)); }
+        catch (Exception error) { Log.Debug($"The old catalogue stays: {error.Message}"); }
+    }
+
+    /// <summary>It is no longer sold.</summary>
+    public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
+
+    /// <summary>Has the store sell something for real money.</summary>
+    public void Purchase(string productId) => store.Purchase(productId);
+
+    /// <summary>Buys for gems or chips, all of it or nothing.</summary>
+    /// <param name="consume">The goods take effect at once, and are not kept.</param>
+    public void SoftCurrencyPurchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) => Buy(items, consume).Forget();
+
+    async Task Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    {
+        List<ShopPurchaseResult> results;
+        try { results = await server.Purchase(items, consume); }
+        catch (PurchaseException error)
+        {
+            events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message));
+            return;
+        }
+        foreach (var item in items)
+        {
+            UseUp(item, error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError)).Forget();
+            marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
+        }
+        await UpdateAfterPurchase();
+        events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
+    }
+
+    /// <summary>The store has sold something, perhaps before the program was last ended. The player has the goods already.</summary>
+    async Task Complete(Purchase purchase)
+    {
+        Log.Debug($"Purchase delivered: {purchase}");
+        var item = shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
+        var isUsedUp = item is { autoConsumeItems.Length: > 0 };
+        if (isUsedUp) await UseUp(item!, error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
+        store.ConfirmPurchase(purchase);
+        await UpdateAfterPurchase();
+        events.Enqueue(new HardCurrencyValidationSuccessAction(purchase));
+    }
+
+    /// <summary>Lets work at once what is meant to.</summary>
+    async Task UseUp(ShopItem item, Func<string, Action> fail)
+    {
+        try
+        {
+            await Task.WhenAll(item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(server.ConsumeItem));
+            events.Enqueue(new AutoConsumeShopGoodsSuccessAction());
+        }
+        catch (PurchaseException error)
+        {
+            events.Enqueue(fail(error.Message));
+        }
+    }
+
+    async Task UpdateAfterPurchase()
+    {
+        try { await Update().WaitAsync(patience, stage.Time); }
+        catch (TimeoutException) { }
+
+        async Task Update()
+        {
+            // What is loading already may not know of the purchase.
+            await update;
+            await UpdatePackages();
+        }
+    }
+
+    /// <summary>What the store charges, for those who count.</summary>
+    public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);
+
+    sealed record ShopData(ShopOwner? me = null);
+
+    sealed record ShopOwner(List<ShopCategory>? shop = null);
+}
+
+/// <summary>What made the player buy.</summary>
+enum PaymentSource { OutOfFunds, PendingPayment, Shop, SpecialEvent, Deeplink, HomeScreenTile }
+
+/// <param name="sourceParameter">Says it more closely.</param>
+sealed record PaymentTrackingData(PaymentSource sourceId, string? sourceParameter)
+{
+    public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop");
+}
+
+/// <param name="scrollToLastEntry">To the end of the section, not to its beginning.</param>
+sealed record ShopFocusedSectionData(string section, bool scrollToLastEntry = false, float scrollTime = 0.5f);
+
+partial record AppError
+{
+    /// <summary>The store knows no price for it, so it can't be sold.</summary>
+    public static readonly AppError NoShopLogin = Technical();
+}

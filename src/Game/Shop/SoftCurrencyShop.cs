@@ -1,0 +1,66 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>Nothing was bought, or nothing used up.</summary>
+sealed class PurchaseException(string message) : Exception(message);
+
+/// <summary>Buys from the server for gems and chips, and uses up what the player has. New balances come by themselves.</summary>
+sealed class SoftCurrencyShop(IBackendService backend)
+{
+    const string Accepted = "accepted";
+
+    /// <summary>All of it, or nothing.</summary>
+    /// <param name="consume">The goods take effect at once, and are not kept.</param>
+    /// <exception cref="PurchaseException"/>
+    public async Task<List<ShopPurchaseResult>> Purchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    {
+        if (items.Count == 0) throw new PurchaseException("No Product found to purchase");
+        var answers = await Call<PurchaseResponse>("v4/purchase", items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
+        if (answers.Find(answer => answer.state != Accepted) is { } refused)
+            throw new PurchaseException($"SoftPurchaseFailed: {refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
+        if (answers.Count != items.Count) throw new PurchaseException($"SoftPurchaseFailed: {answers.Count} answers for {items.Count} products");
+        return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
+    }
+
+    /// <exception cref="PurchaseException"/>
+    public async Task ConsumeItem(string name)
+    {
+        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } })) is not [{ state: Accepted }, ..])
+            throw new PurchaseException("effect consume failed");
+    }
+
+    async Task<List<T>> Call<T>(string path, object body)
+    {
+        try
+        {
+            var answer = (await backend.MakeRequest(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body) })).Data;
+            Log.Trace($"{path}: {answer}");
+            return Json.Read<List<T>>(answer) ?? [];
+        }
+        catch (Exception error) when (error is ResponseException or JsonException)
+        {
+            error.Log($"{path}: {{0}}");
+            throw new PurchaseException($"SoftPurchaseError: {error.Message} {(error as ResponseException)?.Response}");
+        }
+    }
+
+    sealed record ConsumeResponse(string state = "");
+}
+
+/// <param name="response">What the player got for it.</param>
+sealed record ShopPurchaseResult(SoftCurrencyShopItem shopItem, PurchaseResponse response);
+
+sealed record PurchaseResponse
+{
+    public string state = "";
+    public List<PurchaseResponseGood> goodsUpdates = [];
+}
+
+sealed record PurchaseResponseGood
+{
+    /// <summary>As the player has it now.</summary>
+    public InventoryItem item = new();
+
+    public long changeAmount;
+}

@@ -1,0 +1,127 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's subscription has just run out.</summary>
+sealed record SubscriptionExpiredAction : Action;
+
+/// <summary>If a subscription has run out, the player is asked whether to renew it.</summary>
+sealed record CheckSubscriptionExpiredAction : Action;
+
+/// <summary>The player shall be offered a subscription.</summary>
+/// <param name="subscriptionId">None for whichever there is.</param>
+sealed record StartSubscriptionPurchaseAction(string? subscriptionId, bool isRenewal) : Action;
+
+/// <summary>What a subscription can bring.</summary>
+static class SubscriptionFeature
+{
+    public const string
+        ActivityBonus = "ACTIVITY_BONUS",
+        DirectChallenge = "DIRECT_CHALLENGE",
+        FreeTrophyBoost = "FREE_TROPHY_BOOST",
+        FreeXPBoost = "FREE_XP_BOOST",
+        ExtraMissions = "ADDITIONAL_MISSIONS";
+
+    public static readonly string[] All = [ActivityBonus, DirectChallenge, FreeTrophyBoost, FreeXPBoost, ExtraMissions];
+
+    /// <summary>The one that makes an item free.</summary>
+    public static string? Of(UserInventoryItem item) => item.type switch
+    {
+        InventoryItemType.TrophyBoost => FreeTrophyBoost,
+        InventoryItemType.XpBoost => FreeXPBoost,
+        _ => null,
+    };
+}
+
+/// <param name="productId">What buys it.</param>
+sealed record SubscriptionConfig(string id, int durationInDays, string productId, string[] features, bool isPurchasable);
+
+/// <param name="config">None if it is no longer sold.</param>
+sealed record SubscriptionInfo(long expireTimestampSec, SubscriptionConfig? config);
+
+/// <summary>
+/// Knows which subscriptions there are, and what the player has by the one that runs. One that has run out is remembered until the
+/// player has been asked to renew it.
+/// </summary>
+sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts)
+{
+    SubscriptionInfo? held;
+    SubscriptionFeatureConfigDTO[] preferred = [];
+    TimerTask? timer;
+
+    /// <summary>Those on offer.</summary>
+    public SubscriptionConfig[] Available { get; private set; } = [];
+
+    /// <summary>The one that runs.</summary>
+    public SubscriptionInfo? Active => held is { } subscription && Now < subscription.expireTimestampSec ? subscription : null;
+
+    /// <summary>The one that has run out.</summary>
+    public SubscriptionInfo? Expired => held is { } subscription && Now >= subscription.expireTimestampSec ? subscription : null;
+
+    double Now => serverTime.Time.Value.GetInterpolatedTime();
+
+    public void SetSubscriptionData(SubscriptionsInfoResponseDTO? data, SubscriptionFeatureConfig? featureConfig)
+    {
+        Available = [.. (data?.availableSubscriptions ?? []).Select(subscription => new SubscriptionConfig(
+            subscription.subscriptionId, subscription.durationInDays, subscription.subscriptionPurchasable?.productId ?? "",
+            [.. subscription.features.Select(feature => feature.name)], subscription.isPurchasable))];
+        preferred = featureConfig?.features ?? [];
+        held = data?.userSubscription is { subscriptionId: { } id } own && Now < own.expireTsInSec ? new(own.expireTsInSec, Get(id)) : Expired;
+        Announce();
+        if (timer != null) timers.Stop(timer);
+        timer = Active is { } running
+            ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(Now)), new SubscriptionExpiredAction())
+            : null;
+    }
+
+    /// <summary>Lets texts say what the player has.</summary>
+    public void Announce()
+    {
+        texts.SetLocaleData(LocaleDataKeys.ActiveSubscription, Active?.config?.id);
+        texts.SetLocaleData(LocaleDataKeys.IsVipUser, Active != null);
+        foreach (var feature in SubscriptionFeature.All) texts.SetLocaleData($"subscription.{feature}", IsActive(feature));
+    }
+
+    /// <summary>Whether the player has a feature now.</summary>
+    public bool IsActive(string? feature) => Active?.config?.features.Contains(feature) == true;
+
+    public void ClearExpiredSubscription()
+    {
+        if (Expired != null) held = null;
+    }
+
+    public SubscriptionConfig? Get(string? subscriptionId) => Array.Find(Available, subscription => subscription.id == subscriptionId);
+
+    public SubscriptionConfig? GetForProduct(string productId) => Array.Find(Available, subscription => subscription.productId == productId);
+
+    /// <summary>What to offer to a player who misses a feature.</summary>
+    public SubscriptionConfig? GetPreferredPackageContainingFeature(string feature)
+    {
+        var candidates = Array.FindAll(Available, subscription => subscription.features.Contains(feature));
+        if (candidates.Length < 2) return candidates.FirstOrDefault();
+        var wanted = Array.Find(preferred, entry => entry.feature == feature)?.preferredSubscription;
+        return Array.Find(candidates, subscription => subscription.id == wanted);
+    }
+}
+
+sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>
+{
+    public void Execute(AppState state, SubscriptionExpiredAction action)
+    {
+        subscriptions.Announce();
+        // Elsewhere the player has better things to do, or the scene asks for itself.
+        if (state.currentScene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or "Matching_4" or "Missions_v3" or "TableSelection")
+            events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+    }
+}
+
+sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<CheckSubscriptionExpiredAction>
+{
+    public void Execute(AppState state, CheckSubscriptionExpiredAction action)
+    {
+        if (subscriptions.Expired is { } subscription) events.Enqueue(new StartSubscriptionPurchaseAction(subscription.config?.id, isRenewal: true));
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string ActiveSubscription = "activeSubscription", IsVipUser = "isVipUser";
+}

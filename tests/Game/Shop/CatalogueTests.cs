@@ -1,0 +1,67 @@
+namespace GinRummy.Game.Tests;
+
+public class CatalogueTests
+{
+    static ShopPurchasable Product(string id, string currency, float price, string goods, params (string, string?)[] settings) => new()
+    {
+        productId = id,
+        billing = new(currency, price),
+        shopGoods = [.. goods.Split(' ').Select(good => good.Split('=')).Select(good => new ShopPurchasableGoods(good[0], long.Parse(good[1])))],
+        businessConfigs = [.. settings.Select(setting => new ShopPurchasableBusinessConfig(setting.Item1, setting.Item2))],
+    };
+
+    static ShopConfig Read(params ShopPurchasable[] products) => ShopConfig.Read(
+        [new() { category = "A", shopPackages = [new() { packageName = "package", category = "SHOP_CHIPS", purchasables = [.. products] }] }],
+        new Dictionary<string, string> { ["priced"] = "$1.99" });
+
+    [Fact]
+    public void What_the_store_has_a_price_for_costs_real_money_and_so_does_what_says_so()
+    {
+        var config = Read(Product("priced", "gems", 5, "gems=1"), Product("unpriced", "MOBILE_CUR", 5, "gems=1"), Product("cheap", "gems", 49.9f, "chips=1"));
+        Assert.Equal([("priced", "$1.99"), ("unpriced", null)], config.hardCurrencyShopItems.Select(item => (item.externalId, item.priceString)));
+        var cheap = Assert.Single(config.softCurrencyShopItems);
+        Assert.Equal(("49", "SHOP_CHIPS", "package"), (cheap.priceString, cheap.shopSection, cheap.packageName));
+        Assert.Equal(["A"], config.shopSections);
+    }
+
+    [Fact]
+    public void Settings_of_a_product_are_forgiving_and_the_last_one_counts()
+    {
+        var item = Read(Product("a", "gems", 1, "chips=1",
+            ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
+            ("autoConsumeItems", ",a,,b,"), ("animation", "Coin.png::bar::more"), ("animation", "nonsense"), ("unknown", null), ("name", null))).softCurrencyShopItems[0];
+        Assert.Equal((true, "best", 0, 20, true), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount, item.percentFreeActive));
+        Assert.Equal(["a", "b"], item.autoConsumeItems);
+        Assert.Equal(new AnimationStyle(null, "bar", "Coin.png"), item.animation);
+    }
+
+    [Theory]
+    [InlineData(3000, "medium"), InlineData(5000, "medium"), InlineData(50_000, "large"), InlineData(-5, "small")]
+    public void The_package_on_offer_is_the_smallest_that_will_do(long required, string expected)
+    {
+        var shown = ("displayInShop", "true");
+        var config = Read(Product("large", "gems", 1, "chips=20000", shown), Product("small", "gems", 1, "gems=9 chips=1000", shown),
+            Product("hidden", "gems", 1, "chips=3500"), Product("medium", "gems", 1, "chips=5000", shown));
+        Assert.Equal(expected, config.FindBestFit(required, "chips", ["SHOP_CHIPS", "SHOP_GEMS"])?.externalId);
+        Assert.Null(config.FindBestFit(required, "chips", ["SHOP_GEMS", "SHOP_CHIPS"]));
+        Assert.Null(config.FindBestFit(required, "trophies", ["SHOP_CHIPS"]));
+    }
+
+    [Theory]
+    [InlineData(900, "gems"), InlineData(3000, "money"), InlineData(9000, "money")]
+    public void Among_listed_products_those_without_real_money_go_first_if_they_are_enough(long required, string expected)
+    {
+        var config = Read(Product("gems", "gems", 1, "chips=1000"), Product("money", "MOBILE_CUR", 1, "chips=5000"), Product("other", "MOBILE_CUR", 1, "chips=9000"));
+        Assert.Equal(expected, config.FindBestFitInConfig(required, "chips", ["gems", "money"])?.externalId);
+        if (required > 1000) Assert.Null(config.FindBestFitInConfig(required, "chips", ["gems"]));
+    }
+
+    [Theory]
+    [InlineData(6000, 1000, 20, true), InlineData(6000, 1000, 19, false), InlineData(9000, 1000, 99, false), InlineData(500, 1000, 20, true)]
+    public void Gems_stand_in_for_chips_if_a_package_brings_enough(long fee, long chips, long gems, bool expected)
+    {
+        var config = Read(Product("a", "gems", 20, "chips=5000", ("displayInShop", "true")));
+        Assert.Equal(expected, config.HasEnoughHardCurrency(fee, chips, gems));
+        Assert.False(new ShopConfig().HasEnoughHardCurrency(fee, chips, gems));
+    }
+}

@@ -1,0 +1,221 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class PurchaseTests : IDisposable
+{
+    const string Products = """[{"productId": "gems_1", "title": "70 gems", "price": 0.99}, {"productId": "box", "title": "A box", "price": 1.99}]""";
+
+    static readonly List<ShopCategory> catalogue =
+    [
+        new()
+        {
+            shopPackages =
+            [
+                new()
+                {
+                    purchasables =
+                    [
+                        new() { productId = "gems_1", billing = new("MOBILE_CUR", 1), shopGoods = [new("gems", 70)] },
+                        new() { productId = "box", billing = new("MOBILE_CUR", 2), shopGoods = [new("ticket", 1)], businessConfigs = [new("autoConsumeItems", "ticket,other")] },
+                        new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)] },
+                    ],
+                },
+            ],
+        },
+    ];
+
+    readonly string folder = Directory.CreateTempSubdirectory("gin-store").FullName;
+    readonly List<string> heard = [];
+    FakeBackend backend = new();
+    GameStage game;
+
+    public PurchaseTests() => game = Start();
+
+    public void Dispose()
+    {
+        game.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    /// <summary>Each game of a test finds what the one before has left behind.</summary>
+    GameStage Start()
+    {
+        var stage = new GameStage(bindings =>
+        {
+            bindings.Instance(new Device(folder));
+            bindings.Instance(backend);
+            bindings.Instance<IAccountService>(new Marta());
+            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
+            bindings.Single<LeanplumService>();
+            bindings.Single<AdjustService>();
+            bindings.Single<SocialNotificationService>();
+            ShopInstaller.Install(bindings);
+        });
+        stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add("has " + action.purchase.productId));
+        stage.App.AddListener<HardCurrencyPurchaseErrorAction>((action, _) => heard.Add($"{action.errorSource}: {action.error}"));
+        stage.App.AddListener<AbortPurchaseAction>((_, _) => heard.Add("cancelled"));
+        stage.App.AddListener<SoftCurrencyPurchaseSuccessAction>((action, _) => heard.Add("has " + action.shopPurchaseResults[0].shopItem.externalId));
+        stage.App.AddListener<SoftCurrencyPurchaseErrorAction>((action, _) => heard.Add(action.error));
+        stage.App.AddListener<PaymentDataReadyAction>((action, _) => heard.Add($"{action.productPriceMap.Count} prices"));
+        return stage;
+    }
+
+    ShopService Shop => game.Game.Resolve<ShopService>();
+    LocalStore Store => game.Game.Resolve<LocalStore>();
+
+    PurchaseTests Open()
+    {
+        Shop.RequestStoreProducts(catalogue).Forget();
+        backend.Answer("store/products", Products);
+        game.Test.Frame();
+        Assert.Equal(["2 prices"], heard);
+        heard.Clear();
+        return this;
+    }
+
+    void Pay(string product)
+    {
+        game.Assume(state => state with { purchaseInProgress = true });
+        Shop.Purchase(product);
+        // A second tap changes nothing.
+        Shop.Purchase(product);
+        Store.Answer(StoreAnswer.Buy);
+        Store.Answer(StoreAnswer.Buy);
+    }
+
+    /// <summary>As if the program had been killed, for nothing is written when it ends.</summary>
+    PurchaseTests Restart()
+    {
+        game.Dispose();
+        heard.Clear();
+        backend = new();
+        game = Start();
+        return Open();
+    }
+
+    [Fact]
+    public void What_is_paid_is_booked_first_and_then_told()
+    {
+        Open().Pay("gems_1");
+        Assert.Empty(heard);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Frame();
+        Assert.Empty(Directory.GetFiles(Path.Combine(folder, "purchases")));
+        // The old catalogue is good enough.
+        backend.Fail("{ me { shop");
+        game.Test.Frame();
+        Assert.Equal(["has gems_1"], heard);
+        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        Assert.Single(backend.Requests, request => request.Contains("store/purchase"));
+    }
+
+    [Fact]
+    public void A_catalogue_that_never_comes_does_not_hold_up_the_news()
+    {
+        Open().Pay("gems_1");
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(6);
+        Assert.Equal(["has gems_1"], heard);
+    }
+
+    [Theory]
+    [InlineData("paid"), InlineData("booked"), InlineData("used up")]
+    public void Whenever_the_program_ends_what_was_paid_arrives_once(string moment)
+    {
+        Open().Pay("box");
+        if (moment != "paid") backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Frame();
+        if (moment == "used up") Assert.Contains("ticket", backend.Requests[^1]);
+        var transaction = Path.GetFileNameWithoutExtension(Assert.Single(Directory.GetFiles(Path.Combine(folder, "purchases"))));
+
+        Restart();
+        Assert.Contains(transaction, backend.Requests[^1]);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Frame();
+        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        game.Test.Frame();
+        backend.Fail("{ me { shop");
+        game.Test.Frame();
+        Assert.Equal(["has box"], heard);
+
+        Restart();
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("store/purchase"));
+    }
+
+    [Fact]
+    public void A_server_that_is_away_gets_to_know_later_and_the_player_need_not_wait()
+    {
+        Open().Pay("gems_1");
+        backend.Fail("store/purchase");
+        game.Test.Frame();
+        Assert.Equal(["AppStore: PaymentPending"], heard);
+        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        game.Test.Play(6);
+        backend.Fail("store/purchase");
+        game.Test.Play(6);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(6);
+        Assert.Equal(["AppStore: PaymentPending", "has gems_1"], heard);
+    }
+
+    [Fact]
+    public void Who_does_not_pay_gets_nothing_and_may_choose_again()
+    {
+        Open();
+        foreach (var answer in new[] { StoreAnswer.Cancel, StoreAnswer.Fail })
+        {
+            game.Assume(state => state with { purchaseInProgress = true });
+            Shop.Purchase("gems_1");
+            Store.Answer(answer);
+            Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        }
+        Shop.Purchase("unknown");
+        Assert.Equal(["cancelled", "AppStore: PaymentDeclined", "AppStore: Store not Initialized"], heard);
+        Assert.Single(backend.Requests);
+    }
+
+    [Fact]
+    public void A_store_that_is_away_leaves_the_shop_without_prices()
+    {
+        Shop.RequestStoreProducts(catalogue).Forget();
+        backend.Fail("store/products");
+        game.Test.Frame();
+        Assert.Equal(["0 prices"], heard);
+        Assert.Equal([null, null], Shop.shopConfig.hardCurrencyShopItems.Select(item => item.priceString));
+
+        Shop.RequestStoreProducts([.. catalogue]).Forget();
+        game.Test.Play(9);
+        Assert.Equal(["0 prices", "0 prices"], heard);
+    }
+
+    [Theory]
+    [InlineData("""[{"state": "accepted", "goodsUpdates": [{"item": {"name": "chips"}, "changeAmount": 2500}]}]""", "has chips_1")]
+    [InlineData("""[{"state": "broke", "goodsUpdates": []}]""", "SoftPurchaseFailed: broke no goods")]
+    [InlineData("[]", "SoftPurchaseFailed: 0 answers for 1 products")]
+    [InlineData("<html>", "SoftPurchaseError: ")]
+    [InlineData(null, "SoftPurchaseError: down")]
+    public void Every_answer_of_the_server_ends_a_purchase_for_gems(string? answer, string expected)
+    {
+        Open();
+        game.Assume(state => state with { purchaseInProgress = true });
+        Shop.SoftCurrencyPurchase(Shop.shopConfig.softCurrencyShopItems, consume: true);
+        const string Request = """shop/v4/purchase[{"productId":"chips_1","consume":"True"}]""";
+        if (answer == null) backend.Fail(Request);
+        else backend.Answer(Request, answer);
+        game.Test.Play(6);
+        Assert.StartsWith(expected, Assert.Single(heard));
+        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+    }
+
+    [Fact]
+    public void A_receipt_can_be_read_and_stays_out_of_the_log()
+    {
+        var purchase = Purchase.Read("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
+        Assert.Equal(("data", "secret"), (purchase.originalJson, purchase.signature));
+        Assert.Equal("gems_1, transaction t", purchase.ToString());
+    }
+
+    sealed class Marta : IAccountService
+    {
+        public IObservableProperty<string?> UserId { get; } = new ObservableProperty<string?>("marta");
+    }
+}
