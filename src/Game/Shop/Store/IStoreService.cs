@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace GinRummy.Game;
 
 /// <summary>The store that sells for real money.</summary>
