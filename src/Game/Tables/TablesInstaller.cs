@@ -7,6 +7,7 @@ static class TablesInstaller
     {
         bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName);
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
+        bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
         bindings.Single<TableStakes>();
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()

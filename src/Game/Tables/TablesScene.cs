@@ -67,7 +67,7 @@ sealed class TablesView
     GameVariant[] modes = [];
     GameVariant mode;
 
-    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
     {
         this.events = events;
         canvas.AddBackdrop(Look.Night);
@@ -76,7 +76,9 @@ sealed class TablesView
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, mode) - way));
         // The tables go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
-        tabs = canvas.AddTabs<GameVariant>().Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
+        var head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
+        tabs = head.AddTabs<GameVariant>().Fill(0, 0, 60, 0);
+        head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.TableInfo));
         tabs.Toggles.onToggleClick.AddListener(clicked => ChangeMode(Array.IndexOf(modes, clicked)));
     }
 

@@ -1,0 +1,63 @@
+namespace GinRummy.Game;
+
+/// <summary>Explains the rules of a variant, and what a match brings, by the example of one table.</summary>
+sealed class TableInfoPopup : PopupScreen<TableInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowTableInfoCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string TableInfo = "Popup_TableInfo"; }
+
+sealed class TableInfoView
+{
+    readonly Image winner, loser, full;
+
+    public TableInfoView(SceneObject canvas, Popup popup)
+    {
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("tableStakes.info.title");
+        panel.AddBody("tableStakes.info.text1");
+        panel.AddBody("tableStakes.info.text2");
+        winner = AddExample("win");
+        loser = AddExample("loss");
+        full = AddExample("trophies");
+        panel.AddButton("tableStakes.info.button").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+
+        Image AddExample(string key)
+        {
+            var row = panel.AddPlace(92);
+            row.Add<Image>("Panel").Show(Look.Field).Fill();
+            row.AddText($"tableStakes.info.{key}.title", Look.OnTab, Corner.Left).Fill(122, 12, 12, 56);
+            row.AddText($"tableStakes.info.{key}", Look.Note, Corner.TopLeft).Fill(122, 38, 12, 6).Fit = new(Shrinks: true);
+            return row.Add<Image>("Table").Size(102, 80).At(Corner.Left, 10);
+        }
+    }
+
+    public void Show(TableDataDto look, IAssetManager assets)
+    {
+        foreach (var example in new[] { winner, loser }) example.Show(assets.Get<Picture>(look.defaultTableStakeImage ?? "")).Forget();
+        full.Show(assets.Get<Picture>(look.maxTrophiesChipsImage ?? "")).Forget();
+    }
+}
+
+sealed class ShowTableInfoCommand(TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts, IAssetManager assets, ITrackingService tracking)
+    : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        // The texts name the example by its place in the list.
+        _ = int.TryParse(texts.LocalizeString("tableStakes.info.tableId"), out var place);
+        var tables = stakes.Of(state, state.selectedGameMode);
+        if ((tables.ElementAtOrDefault(place) ?? tables.FirstOrDefault()) is not { } example)
+        {
+            popup.Close();
+            return;
+        }
+        example.Describe(texts);
+        view.Show(example.look, assets);
+        tracking.Track("Open_Info", 1, new() { ["feature"] = "game_modes" });
+    }
+}
