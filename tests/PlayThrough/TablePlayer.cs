@@ -29,7 +29,10 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>Finds an opponent and sits down at the table.</summary>
     public TablePlayer SitDown()
     {
-        evening.UntilShown("Play").Press("Play").Until(() => IsAtTable);
+        evening.UntilShown("Play").Press("Play").UntilShown("Garden Room").Pass(0.5);
+        // Who is here for the first time is shown around.
+        if (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(0.5);
+        evening.Press("Garden Room").Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(scene.Resolve<DispatcherConfig>());

@@ -23,6 +23,7 @@ static class GameInstaller
         LinkedAccountsInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         ExperienceInstaller.Install(bindings);
+        OnboardingInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         TablesInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);

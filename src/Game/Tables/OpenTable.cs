@@ -42,6 +42,7 @@ sealed class OpenTableCommand(
             texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
             popups.Show(PopupNames.MaxTrophy);
         }
+        else if (action.gameMode == GameVariant.Oklahoma && onboarding.IsDue(OnboardingFlag.Oklahoma)) popups.Show(PopupNames.Oklahoma);
         else scenes.Open(SceneNames.Matchmaking);
     }
 

@@ -8,6 +8,7 @@ static class TablesInstaller
         bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName);
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
+        bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);
         bindings.Single<TableStakes>();
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()

@@ -38,7 +38,8 @@ sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IRe
 
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
-    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TopMenuBarView topBar, ITrackingService tracking) : ICommand<SceneReadyAction>
+    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, OnboardingService onboarding, TopMenuBarView topBar, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -49,6 +50,11 @@ sealed class EnterTablesCommand(
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         tracking.Track("Enter_Table_Selection", 1, null);
         if (tables.HasTablesToUnlock()) openings.Show("xp");
+        else if (onboarding.IsDue(OnboardingFlag.TableStakes))
+        {
+            onboarding.SetDone(OnboardingFlag.TableStakes);
+            view.Teach().Forget();
+        }
     }
 }
 
@@ -61,6 +67,7 @@ sealed class TablesView
 {
     const float GlideSeconds = 0.5f;
 
+    readonly SceneObject canvas, head;
     readonly ListView<TableStake> list;
     readonly Tabs<GameVariant> tabs;
     readonly IEventStreamDispatcher events;
@@ -69,14 +76,14 @@ sealed class TablesView
 
     public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
     {
-        this.events = events;
+        (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, mode) - way));
         // The tables go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
-        var head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
+        head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
         tabs = head.AddTabs<GameVariant>().Fill(0, 0, 60, 0);
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.TableInfo));
         tabs.Toggles.onToggleClick.AddListener(clicked => ChangeMode(Array.IndexOf(modes, clicked)));
@@ -126,6 +133,14 @@ sealed class TablesView
         var (table, mode) = (tile.Item.table, tile.Item.mode);
         if (!table.IsLocked()) events.Enqueue(new OpenTableAction(table, mode));
         else tile.Refuse();
+    }
+
+    /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>
+    public async Task Teach()
+    {
+        await canvas.Stage.NextFrame();
+        var tile = list.Rows.FirstOrDefault(row => row.Item.isChosen);
+        await canvas.Teach(new("tables.lesson.modes", head), new("tables.lesson.tables", tile, Answers: true));
     }
 
     /// <summary>Lets the player see that a table has been opened. Done at once if it isn't in sight.</summary>

@@ -133,7 +133,7 @@ public sealed class BootTests : IDisposable
             new() { deeplinkScene = SceneNames.Shop, connectionProgressState = ThirdPartyConnectionState.NotAuthenticated });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(), new()).Reduce(state, new()).nextScene);
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(new FakeBackend()), new()).Reduce(state, new()).nextScene);
     }
 
     void Start(double seconds = 0.1)

@@ -16,6 +16,7 @@ public sealed class TablesTests : IDisposable
             bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             AccountInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
+            OnboardingInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
         });
@@ -105,6 +106,33 @@ public sealed class TablesTests : IDisposable
         Assert.Equal(["table_2000", "table_5000"], tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
         Tap("5000");
         Assert.Equal("5000", opened[^1].Table);
+    }
+
+    [Fact]
+    public void Who_comes_for_the_first_time_is_shown_around_once()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        Open();
+        Tap("5000");
+        Assert.Empty(opened);
+        game.Test.Play(0.5);
+        Tap("5000");
+        Assert.Single(opened);
+        game.Test.Play(1);
+        Open();
+        Tap("2000");
+        Assert.Equal("2000", opened[^1].Table);
+        backend.Answer("[\"TableStakes\"]", """{"data": {"addOnboardingFlags": ["TableStakes"]}}""");
+    }
+
+    [Fact]
+    public void The_first_game_of_Oklahoma_begins_with_its_rule()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
+        game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![0], GameVariant.Oklahoma));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Oklahoma)).Play(0.5).Tap("oklahoma.button").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+        Assert.Single(backend.Requests);
     }
 
     [Fact]

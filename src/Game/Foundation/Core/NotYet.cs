@@ -67,17 +67,6 @@ sealed class AppInboxService
     public List<object> GetUnreadMessages() => [];
 }
 
-/// <summary>Nobody is led by the hand.</summary>
-sealed class OnboardingService
-{
-    public bool IsFtueActive() => false;
-    public bool ShouldShowLoginPopup() => false;
-    public bool ShouldChangePlayerNameDuringFTUE() => false;
-
-    /// <summary>Whether players are warned of tables without trophies. A switch on the server, on if nothing is said.</summary>
-    public bool IsMaxTrophyOnboardingEnabled() => true;
-}
-
 sealed class ConsecutiveActivityBonusService
 {
     public bool IsAvailable() => false;

@@ -1,0 +1,64 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <param name="About">What stays in the light; null: it is about the whole screen.</param>
+/// <param name="Answers">That thing can be tapped now.</param>
+sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false);
+
+/// <summary>Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.</summary>
+static class Lesson
+{
+    const int Lift = 400;
+    const float Width = 420;
+
+    /// <summary>Done when the player has tapped through it.</summary>
+    public static async Task Teach(this SceneObject canvas, params LessonStep[] steps)
+    {
+        var veil = canvas.Add<Shade>("Lesson");
+        (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 180), Lift, 0);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        _ = veil.FadeTo(1, 0.2f);
+        foreach (var step in steps) await Show(canvas, step);
+        await veil.FadeTo(0, 0.15f);
+        veil.Object.Destroy();
+    }
+
+    static async Task Show(SceneObject canvas, LessonStep step)
+    {
+        var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
+        var next = canvas.Add<Button>("Go on").OnClick(End);
+        next.Object.Attach<WholeWindow>();
+        // What is in the light lies between the two.
+        next.Object.Lift = step.Answers ? Lift : Lift + 2;
+        if (step.About is { } about)
+        {
+            about.Object.Lift = Lift + 1;
+            if (step.Answers) about.Object.Find<Button>()?.OnClick(End);
+        }
+        await tapped.Task;
+        if (step.About is { } shown) shown.Object.Lift = 0;
+        words.Destroy();
+        next.Object.Destroy();
+
+        void End() => tapped.TrySetResult();
+    }
+
+    /// <summary>Where there is more room, above or below.</summary>
+    static SceneObject AddWords(SceneObject canvas, LessonStep step)
+    {
+        var panel = canvas.Add<Image>("Words").Show(Look.Menu).Size(Width, 100).Object;
+        (panel.Lift, panel.Touchable, panel.Opacity) = (Lift + 3, false, 0);
+        var text = panel.AddText(step.Text).Fill(24, 18, 24, step.Answers ? 18 : 44);
+        panel.Height = text.Measure(Axis.Vertical).Preferred + (step.Answers ? 36 : 62);
+        if (!step.Answers) panel.AddText("lesson.next", Look.Note).Along(Edge.Bottom, 20, 16, margin: 24);
+        if (step.About?.Object.WorldBounds is { } place)
+        {
+            var isAbove = place.Center.Y < canvas.Stage.Canvas.Center.Y;
+            panel.WorldPosition = new(canvas.Stage.Canvas.Center.X, isAbove ? place.Top + panel.Height / 2 + 20 : place.Bottom - panel.Height / 2 - 20);
+        }
+        panel.FadeTo(1, 0.2f);
+        return panel;
+    }
+}
