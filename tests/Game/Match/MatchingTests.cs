@@ -17,6 +17,7 @@ public sealed class MatchingTests : IDisposable
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            TablesInstaller.Install(bindings);
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Instance<IGraphQlService>(backend);
             bindings.Transient<IAtmosphereWebSocket>(_ =>
@@ -28,8 +29,9 @@ public sealed class MatchingTests : IDisposable
         game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live);
         game.Game.Resolve<TablesService>().SetTablesData([new() { id = "1" }, new() { id = "2", lockState = "UNLOCKED", entryFee = new(500) }], [], []);
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
-        game.Assume(state => state with { selectedGameMode = GameVariant.Quick, userProfile = new() { serverUserId = "7", name = "Ada" }, online = true });
-        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(0.5).Tap("home.play");
+        game.Assume(state => state with { selectedGameMode = GameVariant.Quick, userProfile = new() { serverUserId = "7", name = "Ada" }, online = true, softCurrencyBalance = 500 });
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(0.5);
+        game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
         game.Test.PlayUntil(() => lines.Count == 1);
     }
 
