@@ -7,6 +7,7 @@ sealed class Practice
     readonly GameViewInterface widgets;
     readonly LocalizationService texts = new();
     Button layoutButton = null!, protectionButton = null!;
+    Tween timer;
     bool isArch = true, isProtected;
 
     public Practice(Stage stage, int seed = 0)
@@ -50,8 +51,9 @@ sealed class Practice
     /// <summary>Lets the player's time run.</summary>
     public void StartTimer(float seconds)
     {
+        timer.Cancel();
         widgets.player.timer.StartTimer();
-        Stage.Tweens.Value(1, 0, seconds, widgets.player.timer.SetProgress).Ease(Easing.Linear).Then(widgets.player.timer.HideTimer);
+        timer = Stage.Tweens.Value(1, 0, seconds, widgets.player.timer.SetProgress).Ease(Easing.Linear).Then(widgets.player.timer.HideTimer);
     }
 
     /// <summary>

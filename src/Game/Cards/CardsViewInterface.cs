@@ -16,7 +16,7 @@ sealed class CardsViewInterface
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
     /// <summary>Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.</summary>
-    public readonly float cardReminderStartDelay = 7, cardReminderIterationTimeout = 12;
+    public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 20;
 
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;

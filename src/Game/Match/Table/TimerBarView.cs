@@ -7,7 +7,7 @@ sealed class TimerBarView
 {
     static readonly Picture Track = Shapes.Pill(new(0, 0, 0, 90)), Calm = Shapes.Pill(SKColor.Parse("#5BD08D")), Late = Shapes.Pill(Look.Gold);
 
-    const int Steps = 70;
+    const int Steps = 50;
 
     readonly SceneObject progressBar;
     readonly Animator barAnimation;
