@@ -52,9 +52,9 @@ static class CardMachine
         .Any("CardTutorialHighlight", "card_tutorial_highlight").Any("Normal", "card_normal")
         .State("Normal", new Clip(0.15f).Fade("Glow", 0).Move("Body", 0, 0)).Go("Offered", "card_offered")
         .State("Offered", new Clip(0.2f).Fade("Glow", 0.6f).Move("Body", 0, 0)).Go("Normal", "!card_offered")
-        .State("CardReminder", new Clip(0.55f)
+        .State("CardReminder", new Clip(0.4f)
             .Move("Body", 0, 10).During(0, 0.16f).Move("Body", 0, 0).During(0.16f, 0.24f).Ease(Easing.InQuad)
-            .Fade("Glow", 1).During(0, 0.12f).Fade("Glow", 0).During(0.3f, 0.25f)).Then("Normal")
+            .Fade("Glow", 1).During(0, 0.12f).Fade("Glow", 0.3f).During(0.2f, 0.2f)).Then("Normal")
         .State("CardFocus", new Clip(0.12f).Fade("Glow", 0.55f))
         .State("CardTutorialHighlight", new Clip(1.2f).Fade("Glow", 1).During(0, 0.6f).Fade("Glow", 0.35f).During(0.6f, 0.6f).Loop())
 

@@ -16,7 +16,7 @@ sealed class CardsViewInterface
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
     /// <summary>Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.</summary>
-    public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 20;
+    public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 25;
 
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
@@ -163,5 +163,5 @@ sealed class DealerPileViewInterface
         .Any("DealerCardReminder", "card_reminder").Any("Normal", "card_normal")
         .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0)).Go("Offered", "card_offered")
         .State("Offered", new Clip(0.2f).Fade("Pile/Glow", 0.6f)).Go("Normal", "!card_offered")
-        .State("DealerCardReminder", new Clip(0.55f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0).During(0.3f, 0.25f)).Then("Normal");
+        .State("DealerCardReminder", new Clip(0.4f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0.3f).During(0.2f, 0.2f)).Then("Normal");
 }

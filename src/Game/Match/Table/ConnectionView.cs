@@ -26,9 +26,6 @@ sealed class ConnectionView
     public void ShowReconnecting() => blocker.Active = notice.Active = true;
     public void ShowReconnectionSuccess() => blocker.Active = notice.Active = false;
 
-    /// <summary>The table stays closed, for something else is said about the connection.</summary>
-    public void HideReconnectionDisplay() => notice.Active = false;
-
     static readonly Picture[] Bars =
     [
         Draw(0, Look.Alert), Draw(4, Tone.Go.Light), Draw(3, Tone.Go.Light), Draw(2, Look.Gold), Draw(1, Look.Alert),
