@@ -14,7 +14,7 @@ abstract class Feature
         [
             cardRoom,
             new Lobby(world, cardRoom),
-            new Tables(),
+            new Tables(world),
             new Shop(world),
             new Store(world),
         ];

@@ -26,6 +26,27 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Tables_can_be_bought_before_the_players_level_opens_them()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("table_4 table_5 table_6 table_7 table_8", await ForSale());
+        Assert.NotEqual("accepted", await Buy(marta, "table_4", "table_5"));
+        test.Backstage.SetBalance("gems", 160);
+        Assert.Equal("accepted", await Buy(marta, "table_4", "table_5"));
+        Assert.Equal((0, "table_6 table_7 table_8"), (await Has(marta, "gems"), await ForSale()));
+        Assert.Equal(
+            """["xp:reward:table:4","xp:reward:table:5"]""",
+            new JsonArray([.. (await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray().Select(notice => notice!["messageId"]!.DeepClone())]).ToJsonString());
+
+        async Task<string> ForSale() => string.Join(' ',
+            from table in (await marta.Ask("{me {tablesSelection {tables {lockState xpTableUnlockShopPurchasable {productId shopGoods {additionalProperties {name} itemName}}}}}}"))
+                ["data"]!["me"]!["tablesSelection"]!["tables"]!.AsArray()
+            where (string?)table!["lockState"] == "LOCKED"
+            select (string?)table["xpTableUnlockShopPurchasable"]!["productId"]);
+    }
+
+    [Fact]
     public async Task A_payment_counts_once_and_for_one_player()
     {
         await using var test = await TestServer.Start();

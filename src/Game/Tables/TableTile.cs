@@ -70,7 +70,12 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
         winnings.Text = item.showsPrize ? Say("tables.prize") : "";
-        mode.Text = item.showsMode ? Say("tables.mode") : "";
+        mode.Text = item switch
+        {
+            { isOpen: false, price: not null } => Say("tables.closed"),
+            { showsMode: true } => Say("tables.mode"),
+            _ => "",
+        };
         factor.Text = Say("tables.xp");
         factor.Object.Parent!.Active = table.xpMultiplier > 1;
         fee.Text = Say(item switch

@@ -9,7 +9,9 @@ static class TablesInstaller
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
         bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);
+        bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
         bindings.Single<TableStakes>();
+        bindings.Single<TableReload>();
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>());
@@ -42,7 +44,11 @@ partial class LocaleDataKeys
     public const string
         TableEntry = "tableEntry",
         TablePrize = "tablePrize",
-        MissingChips = "tables.missingChips";
+        MissingChips = "tables.missingChips",
+        MissingGems = "tables.missingGems",
+        PurchasedTable = "purchaseTablePopup.table",
+        PurchasedTableCount = "purchaseTablePopup.tableCount",
+        PurchasedTablePrice = "purchaseTablePopup.price";
 }
 
 /// <summary>Home says what is played for where the player will sit, and leads there.</summary>

@@ -8,6 +8,9 @@ sealed class TablesScene : SceneScreen<TablesView>
         .Add<SelectedGameModeUpdateAction, TablesReducer, ChangeModeCommand>()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
+        .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
+        .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -38,8 +41,8 @@ sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IRe
 
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
-    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, OnboardingService onboarding, TopMenuBarView topBar, ITrackingService tracking)
-    : ICommand<SceneReadyAction>
+    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, OnboardingService onboarding, TopMenuBarView topBar,
+    ITrackingService tracking, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -49,7 +52,8 @@ sealed class EnterTablesCommand(
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         tracking.Track("Enter_Table_Selection", 1, null);
-        if (tables.HasTablesToUnlock()) openings.Show("xp");
+        if (reload.IsDue) events.Enqueue(new ReloadTablesAction());
+        else if (tables.HasTablesToUnlock()) openings.Show("xp");
         else if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             onboarding.SetDone(OnboardingFlag.TableStakes);
@@ -72,7 +76,6 @@ sealed class TablesView
     readonly Tabs<GameVariant> tabs;
     readonly IEventStreamDispatcher events;
     GameVariant[] modes = [];
-    GameVariant mode;
 
     public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
     {
@@ -80,7 +83,7 @@ sealed class TablesView
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
-        list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, mode) - way));
+        list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
         // The tables go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
         head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
@@ -89,18 +92,19 @@ sealed class TablesView
         tabs.Toggles.onToggleClick.AddListener(clicked => ChangeMode(Array.IndexOf(modes, clicked)));
     }
 
-    public IReadOnlyList<TableStake> Tables => list.Items;
+    /// <summary>The variant whose tables are shown.</summary>
+    public GameVariant Mode { get; private set; }
 
     public void SetModes(GameVariant[] all, GameVariant selected)
     {
-        (modes, mode) = (all, selected);
+        (modes, Mode) = (all, selected);
         foreach (var one in all) tabs.Add($"tableStakes.tab.{(string?)one}", one);
         tabs.Select(selected);
     }
 
     void ChangeMode(int index)
     {
-        if (index >= 0 && index < modes.Length && modes[index] != mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
+        if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
     public void Show(IEnumerable<TableStake> tables) => list.SetItems(tables);
@@ -108,8 +112,8 @@ sealed class TablesView
     /// <summary>Brings the tables of another variant in from the side where its tab is. They can be tapped at once.</summary>
     public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)
     {
-        var side = Math.Sign(Array.IndexOf(modes, next) - Array.IndexOf(modes, mode));
-        mode = next;
+        var side = Math.Sign(Array.IndexOf(modes, next) - Array.IndexOf(modes, Mode));
+        Mode = next;
         tabs.Select(next);
         list.Stop();
         Show(tables);
@@ -132,7 +136,8 @@ sealed class TablesView
     {
         var (table, mode) = (tile.Item.table, tile.Item.mode);
         if (!table.IsLocked()) events.Enqueue(new OpenTableAction(table, mode));
-        else tile.Refuse();
+        else if (tile.Item.price == null) tile.Refuse();
+        else events.Enqueue(new RequestTablePurchaseAction([.. list.Items.Take(tile.Index + 1).Where(stake => stake.price != null).Select(stake => stake.table)]));
     }
 
     /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>

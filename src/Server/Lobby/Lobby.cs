@@ -54,7 +54,7 @@ sealed class Lobby : Feature
         var call = new Call("", wanted);
         var (variant, id) = (call.Text("variant"), call.Text("tableConfigId"));
         var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
-        if (table == null || !world.Settings.Variants.Contains(variant) || player.Level < table.Level) Refuse(line, Generic);
+        if (table == null || !world.Settings.Variants.Contains(variant) || !player.MaySitAt(table)) Refuse(line, Generic);
         else if (player.Has("chips") < table.Entry) Refuse(line, NoMoney);
         else
         {

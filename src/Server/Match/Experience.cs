@@ -30,13 +30,11 @@ partial class World
     LevelReward Reward(Player player, string variant)
     {
         var features = Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
-        var tables = Settings.Tables.Where(table => table.Level == player.Level).Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
+        var tables = Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id)).Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
         var goods = Settings.LevelRewards.GetValueOrDefault(player.Level, []).Select(item => new Goods(item.Key, item.Value)).ToArray();
-        foreach (var feature in features) Notify("xp:unlock:feature", feature);
-        foreach (var table in tables) Notify("xp:reward:table", table.TableId, new Attribute("tableId", table.TableId));
+        foreach (var feature in features) player.Inbox.Add(new("xp:unlock:feature", $"xp:unlock:feature:{feature}", Now, []));
+        foreach (var table in tables) AnnounceTable(player, table.TableId);
         Grant(player, goods);
         return new(player.Level, features, goods, tables);
-
-        void Notify(string type, string what, params Attribute[] attributes) => player.Inbox.Add(new(type, $"{type}:{what}", Now, attributes));
     }
 }

@@ -105,7 +105,8 @@ partial class World
         if (product.Limit > 0) player.Bought[TurnOf(product)] = player.Bought.GetValueOrDefault(TurnOf(product)) + 1;
         return [.. product.Goods.SelectMany(entry => Give(new(entry.Key, entry.Value)))];
 
-        GoodsUpdate[] Give(Goods good) => Subscribe(player, good) || isUsedAtOnce && Use(player, good)
+        // What is no item, such as a place at a table, can't be kept.
+        GoodsUpdate[] Give(Goods good) => Subscribe(player, good) || (isUsedAtOnce || Catalogue.Find(good.Name) == null) && Use(player, good)
             ? [new(new(good.Name, 0, "", []), good.Amount, new("", ""))]
             : Grant(player, good);
     }
@@ -137,7 +138,7 @@ partial class Me
     {
         ProductId = product.Id,
         Billing = new { product.Currency, product.Price },
-        ShopGoods = product.Goods.Select(good => new { ItemName = good.Key, Amount = good.Value }),
+        ShopGoods = product.Goods.Select(good => new { ItemName = good.Key, Amount = good.Value, AdditionalProperties = Array.Empty<object>() }),
         // The last word counts.
         BusinessConfigs = product.Look.Prepend(new("displayInShop", "true")).Select(entry => new { Name = entry.Key, entry.Value }),
     };

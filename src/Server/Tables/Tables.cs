@@ -8,14 +8,42 @@ partial class Player
     /// <summary>Where and by which rules the player played last.</summary>
     public string? LastTable { get; set; }
     public string? LastVariant { get; set; }
+
+    /// <summary>Tables that were bought before the player's level opened them.</summary>
+    public HashSet<string> BoughtTables { get; set; } = [];
+
+    public bool MaySitAt(Stake table) => Level >= table.Level || BoughtTables.Contains(table.Id);
 }
 
-sealed class Tables : Feature
+sealed class Tables(World world) : Feature
 {
+    /// <summary>As it stands in shop.json.</summary>
+    public const string Goods = "table_";
+
+    const string AllTables = "tableunlock_100";
+
+    /// <summary>Opens what was bought. The client shows it happen when it finds the notice.</summary>
+    public override bool Use(Player player, Goods good)
+    {
+        var tables = world.Settings.Tables.Where(table => good.Name == Goods + table.Id || good.Name == AllTables).ToArray();
+        foreach (var table in tables.Where(table => !player.MaySitAt(table)))
+        {
+            player.BoughtTables.Add(table.Id);
+            world.AnnounceTable(player, table.Id);
+        }
+        return tables.Length > 0;
+    }
+
     public override void MatchFinished(FinishedMatch match)
     {
         if (match.Table != null) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
     }
+}
+
+partial class World
+{
+    public void AnnounceTable(Player player, string table) =>
+        player.Inbox.Add(new("xp:reward:table", $"xp:reward:table:{table}", Now, [new("tableId", table)]));
 }
 
 partial class Me
@@ -30,7 +58,7 @@ partial class Me
             table.Id,
             EntryFee = new { Chips = table.Entry },
             Winnings = new { Chips = table.Prize },
-            LockState = visit.Player.Level >= table.Level ? "UNLOCKED" : "LOCKED",
+            LockState = visit.Player.MaySitAt(table) ? "UNLOCKED" : "LOCKED",
             Trophies = new
             {
                 ForWin = table.Trophies,
@@ -39,7 +67,8 @@ partial class Me
                 Curr = visit.Player.Trophies.GetValueOrDefault(table.Id),
             },
             XpMultiplier = table.Experience,
-            XpTableUnlockShopPurchasable = (object?)null,
+            XpTableUnlockShopPurchasable = !visit.Player.MaySitAt(table)
+                && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id)) is { } product ? Purchasable(product) : null,
             FreeEntryFeeItemName = (string?)null,
             LeagueEventTable = false,
             ExpireTs = 0,

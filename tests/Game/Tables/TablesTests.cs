@@ -136,6 +136,38 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void A_closed_table_is_sold_with_those_before_it()
+    {
+        (string, int)[] all = [("500", 500), ("2000", 2000), ("5000", 5000), ("10000", 10_000)];
+        SetTables(all, change: table => table.id == "500" ? table : table with
+        {
+            lockState = "LOCKED", xpTableUnlockShopPurchasable = table.id == "5000" ? null : new() { productId = "p" + table.id, billing = new("gems", 40) },
+        });
+        game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange([new() { externalId = "p2000", priceInHardCurrency = 40 }, new() { externalId = "p10000", priceInHardCurrency = 40 }]);
+        Open();
+        Assert.Equal([null, 40f, null, 80f], Shown.Select(stake => stake.price?.price));
+        Tap("5000");
+        Tap("10000");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.2);
+        Assert.Equal("You need 80 more gems.", game.Test.Find("Toast").Find<Label>()!.Text);
+
+        // However it was paid, the new tables are shown as soon as the server names them.
+        game.Enqueue(new SoftCurrencyPurchaseSuccessAction([]));
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.PurchaseTable));
+        backend.Fail("tablesSelection");
+        game.Test.Play(0.5);
+        game.Open(SceneNames.Home);
+        Open();
+        backend.Answer("tablesSelection", """
+            {"data": {"me": {"inbox": [{"type": "xp:reward:table", "messageId": "m2000", "attributes": [{"name": "tableId", "value": "2000"}]}],
+            "tablesSelection": {"tables": [{"id": "2000", "lockState": "UNLOCKED", "clientConfigsPerVariant": [{"variant": "target", "clientConfig": {}}]}]}}}}
+            """);
+        game.Test.Play(3);
+        Assert.True(Assert.Single(Shown).isOpen);
+    }
+
+    [Fact]
     public void Who_cannot_pay_stays_here()
     {
         Open();

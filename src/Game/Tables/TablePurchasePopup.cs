@@ -1,0 +1,96 @@
+namespace GinRummy.Game;
+
+/// <summary>Sells tables that the player's level doesn't open yet.</summary>
+sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, OfferTablesCommand>()
+        .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
+        .AddCommand<SoftCurrencyPurchaseErrorAction, TellPurchaseFailedCommand>()
+        .AddCommand<BackButtonAction, PopupBackCommand>();
+}
+
+partial class PopupNames { public const string PurchaseTable = "Popup_PurchaseTable"; }
+
+/// <summary>The player taps a table that can be bought.</summary>
+/// <param name="tables">Those before it come with it.</param>
+sealed record RequestTablePurchaseAction(IReadOnlyList<TableConfigVo> tables) : Action;
+
+partial struct AppState { public IReadOnlyList<TableConfigVo>? tablesToPurchase; }
+
+sealed class TablePurchaseReducer(ShopService shop) : IReducer<RequestTablePurchaseAction>
+{
+    public AppState Reduce(AppState state, RequestTablePurchaseAction action) => state with
+    {
+        tablesToPurchase = action.tables,
+        pendingShopItems = [.. action.tables.Select(table => shop.shopConfig.GetShopItem(table.shopPurchasable!.productId)).OfType<SoftCurrencyShopItem>()],
+    };
+}
+
+sealed class ShowTablePurchaseCommand(IPopupService popups) : ICommand<RequestTablePurchaseAction>
+{
+    public void Execute(AppState state, RequestTablePurchaseAction action)
+    {
+        if (state.pendingShopItems!.Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
+        else Log.Warn("A table has a price, but the shop doesn't sell it");
+    }
+}
+
+sealed class TablePurchaseView
+{
+    readonly Button buy;
+
+    public TablePurchaseView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        Picture = panel.AddPicture("TableStake4", 210, 165);
+        panel.AddTitle("purchaseTablePopup.title");
+        panel.AddBody("purchaseTablePopup.body");
+        buy = panel.AddButton("purchaseTablePopup.priceText", ButtonKind.Gold).OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(consume: true)));
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public Image Picture { get; }
+
+    public void SetBusy() => buy.SetBusy();
+}
+
+sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService texts, IAssetManager assets) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var (table, items) = (state.tablesToPurchase![^1], state.pendingShopItems!.Cast<SoftCurrencyShopItem>());
+        texts.SetLocaleData(LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}"));
+        texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
+        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.priceInHardCurrency));
+        view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
+    }
+}
+
+/// <summary>All of them in one purchase, if the player's gems are enough.</summary>
+sealed class BuyTablesCommand(TablePurchaseView view, SceneObject canvas, ShopService shop, LocalizationService texts) : ICommand<ShopSoftCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
+    {
+        var items = state.pendingShopItems!.Cast<SoftCurrencyShopItem>().ToList();
+        var missing = items.Sum(item => item.priceInHardCurrency) - state.hardCurrencyBalance;
+        if (missing > 0)
+        {
+            texts.SetLocaleData(LocaleDataKeys.MissingGems, missing);
+            canvas.Tell("purchaseTablePopup.poor");
+            return;
+        }
+        view.SetBusy();
+        shop.SoftCurrencyPurchase(items, action.consume);
+    }
+}
+
+sealed class TellPurchaseFailedCommand(Popup popup, IEventStreamDispatcher events) : ICommand<SoftCurrencyPurchaseErrorAction>
+{
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    {
+        popup.Close();
+        events.Enqueue(new ShowGenericErrorAction(AppError.GenericError));
+    }
+}
