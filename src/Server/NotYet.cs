@@ -52,6 +52,12 @@ partial class Me
     static readonly object[] Nothing = [];
 }
 
+partial class GameOutcomes
+{
+    public object? LeaguesOutcome => null;
+    public object? WinStreakOutcome => null;
+}
+
 partial class PublicProfile
 {
     public object? Collections => null;

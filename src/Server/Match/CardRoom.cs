@@ -84,10 +84,14 @@ sealed class CardRoom(World world) : Feature
                     world.AfterSave(table.Release);
                     world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Finished), () => tables.Remove(id));
                     if (world.Records.Find<RunningMatch>(id) is not { } match) return;
-                    if (verdict.Winner is { } winner) world.Finish(match, winner, verdict.Scores, features.Select(feature => current = feature));
+                    if (verdict.Winner is { } winner)
+                    {
+                        world.Finish(match, winner, verdict.Scores, features.Select(feature => current = feature));
+                        world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
+                    }
                     else world.CallOff(match);
                 });
-                break;
+                return;
             }
             catch (ObjectDisposedException) { return; }
             catch (SqliteException) { await Task.Delay(pause, world.Time); }
@@ -99,9 +103,9 @@ sealed class CardRoom(World world) : Feature
                 else return;
             }
         }
-        if (verdict.Winner != null) world.Turn(() => TellOfResults(id, table));
     }
 
+    /// <summary>After the players have heard of the end.</summary>
     void TellOfResults(string id, CardTable table)
     {
         foreach (var seat in table.Seats) world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });

@@ -1,5 +1,3 @@
-using System.Text.Json.Nodes;
-
 namespace GinRummy.Server;
 
 /// <summary>What a match has changed for a player, as the player's client asks for it. Each feature adds its part in its own folder.</summary>
@@ -71,11 +69,4 @@ partial class Me
     /// <param name="triggeredByWsMsg">Whether we have told the client that the result is there. It is told the same either way.</param>
     [Asked] public GameOutcomes? GameOutcomes(string? competitionId, bool triggeredByWsMsg) =>
         visit.World.Records.Find<LatestOutcomes>(UserId)?.All.Find(outcomes => outcomes.CompetitionId == competitionId);
-}
-
-// Features that have no part in a match yet.
-partial class GameOutcomes
-{
-    public JsonObject? LeaguesOutcome => null;
-    public JsonObject? WinStreakOutcome => null;
 }

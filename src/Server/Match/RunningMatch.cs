@@ -85,14 +85,15 @@ partial class World
         player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
         var fee = entrant.Fee?.Name == "chips" ? entrant.Fee.Amount : 0;
         var prize = isWon && table != null ? table.Prize : 0;
+        var before = player.Has("chips");
         if (isWon)
         {
             player.MatchesWon++;
             player.LastWin = Now / Day;
-            Grant(player, new Goods("chips", prize));
         }
+        // A first match is a lesson.
         var refund = isWon || player.OnboardingFlags.Contains("FirstRealGameFinished") ? 0 : fee;
-        if (refund > 0) Grant(player, new Goods("chips", refund));
+        if (prize + refund > 0) Grant(player, new Goods("chips", prize + refund));
 
         return new()
         {
@@ -102,7 +103,16 @@ partial class World
             XpOutcome = experience,
             FirstGameOutcome = refund > 0 ? new(refund) : null,
             StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),
+            TableUpsellOutcome = NextTable(player, table, before) is { } next ? new(table!.Id, next.Id) : null,
         };
+    }
+
+    /// <summary>The table above this one, if the player has just become rich enough for it.</summary>
+    Stake? NextTable(Player player, Stake? table, long chipsBefore)
+    {
+        const int RichEnough = 5;
+        var next = Settings.Tables.SkipWhile(other => other != table).ElementAtOrDefault(1);
+        return next != null && player.Level >= next.Level && chipsBefore < RichEnough * next.Entry && player.Has("chips") >= RichEnough * next.Entry ? next : null;
     }
 
     /// <summary>Where the experience comes from, the base first.</summary>

@@ -92,17 +92,3 @@ sealed class Seat(World world, Match match, int index, long player)
 
     sealed record Properties(string? Response, Card? DiscardedCard, string? Msg, string? LastMessageId);
 }
-
-/// <summary>How texts travel on the sockets of the lobby and of the tables.</summary>
-static class Frame
-{
-    /// <summary>The length, a line, and the text. A line within the text would end it too early.</summary>
-    public static string Of(string json)
-    {
-        json = json.Replace("|", "\\u007c", StringComparison.Ordinal);
-        return $"{json.Length}|{json}";
-    }
-
-    /// <summary>The first frame of every socket.</summary>
-    public static string Greeting(string id, World world) => $"{id}|{world.Time.GetUtcNow().ToUnixTimeMilliseconds()}";
-}

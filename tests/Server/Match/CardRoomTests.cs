@@ -157,6 +157,47 @@ public sealed class CardRoomTests
     }
 
     [Fact]
+    public async Task A_feature_that_fails_costs_nobody_his_winnings()
+    {
+        await using var test = await TestServer.Start(hurry with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
+        await Task.WhenAll(marta.Connect(), otto.Connect());
+        await Task.WhenAll(marta.Say(Loaded), otto.Say(Loaded));
+        await Until(otto, "drawRequest");
+        await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+        await marta.Play();
+
+        Assert.Contains("Clumsy", Assert.Single(test.Errors));
+        test.Errors.Clear();
+        const string Belongings = "{me{inventory{currencies{chips gems}} tablesSelection{tables{trophies{curr}}}}}";
+        Assert.StartsWith("""{"data":{"me":{"inventory":{"currencies":{"chips":5950,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
+            (await marta.Account.Ask(Belongings)).ToJsonString());
+        var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
+        Assert.Equal("""{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
+            outcome["xpOutcome"]!.ToJsonString());
+        Assert.Equal((4500, 51), (await otto.Account.Chips(), await Gems(otto)));
+    }
+
+    static async Task<long> Gems(PlainClient client) =>
+        (long)(await client.Account.Ask("{me{inventory{currencies{gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!;
+
+    sealed class Clumsy(World world) : Feature
+    {
+        public override void MatchFinished(FinishedMatch match)
+        {
+            world.Grant(match.Player, new Goods("gems", 1000));
+            throw new InvalidOperationException("Where was I?");
+        }
+    }
+
+    sealed class Generous(World world) : Feature
+    {
+        public override void MatchFinished(FinishedMatch match) => world.Grant(match.Player, new Goods("gems", 1));
+    }
+
+    [Fact]
     public async Task One_player_challenges_another()
     {
         await using var test = await TestServer.Start(hurry with { Seed = 6 });
