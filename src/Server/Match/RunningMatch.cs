@@ -112,7 +112,7 @@ partial class World
     {
         const int RichEnough = 5;
         var next = Settings.Tables.SkipWhile(other => other != table).ElementAtOrDefault(1);
-        return next != null && player.Level >= next.Level && chipsBefore < RichEnough * next.Entry && player.Has("chips") >= RichEnough * next.Entry ? next : null;
+        return next != null && player.MaySitAt(next) && chipsBefore < RichEnough * next.Entry && player.Has("chips") >= RichEnough * next.Entry ? next : null;
     }
 
     /// <summary>Where the experience comes from, the base first.</summary>
