@@ -34,12 +34,12 @@ static class Figures
         }
         Print("all of them, ms a frame", all);
 
-        practice.StartTimer(30);
+        practice.Press(Key.F5, shift: false);
         await Wait(stage, "waiting for the player, who is reminded");
         match.Latency = match.ThinkingTime = 1000;
         practice.View.onDealerPileClicked.Invoke();
         practice.View.DestroyAllReminders();
-        practice.StartTimer(30);
+        practice.Press(Key.F5, shift: false);
         await Wait(stage, "waiting for the opponent");
         stage.Quit();
     }

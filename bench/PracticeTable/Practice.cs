@@ -7,7 +7,6 @@ sealed class Practice
     readonly GameViewInterface widgets;
     readonly LocalizationService texts = new();
     Button layoutButton = null!, protectionButton = null!;
-    Tween timer;
     bool isArch = true, isProtected;
 
     public Practice(Stage stage, int seed = 0)
@@ -48,14 +47,6 @@ sealed class Practice
         return this;
     }
 
-    /// <summary>Lets the player's time run.</summary>
-    public void StartTimer(float seconds)
-    {
-        timer.Cancel();
-        widgets.player.timer.StartTimer();
-        timer = Stage.Tweens.Value(1, 0, seconds, widgets.player.timer.SetProgress).Ease(Easing.Linear).Then(widgets.player.timer.HideTimer);
-    }
-
     /// <summary>
     /// F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks. F5 lets the player's time
     /// run, F6 cuts the line for a moment, F7 lets the opponent pass, F8 grants a pack.
@@ -68,7 +59,7 @@ sealed class Practice
             case Key.F2: End(RoundResult.Gin); break;
             case Key.F3: End(RoundResult.BigGin); break;
             case Key.F4: End(RoundResult.Undercut); break;
-            case Key.F5: StartTimer(30); break;
+            case Key.F5: widgets.player.timer.StartTimer(30); break;
             case Key.F6:
                 widgets.connection.ShowQuality(NetworkQuality.Error);
                 widgets.connection.ShowReconnecting();

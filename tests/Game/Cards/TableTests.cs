@@ -221,11 +221,7 @@ public sealed class TableTests : IDisposable
     public void Waiting_hardly_costs_anything()
     {
         StartRound();
-        test.Stage.Post(() =>
-        {
-            widgets.player.timer.StartTimer();
-            test.Stage.Tweens.Value(1, 0, 30, widgets.player.timer.SetProgress).Ease(Easing.Linear);
-        });
+        test.Stage.Post(() => widgets.player.timer.StartTimer(30));
         test.Play(1);
         var before = test.Redraws;
         test.Play(24);

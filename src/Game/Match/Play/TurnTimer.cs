@@ -15,8 +15,8 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
         stage.Tweens.Cancel(this);
         view.SeatOf(1 - player).timer.HideTimer();
         var bar = view.SeatOf(player).timer;
-        bar.StartTimer();
-        stage.Tweens.Value(1, 0, seconds, bar.SetProgress, this).Ease(Easing.Linear).Then(() => RunOut(player));
+        bar.StartTimer(seconds);
+        stage.Tweens.Call(seconds, () => RunOut(player), this);
         if (player == Player.Opponent) return;
         stage.Tweens.Call(seconds * (1 - FirstWarning), bar.StartWarning, this);
         stage.Tweens.Call(seconds * (1 - SecondWarning), bar.PlayTimeLowSound, this);

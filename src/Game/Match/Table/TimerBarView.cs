@@ -13,6 +13,7 @@ sealed class TimerBarView
     readonly Animator barAnimation;
     readonly SoundSource timeLow;
     readonly float originalWidth;
+    Tween next;
 
     public TimerBarView(SceneObject bar)
     {
@@ -26,21 +27,27 @@ sealed class TimerBarView
         barAnimation = bar.Attach(new Animator(BarMachine));
     }
 
-    public void StartTimer()
+    /// <summary>Shrinks in steps that can hardly be seen. Each one draws the whole picture, and between them the stage can sleep.</summary>
+    public void StartTimer(float seconds)
     {
-        SetProgress(1);
         barAnimation.SetBool("IsRunning", true);
         barAnimation.SetBool("IsLate", false);
-    }
+        var (stage, start) = (progressBar.Stage, progressBar.Stage.Now);
+        Show(0);
 
-    /// <summary>Moves the bar in steps that can hardly be seen, since each one draws the whole picture anew.</summary>
-    /// <param name="progress">The part of the time that is left.</param>
-    public void SetProgress(float progress) => progressBar.Width = originalWidth * MathF.Ceiling(progress * Steps) / Steps;
+        void Show(int step)
+        {
+            progressBar.Width = originalWidth * (Steps - step) / Steps;
+            next.Cancel();
+            if (step < Steps) next = stage.Tweens.Call((float)(start + seconds * (step + 1) / Steps - stage.Now), () => Show(step + 1), progressBar);
+        }
+    }
 
     public void StartWarning() => barAnimation.SetBool("IsLate", true);
 
     public void HideTimer()
     {
+        next.Cancel();
         barAnimation.SetBool("IsRunning", false);
         timeLow.Stop();
     }
