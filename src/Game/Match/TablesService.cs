@@ -44,8 +44,8 @@ sealed class TableConfigVo
     /// <summary>Whether players find it among the tables of a variant now.</summary>
     public bool IsOffered(GameVariant variant, long nowTs) => GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
 
-    /// <summary>Opens it before its level is reached. Null: it can't be bought.</summary>
-    public ShopPurchasableBilling? GetPrice() => shopPurchasable?.billing is { price: > 0 } price ? price : null;
+    /// <summary>Opens it before its level is reached. Null: it can't be bought, or is open already.</summary>
+    public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
     public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;

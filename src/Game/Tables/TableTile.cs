@@ -16,6 +16,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     static readonly Picture
         felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
+        dust = Shapes.Panel(26, new(66, 76, 104, 195), new(34, 40, 60, 220)),
         seat = Shapes.Panel(20, new(4, 8, 20, 120), edge: new(255, 255, 255, 46)),
         ring = Picture.Stretch(new(30, 30), (canvas, size) =>
         {
@@ -27,7 +28,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     Image frame = null!, stake = null!;
     Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!;
     ProgressBar trophies = null!;
-    SceneObject mark = null!, green = null!, dark = null!, closed = null!;
+    SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
     Countdown end = null!;
 
     protected override void Created()
@@ -36,6 +37,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         button = Object.Add<Button>("Table").Size(Width, Height).WithFeedback().OnClick(() => view.Choose(this));
         var face = button.Face = button.Object.Add("Face").Fill();
         frame = face.Add<Image>("Frame").Show(felt).Fill();
+        cover = face.Add<Image>("Cover").Show(dust).Fill().Object;
         stake = face.Add<Image>("Stake").Size(164, 129).At(Corner.Left, 14, 4);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
@@ -63,8 +65,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
         ShowPicture(frame, item.look.frameSprite);
         ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage);
-        Grey(item.isOpen ? 0 : 0.85f);
-        (closed.Active, stake.Object.Opacity) = (!item.isOpen, item.isOpen ? 1 : 0.55f);
+        cover.Active = closed.Active = !item.isOpen;
+        stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
 
         item.Describe(texts);
@@ -94,8 +96,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     protected override void Leave()
     {
-        foreach (var moving in new[] { Object, closed, stake.Object }) moving.StopTweens();
-        (closed.Rotation, closed.Scale, closed.Opacity) = (0, Vector2.One, 1);
+        foreach (var moving in new[] { closed, cover, stake.Object }) moving.StopTweens();
+        (closed.Rotation, closed.Scale, closed.Opacity, cover.Opacity) = (0, Vector2.One, 1, 1);
     }
 
     string Say(string key) => texts.LocalizeString(key) ?? "";
@@ -111,8 +113,6 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }
     }
 
-    void Grey(float amount) => frame.Grey = stake.Grey = amount;
-
     /// <summary>The player has to wait for this one.</summary>
     public void Refuse() => Shake(closed, 10);
 
@@ -124,7 +124,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         _ = closed.ScaleTo(1.8f, 0.3f);
         _ = closed.FadeTo(0, 0.3f);
         _ = stake.FadeTo(1, 0.4f);
-        await Stage.Tweens.Value(0.85f, 0, 0.4f, Grey, this);
+        await cover.FadeTo(0, 0.4f);
     }
 
     static Task Shake(SceneObject it, float degrees) =>

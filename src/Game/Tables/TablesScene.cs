@@ -48,7 +48,7 @@ sealed class EnterTablesCommand(
     {
         topBar.ShowBackButton();
         stakes.ChooseForPlayer(state.softCurrencyBalance);
-        view.SetModes(state.gameModes ?? [], state.selectedGameMode);
+        view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         tracking.Track("Enter_Table_Selection", 1, null);
@@ -107,7 +107,7 @@ sealed class TablesView
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
-    public void Show(IEnumerable<TableStake> tables) => list.SetItems(tables);
+    public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
 
     /// <summary>Brings the tables of another variant in from the side where its tab is. They can be tapped at once.</summary>
     public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)

@@ -79,6 +79,23 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void Only_what_can_be_played_now_is_offered()
+    {
+        var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        SetTables([("500", 500), ("hidden", 500), ("over", 500), ("event", 500), ("quick", 500)], change: table => table.id switch
+        {
+            "hidden" => table with { clientConfigsPerVariant = [new() { variant = "target", clientConfig = new() { hidden = true } }] },
+            "over" => table with { leagueEventTable = true, expireTs = now },
+            "event" => table with { leagueEventTable = true, expireTs = now + 3600 },
+            "quick" => table with { clientConfigsPerVariant = [new() { variant = "quick" }] },
+            _ => table,
+        });
+        Open();
+        Assert.Equal(["500", "event"], Shown.Select(stake => stake.table.id));
+        Assert.Null(game.Test.Stage.Scenes.Named("tableStakes.tab.oklahoma"));
+    }
+
+    [Fact]
     public void A_tab_or_a_swipe_changes_the_rules_of_the_next_match()
     {
         Open();
