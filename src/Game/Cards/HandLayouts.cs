@@ -45,9 +45,9 @@ abstract class CardLayoutCalculator(float width, float margin, float scaleFactor
     protected float XOf(int index) => margin + Step * index;
 }
 
-/// <summary>Cards side by side.</summary>
+/// <summary>Cards side by side. The frames around melds reach a little over their edges.</summary>
 sealed class StraightLayoutCalculator(Vector2 place, float cardWidth, float scaleFactor, float y)
-    : CardLayoutCalculator(place.X, cardWidth / 2, scaleFactor)
+    : CardLayoutCalculator(place.X, cardWidth * 0.56f, scaleFactor)
 {
     public override CardPosition GetPosition(int index) => new(XOf(index), place.Y / 2 + y, ScaleFactor);
 }

@@ -61,9 +61,10 @@ public class CardTests
     public void A_hand_fills_its_place_with_ten_cards_or_eleven()
     {
         var straight = HandLayout.Straight(new(1000, 40), new(100, 140), 1, 0.9f);
-        Assert.Equal((50, 950), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
+        Assert.Equal((56, 944), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
         straight.Deadwood.SetTotalCards(11);
-        Assert.Equal((140, 950), (straight.Deadwood.GetPosition(1).X, straight.Deadwood.GetPosition(10).X));
+        Assert.Equal(56 + 88.8f, straight.Deadwood.GetPosition(1).X, 0.01f);
+        Assert.Equal(944, straight.Deadwood.GetPosition(10).X, 0.01f);
         Assert.Equal((-5.2f, 0.9f), (MathF.Round(straight.Melds.GetPosition(3).Y, 2), straight.Melds.GetPosition(3).Scale));
 
         var arch = HandLayout.Arch(new Curve((0, 0), (0.5f, 1), (1, 0)), new(1000, 200), new(100, 140), 1, 1).Deadwood;
