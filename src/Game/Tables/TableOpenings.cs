@@ -35,11 +35,15 @@ sealed class TableOpenings(TablesView view, TablesService tables, IGraphQlServic
     }
 }
 
-sealed class TrackOpenedTablesCommand(ITrackingService tracking) : ICommand<TableUnlockFinishedAction>
+sealed class TrackOpenedTablesCommand(ITrackingService tracking, LeanplumService marketing) : ICommand<TableUnlockFinishedAction>
 {
     public void Execute(AppState state, TableUnlockFinishedAction action)
     {
         foreach (var table in action.unlockedTables)
-            tracking.Track("Unlock_Content", 2, new() { ["content"] = "table_" + table.id, ["unlock_reason"] = action.reason });
+        {
+            Dictionary<string, object?> parameters = new() { ["content"] = "table_" + table.id, ["unlock_reason"] = action.reason };
+            tracking.Track("Unlock_Content", 2, parameters);
+            marketing.Track("Unlock_Content", parameters);
+        }
     }
 }

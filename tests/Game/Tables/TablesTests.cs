@@ -168,6 +168,13 @@ public sealed class TablesTests : IDisposable
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.2);
         Assert.Equal("You need 80 more gems.", game.Test.Find("Toast").Find<Label>()!.Text);
 
+        // The shop refuses.
+        game.Enqueue(new SoftCurrencyPurchaseErrorAction("down"));
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.PurchaseTable));
+        Tap("10000");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5);
+
         // However it was paid, the new tables are shown as soon as the server names them.
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([]));
         game.Test.Play(0.5);
