@@ -1,0 +1,28 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class TablesTests
+{
+    [Fact]
+    public async Task A_table_is_bought_and_played_at_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.5).Press("Tap to go on").Pass(0.5);
+        // Not the table that is suggested.
+        evening.Test.TapAt(new(270, 20));
+        evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Sit down there now, whatever your level.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
+        evening.UntilShown("<sprite=0> 2,500").Press("<sprite=0> 2,500").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        Assert.Equal(10, evening.State.hardCurrencyBalance);
+    }
+
+    [Fact]
+    public async Task A_key_to_all_tables_is_used_at_the_door()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play");
+        evening.Backstage.SetBalance("tableunlock_100", 1);
+        evening.Pass(2).Press("Play").UntilShown("<sprite=0> 1,000,000");
+        Assert.DoesNotContain(evening.Pass(2).Texts, text => text.StartsWith("Level"));
+    }
+}
