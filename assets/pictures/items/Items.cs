@@ -82,6 +82,22 @@ void Suitcases()
               {seal}
             """;
         Write($"RewardTier{tier:00}_Medium", "128 128", $"{handle}\n{box}\n  {corners}\n{belts}  {studs}\n{latch}");
+        // Open, with the light of what is in it.
+        Write($"RewardTier{tier:00}_Open", "128 128", $"""
+              <defs><radialGradient id="light" cx=".5" cy="1" r=".9"><stop offset="0" stop-color="#FFF6DA"/><stop offset=".45" stop-color="#FFD978"/><stop offset="1" stop-color="#FFD978" stop-opacity="0"/></radialGradient></defs>
+              <rect x="10" y="6" width="108" height="66" rx="13" fill="{body.Foot}"/>
+              <rect x="10" y="3" width="108" height="66" rx="13" fill="{body.Light}"/>
+              <rect x="17" y="10" width="94" height="58" rx="8" fill="{straps.Foot}"/>
+              <path d="M25 10H103Q111 10 111 18V22H17V18Q17 10 25 10Z" fill="#000000" fill-opacity=".25"/>
+              <rect x="17" y="10" width="94" height="58" rx="8" fill="url(#light)"/>
+              <path d="M8 64H120V104Q120 118 106 118H22Q8 118 8 104Z" fill="{body.Foot}"/>
+              <path d="M8 62H120V98Q120 112 106 112H22Q8 112 8 98Z" fill="{body.Shade}"/>
+              <path d="M8 62H120V68H8Z" fill="{body.Light}"/>
+              {(tier < 2 ? "" : string.Concat(new[] { (8, 1), (120, -1) }.Select(corner =>
+                $"""<path d="M0 22V14Q0 0 14 0H22Q20 20 0 22Z" transform="translate({corner.Item1} 112) scale({corner.Item2} -1)" fill="{metal.Shade}"/>""")))}
+              <path d="M27 62H39V112H27ZM89 62H101V112H89Z" fill="{straps.Shade}"/><path d="M27 62H39V68H27ZM89 62H101V68H89Z" fill="{straps.Light}"/>
+              <path d="M52 68H76V80Q76 86 70 86H58Q52 86 52 80Z" fill="{metal.Foot}"/><path d="M52 68H76V78Q76 84 70 84H58Q52 84 52 78Z" fill="{metal.Shade}"/>
+            """);
         // Small ones stand among letters: bolder, and without what nobody would see.
         Write($"RewardTier{tier:00}_Small", "48 48", $"""
               <path d="M16 16V10Q16 5 21 5H27Q32 5 32 10V16" fill="none" stroke="{(tier == 5 ? straps.Shade : straps.Light)}" stroke-width="4.5"/>

@@ -12,6 +12,20 @@ public class Signal
     public void RemoveListener(Action listener) => listeners = (Action?)Delegate.RemoveAll(listeners, listener);
     public void RemoveAllListeners() => listeners = null;
     public void Invoke() => listeners?.Invoke();
+
+    /// <summary>Done when it is raised the next time.</summary>
+    public Task Next()
+    {
+        var next = new TaskCompletionSource();
+        AddListener(Hear);
+        return next.Task;
+
+        void Hear()
+        {
+            RemoveListener(Hear);
+            next.TrySetResult();
+        }
+    }
 }
 
 /// <inheritdoc cref="Signal"/>

@@ -10,7 +10,6 @@ sealed partial record Settings(
     int RematchSeconds,
     long[] LevelSteps,
     Dictionary<string, int> FeatureLevels,
-    Suitcase[] Suitcases,
     string[] Features)
 {
     /// <summary>How much experience the level spans. The last step repeats.</summary>
@@ -30,8 +29,3 @@ sealed record NewGuest(Dictionary<string, long> Items, string[] InUse, string[] 
 /// <param name="Trophies">For a win. A loss costs half of them.</param>
 /// <param name="Look">Which of the table's pictures it has.</param>
 sealed record Stake(string Id, int Entry, int Prize, int Level, int Trophies, int MaxTrophies, int Experience, int Look);
-
-/// <summary>What a suitcase holds: from the first number to the second of each.</summary>
-/// <param name="Name">How the names of all suitcases of this worth begin.</param>
-/// <param name="Cards">Card backs and other things to show.</param>
-sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters);

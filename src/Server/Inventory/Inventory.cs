@@ -14,8 +14,8 @@ partial class Player
 
 partial class World
 {
-    /// <summary>Changes what a player owns, and tells the client.</summary>
-    public void SetAmount(Player player, string item, long amount)
+    /// <summary>Changes what a player owns, and tells the client unless it counts by itself.</summary>
+    public void SetAmount(Player player, string item, long amount, bool silently = false)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(amount);
         var type = Catalogue.Find(item)?.Type ?? throw new ArgumentException($"There is no item '{item}'.");
@@ -23,6 +23,7 @@ partial class World
         player.Items[item] = amount;
         // An older balance that the client hasn't seen yet must not reach it after this one.
         player.Unseen.RemoveAll(message => message.Key == "balance_update" && (string?)message.Value?["consumable"] == item);
+        if (silently) return;
         Messages.Push(player, "balance_update", new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
 }
@@ -47,19 +48,6 @@ partial class Me
             }),
         }),
     };
-
-    public object BoxInfo => Settings.Suitcases.Select(suitcase => new
-    {
-        BaseName = suitcase.Name,
-        ChipsMin = suitcase.Chips[0],
-        ChipsMax = suitcase.Chips[1],
-        GemsMin = suitcase.Gems[0],
-        GemsMax = suitcase.Gems[1],
-        CardsMin = suitcase.Cards[0],
-        CardsMax = suitcase.Cards[1],
-        BoostersMin = suitcase.Boosters[0],
-        BoostersMax = suitcase.Boosters[1],
-    });
 }
 
 partial class Mutation

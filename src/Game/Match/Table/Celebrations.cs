@@ -5,37 +5,10 @@ namespace GinRummy.Game;
 /// <summary>The shows for the ends of a round, each its own. What the opponent wins is told more quietly.</summary>
 sealed class Celebrations(SceneObject place)
 {
-    static readonly SKColor[] Colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
-    static readonly Picture[] Confetti = [.. Colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
-
     static readonly Picture Ring = Picture.Paint(300, 300, canvas =>
     {
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 7, Color = Look.Gold };
         canvas.DrawCircle(150, 150, 144, line);
-    });
-
-    /// <summary>Two stars that take turns: they seem to move, and cost nothing of what a turning picture does.</summary>
-    static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
-
-    static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
-    {
-        canvas.RotateDegrees(turn * 360 / 14f, 280, 280);
-        using var light = new SKPaint
-        {
-            IsAntialias = true,
-            Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)], SKShaderTileMode.Clamp),
-        };
-        for (var i = 0; i < 14; i++)
-        {
-            using var ray = new SKPathBuilder();
-            ray.MoveTo(280, 280);
-            ray.LineTo(254, 0);
-            ray.LineTo(306, 0);
-            ray.Close();
-            using var path = ray.Detach();
-            canvas.DrawPath(path, light);
-            canvas.RotateDegrees(360 / 14f, 280, 280);
-        }
     });
 
     static readonly Picture Band = Picture.Stretch(new(0, 0), (canvas, size) =>
@@ -69,9 +42,9 @@ sealed class Celebrations(SceneObject place)
         var isPlayers = winner == Player.LocalPlayer;
         var show = place.Add($"{result}").Fill();
         show.Add<Image>("Band").Show(Band).Size(2000, 250).Object.Opacity = 0;
-        foreach (var (i, rays) in (isPlayers ? Rays : []).Index())
+        foreach (var (i, rays) in (isPlayers ? Festive.Rays : []).Index())
             show.Add<Image>($"Rays{i}").Show(rays).Size(560, 560).Object.Opacity = 0;
-        foreach (var (i, piece) in (isPlayers ? Confetti : []).Index())
+        foreach (var (i, piece) in (isPlayers ? Festive.Confetti : []).Index())
             show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
         var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
         var (first, second) = (AddWord("First"), AddWord("Second"));

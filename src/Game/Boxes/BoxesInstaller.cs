@@ -1,0 +1,24 @@
+namespace GinRummy.Game;
+
+/// <summary>Boxes full of presents. Players get them for levels, seasons and much else.</summary>
+static class BoxesInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<OpenSuitcaseProcess>();
+        bindings.Screen<RewardBoxPopup>(PopupNames.RewardBox);
+        bindings.Single<WaitingBoxesTile>();
+        bindings.Map(app => app
+            .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
+            .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
+            .Add<RewardRequestedAction, RequestSuitcaseReducer, RequestSuitcaseCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()
+            .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string RemainingSuitcases = "remainingSuitcases";
+}

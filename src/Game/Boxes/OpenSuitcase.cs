@@ -1,0 +1,98 @@
+namespace GinRummy.Game;
+
+sealed record RequestOpenSuitcaseAction(string name) : Action;
+
+sealed record OpenSuitcaseProcessSuccessAction(string name, List<OpenSuitcaseGood> goods) : Action;
+
+sealed record OpenSuitcaseProcessFailedAction : Action;
+
+sealed class OpenSuitcaseReducer : IReducer<RequestOpenSuitcaseAction>
+{
+    public AppState Reduce(AppState state, RequestOpenSuitcaseAction action)
+    {
+        if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
+        suitcase.state = SuitcaseState.Pending;
+        state.rewardBox.boxOpeningInProgress = true;
+        return state;
+    }
+}
+
+sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<RequestOpenSuitcaseAction>
+{
+    public void Execute(AppState state, RequestOpenSuitcaseAction action)
+    {
+        if (state.rewardBox.Find(action.name) is { origin: not (SuitcaseOrigin.ActivityBonusReward or SuitcaseOrigin.LeagueSeasonReward) })
+            process.Execute(action.name, openedFromInbox: state.currentScene == SceneNames.AppInbox).Forget();
+    }
+}
+
+/// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
+sealed class OpenSuitcaseProcess(IGraphQlService backend, InventoryService inventory, IEventStreamDispatcher events)
+{
+    const string Mutation = """
+        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox) {state goodsUpdates {bookingReason {item reason }changeAmount item { amount clientConfig name type }}}}
+        """;
+
+    public async Task Execute(string suitcaseName, bool openedFromInbox)
+    {
+        try
+        {
+            var goods = await backend.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }), (OpenSuitcaseData data) => data.openSuitcase?.Goods);
+            foreach (var good in goods)
+                if (good.bookingReason.reason == "duplicate") good.originalItem = inventory.GetItem(good.bookingReason.item);
+            events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
+        }
+        catch (ResponseException)
+        {
+            events.Enqueue(new OpenSuitcaseProcessFailedAction());
+        }
+    }
+
+    sealed record OpenSuitcaseData(OpenedSuitcase? openSuitcase);
+
+    sealed record OpenedSuitcase(string? state, List<OpenSuitcaseGood>? goodsUpdates)
+    {
+        /// <summary>None if the server has refused.</summary>
+        public List<OpenSuitcaseGood>? Goods => goodsUpdates is [] && state is "rejected" or "failed" ? null : goodsUpdates;
+    }
+}
+
+/// <summary>Puts the goods into the box, and takes it from the boxes that wait.</summary>
+sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<OpenSuitcaseProcessSuccessAction>
+{
+    public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
+    {
+        if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
+        // What was reached in a league is shown there.
+        suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
+        suitcase.state = SuitcaseState.Opened;
+        var waiting = inventory.GetPendingSuitcases().Find(item =>
+            item.name == suitcase.name && (suitcase.type != InventoryItemType.BoxPurchase || item.type == suitcase.type));
+        if (waiting != null) waiting.amount--;
+        return state;
+    }
+}
+
+/// <summary>The player has seen all that was in a box.</summary>
+/// <param name="skippingUsed">All at once, since the player was in a hurry.</param>
+sealed record BoxAllRewardsShownAction(bool skippingUsed, SuitcaseOrigin chestType, SuitcaseTier chestQuality, int chestContent) : Action;
+
+sealed class AllRewardsShownReducer : IReducer<BoxAllRewardsShownAction>
+{
+    public AppState Reduce(AppState state, BoxAllRewardsShownAction action)
+    {
+        state.rewardBox.boxOpeningInProgress = false;
+        return state;
+    }
+}
+
+sealed class TrackOpenChestFlowCommand(ITrackingService tracking) : ICommand<BoxAllRewardsShownAction>
+{
+    public void Execute(AppState state, BoxAllRewardsShownAction action) => tracking.Track("Open_Chest_Flow", 1, new()
+    {
+        ["skipping_used"] = action.skippingUsed,
+        ["chest_type"] = $"{action.chestType}",
+        ["chest_quality"] = $"{action.chestQuality}".ToLowerInvariant(),
+        ["chest_content"] = action.chestContent,
+    });
+}

@@ -1,0 +1,111 @@
+namespace GinRummy.Game;
+
+/// <summary>Opens the boxes of <see cref="RewardBoxData.rewardList"/> before the player's eyes, one after the other.</summary>
+sealed class RewardBoxPopup : PopupScreen<RewardBoxView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, RewardBoxSceneReadyCommand>()
+        .Add<BoxAllRewardsShownAction, AllRewardsShownReducer, TrackOpenChestFlowCommand>()
+        .AddCommand<BackButtonAction, RewardBoxBackCommand>()
+        .AddCommand<AllRewardsClaimedAction, CloseRewardPopupCommand>()
+        .AddCommand<CloseRewardBoxPopupAction, CloseRewardPopupCommand>()
+        .AddCommand<OpenSuitcaseProcessFailedAction, CloseRewardPopupCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<RewardBoxPresenter>();
+}
+
+partial class PopupNames
+{
+    public const string RewardBox = "RewardBox";
+}
+
+/// <summary>The last box is open, and its goods are where they belong.</summary>
+sealed record AllRewardsClaimedAction : Action;
+
+/// <summary>The player leaves the other boxes for later.</summary>
+sealed record CloseRewardBoxPopupAction : Action;
+
+sealed class RewardBoxSceneReadyCommand(RewardBoxPresenter presenter, Popup popup) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (state.rewardBox.rewardList is { Count: > 0 } boxes)
+        {
+            presenter.ShowRewardBoxes(boxes, state).Forget();
+            return;
+        }
+        Log.Error("RewardBox popup opened with an empty reward list");
+        popup.Close();
+    }
+}
+
+sealed class RewardBoxBackCommand(IEventStreamDispatcher events) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state is { online: true, rewardBox.boxOpeningInProgress: false }) events.Enqueue(new CloseRewardBoxPopupAction());
+    }
+}
+
+sealed class CloseRewardPopupCommand(Popup popup, UpdateInboxProcess inbox) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        inbox.Execute().Forget();
+        popup.Close();
+    }
+}
+
+sealed class RewardBoxPresenter(
+    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+{
+    public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
+    {
+        view.ShowBalances(state.softCurrencyBalance, state.hardCurrencyBalance);
+        view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
+        while (boxes.TryPeek(out var box))
+        {
+            // The server opens it while the player still looks at it from outside.
+            var opened = popup.Next<OpenSuitcaseProcessSuccessAction>();
+            events.Enqueue(new RequestOpenSuitcaseAction(box.name));
+            await view.ShowClosed(box.tier);
+            view.Shake();
+            await opened;
+            boxes.Dequeue();
+            texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases, boxes.Count);
+            var goods = await Task.WhenAll(box.goods.Select(Prepare));
+            var skipped = await view.Open(box.tier, goods);
+            events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
+            await view.Collect(goods, mayLeave: boxes.Count > 0);
+        }
+        events.Enqueue(new AllRewardsClaimedAction());
+    }
+
+    async Task<RevealedGood> Prepare(OpenSuitcaseGood good)
+    {
+        var (item, amount) = (good.item, good.changeAmount);
+        if (item.name is CurrencyType.Chips or CurrencyType.Gems)
+        {
+            var picture = item.name == CurrencyType.Chips ? "Reward_Chips" : "Reward_Gems";
+            var before = good.originalItem is { } owned ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
+            return new(await PictureOf(picture), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
+        }
+        var name = "inventory.tile.name." + item.name;
+        var url = item.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? item.clientConfig.GetValueOrDefault(ItemProperties.Url);
+        return amount > 1 ? new(await PictureOf(url), $"×{texts.LocalizeNumber(amount)}", name) : new(await PictureOf(url), name);
+    }
+
+    /// <summary>The goods are the player's already: none is left out for want of a picture.</summary>
+    async Task<Picture> PictureOf(string? url)
+    {
+        try
+        {
+            return await assets.Get<Picture>(url ?? "", timeout: 5);
+        }
+        catch (Exception error)
+        {
+            Log.Warn($"A reward is shown without its picture: {error.Message}");
+            return await assets.Get<Picture>("Reward_Bundle");
+        }
+    }
+}

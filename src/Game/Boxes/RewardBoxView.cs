@@ -1,0 +1,227 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Something that comes out of a box.</summary>
+/// <param name="Label">Stands below it, such as how much it is.</param>
+/// <param name="Note">Shown while it comes out, where its picture and its label leave something to say.</param>
+sealed record RevealedGood(Picture Picture, string Label, string Note = "")
+{
+    /// <summary>Chips and gems fly to the player's counters in the end.</summary>
+    public string? Currency { get; init; }
+
+    public long Amount { get; init; }
+
+    /// <summary>What was in the box, if the player had it already.</summary>
+    public Picture? Before { get; init; }
+}
+
+sealed class RewardBoxView
+{
+    const int MostGoods = 6;
+    const float Rise = 0.28f, Shown = 0.75f, Flight = 0.26f;
+
+    static readonly Vector2 middle = new(0, 40);
+
+    readonly SceneObject canvas, goods;
+    readonly Image box;
+    readonly SceneObject rays;
+    readonly Particles sparks;
+    readonly Label hint, note;
+    readonly Counter chips, gems;
+    readonly Button next, leave;
+    readonly List<Prize> prizes = [];
+    TaskCompletionSource tap = new();
+    Tween twinkling;
+
+    public RewardBoxView(SceneObject canvas)
+    {
+        this.canvas = canvas;
+        var veil = canvas.Add<Shade>("Veil");
+        veil.Colour = new SKColor(6, 11, 26, 215);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
+        var show = canvas.Add("Show").Fill();
+        show.Touchable = false;
+        rays = show.Add("Rays").Size(760, 760).At(0, -150);
+        foreach (var star in Festive.Rays) rays.Add<Image>("Star").Show(star).Fill();
+        sparks = show.Add<Particles>("Sparks").At(0, -160);
+        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 520, 0.9f);
+        box = show.Add<Image>("Box").Size(216, 216).At(0, -184);
+        goods = show.Add("Goods").Fill();
+        note = show.AddText("", Look.OnTab).Size(440, 26).At(0, -64);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        hint = show.AddText("rewardBox.hint", Look.Heading).Size(400, 32).At(0, -340);
+        chips = canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24);
+        gems = canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24);
+        next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
+        leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();
+    }
+
+    /// <summary>The player doesn't want to open the others now.</summary>
+    public Signal Left => leave.Clicked;
+
+    public void ShowBalances(long chipsBalance, long gemsBalance)
+    {
+        chips.Show(chipsBalance);
+        gems.Show(gemsBalance);
+    }
+
+    void Tap() => tap.TrySetResult();
+
+    Task NextTap() => (tap = new()).Task;
+
+    /// <summary>Lets a box come. Done when the player taps it.</summary>
+    public async Task ShowClosed(SuitcaseTier tier)
+    {
+        Bring(tier);
+        // It breathes: there is something in it.
+        var breath = canvas.Stage.Tweens.Value(0, MathF.Tau, 2.2f, t => box.Object.Shift = new(0, 5 * MathF.Sin(t)), box).Ease(Easing.Linear).Repeat();
+        await NextTap();
+        breath.Cancel();
+        box.Object.Shift = default;
+        hint.Hidden();
+    }
+
+    void Bring(SuitcaseTier tier)
+    {
+        goods.DestroyChildren();
+        prizes.Clear();
+        box.StopTweens();
+        rays.StopTweens();
+        rays.Opacity = 0;
+        box.Show($"RewardTier{(int)tier:00}_Medium").Turned(0).At(0, -40);
+        (box.Object.Opacity, box.Object.Scale) = (1, new(0.4f));
+        box.ScaleTo(1.15f, 0.35f).Ease(Easing.OutBack);
+        note.SetText("");
+        hint.Hidden(false);
+    }
+
+    /// <summary>Something moves inside, for as long as it takes.</summary>
+    public void Shake()
+    {
+        canvas.Stage.Sounds.Play("tap");
+        canvas.Stage.Tweens.Value(0, MathF.Tau, 0.16f, t => box.Object.Rotation = 5 * MathF.Sin(t), box).Ease(Easing.Linear).Repeat();
+    }
+
+    /// <summary>Lets the goods out, one after the other. A tap lays them all in their places.</summary>
+    /// <returns>Whether the player has tapped.</returns>
+    public async Task<bool> Open(SuitcaseTier tier, IReadOnlyList<RevealedGood> found)
+    {
+        await Burst(tier);
+        var (skip, count) = (NextTap(), Math.Min(found.Count, MostGoods));
+        if (found.Count > count) Log.Warn($"SetBoxContent: Error - got more items than reward slots. count: {found.Count} ");
+        for (var i = 0; i < count && !skip.IsCompleted && !canvas.IsDestroyed; i++)
+        {
+            var flight = Reveal(found[i], PlaceOf(i, count));
+            await Task.WhenAny(skip, i < count - 1 ? canvas.Stage.Delay(Shown) : flight);
+        }
+        if (!skip.IsCompleted || canvas.IsDestroyed) return false;
+        while (prizes.Count < count) Add(found[prizes.Count]);
+        foreach (var (i, prize) in prizes.Index()) Settle(prize, found[i], PlaceOf(i, count));
+        note.SetText("");
+        return true;
+    }
+
+    async Task Burst(SuitcaseTier tier)
+    {
+        box.StopTweens();
+        await box.Turned(0).ScaleTo(new Vector2(1.25f, 0.85f), 0.09f);
+        if (canvas.IsDestroyed) return;
+        canvas.Stage.Sounds.Play("box-open");
+        sparks.Burst(36);
+        box.Show($"RewardTier{(int)tier:00}_Open");
+        SpringOpen();
+        await canvas.Stage.Delay(0.16f);
+    }
+
+    void SpringOpen()
+    {
+        box.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        box.SlideTo(new(0, -184), 0.3f);
+        rays.FadeTo(1, 0.25f);
+        twinkling = canvas.Stage.Tweens.Value(0, MathF.Tau, 1.2f, Twinkle, rays).Ease(Easing.Linear).Repeat();
+    }
+
+    void Twinkle(float time)
+    {
+        foreach (var (i, star) in rays.Children.Index()) star.Opacity = 0.6f + 0.4f * MathF.Cos(time + i * MathF.PI);
+    }
+
+    /// <summary>Out of the box, before the player's eyes, and into its place.</summary>
+    Task Reveal(RevealedGood good, Vector2 place)
+    {
+        var prize = Add(good);
+        prize.At(0, -170).Object.Scale = new(0.3f);
+        prize.SlideTo(middle, Rise).Ease(Easing.OutCubic);
+        prize.ScaleTo(1.45f, Rise).Ease(Easing.OutBack);
+        note.SetText(good.Note);
+        note.Object.Opacity = 0;
+        note.FadeTo(1, 0.15f).After(0.1f);
+        canvas.Stage.Sounds.Play(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
+        if (good.Before != null)
+        {
+            // It turns into chips.
+            prize.Picture.Show(good.Before);
+            prize.Picture.ScaleTo(new Vector2(0, 1), 0.1f).After(Shown - 0.3f).Then(() => prize.Picture.Show(good.Picture));
+            prize.Picture.ScaleTo(1, 0.1f).After(Shown - 0.2f);
+        }
+        prize.ScaleTo(1, Flight).After(Shown);
+        return prize.SlideTo(place, Flight).After(Shown).Task;
+    }
+
+    Prize Add(RevealedGood good)
+    {
+        var prize = goods.AddPrize("", good.Label).Size(124, 124);
+        prize.Picture.Show(good.Picture);
+        prizes.Add(prize);
+        return prize;
+    }
+
+    static void Settle(Prize prize, RevealedGood good, Vector2 place)
+    {
+        prize.StopTweens();
+        prize.Picture.StopTweens();
+        prize.Picture.Show(good.Picture).Object.Scale = Vector2.One;
+        prize.At(place.X, place.Y).Object.Scale = Vector2.One;
+    }
+
+    /// <summary>In up to two lines above the box.</summary>
+    static Vector2 PlaceOf(int index, int count)
+    {
+        var perLine = count == 4 ? 2 : 3;
+        var (line, lines) = (index / perLine, (count + perLine - 1) / perLine);
+        var inLine = Math.Min(perLine, count - line * perLine);
+        return new((index % perLine - (inLine - 1) / 2f) * 156, (lines == 1 ? 240 : 316) - line * 130);
+    }
+
+    /// <summary>Waits for the player, and lets chips and gems fly to the counters. A tap meanwhile goes on at once.</summary>
+    /// <param name="mayLeave">There are more boxes, which can wait.</param>
+    public async Task Collect(IReadOnlyList<RevealedGood> found, bool mayLeave)
+    {
+        // From here on the picture is still.
+        twinkling.Cancel();
+        note.SetText("");
+        next.Hidden(false);
+        leave.Hidden(!mayLeave);
+        await next.Clicked.Next();
+        next.Hidden();
+        leave.Hidden();
+        Task[] flights = [.. prizes.Zip(found).Where(pair => pair.Second.Currency != null).Select(pair => Fly(pair.First, pair.Second))];
+        FadeOut();
+        if (flights.Length > 0) await Task.WhenAny(Task.WhenAll(flights), NextTap());
+    }
+
+    void FadeOut()
+    {
+        foreach (var it in prizes.Cast<IPlaced>().Append(box).Append(rays)) it.FadeTo(0, 0.3f);
+    }
+
+    async Task Fly(Prize prize, RevealedGood good)
+    {
+        var (counter, picture, sound) = good.Currency == CurrencyType.Chips ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
+        await prize.Fly(counter, picture, 8, sound);
+        await counter.CountTo(counter.Shown + good.Amount, 0.45f);
+    }
+}

@@ -1,0 +1,45 @@
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Game;
+
+enum SuitcaseState { Closed, Pending, Opened }
+
+enum SuitcaseOrigin { ActivityBonusReward, XpReward, LeagueSeasonReward, Purchase, WinStreak, Inbox, Referral }
+
+/// <summary>A box that the player is about to open. The state and the popup that shows it share it.</summary>
+/// <param name="type">Known for some origins only, such as "box_purchase".</param>
+sealed record RewardSuitcase(string name, SuitcaseOrigin origin, string? type = null)
+{
+    public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
+    public SuitcaseState state;
+
+    /// <summary>What was in it, once it is open.</summary>
+    public List<OpenSuitcaseGood> goods = [];
+}
+
+/// <summary>Something that the server has given the player.</summary>
+sealed record OpenSuitcaseGood
+{
+    public long changeAmount;
+    public InventoryItem item = new();
+    public TransactionShopGoodBookingReason bookingReason = new();
+
+    /// <summary>What the player has already, and so gets chips for.</summary>
+    [JsonIgnore] public UserInventoryItem? originalItem;
+}
+
+/// <param name="item">With the reason "duplicate": what the player has already.</param>
+sealed record TransactionShopGoodBookingReason(string? reason = null, string? item = null);
+
+struct RewardBoxData
+{
+    /// <summary>From the question for a box's content until the player has seen all of it.</summary>
+    public bool boxOpeningInProgress;
+
+    /// <summary>What the popup <see cref="PopupNames.RewardBox"/> will show. Who opens it fills this before.</summary>
+    public Queue<RewardSuitcase>? rewardList;
+
+    public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);
+}
+
+partial struct AppState { public RewardBoxData rewardBox; }

@@ -1,0 +1,31 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to open all boxes that wait.</summary>
+sealed record RewardRequestedAction : Action;
+
+sealed class RequestSuitcaseReducer(InventoryService inventory) : IReducer<RewardRequestedAction>
+{
+    public AppState Reduce(AppState state, RewardRequestedAction action)
+    {
+        state.rewardBox.rewardList = new(inventory.GetPendingSuitcases()
+            .SelectMany(item => Enumerable.Repeat(item.name, (int)item.amount))
+            .Select(name => new RewardSuitcase(name, SuitcaseOrigin.XpReward)));
+        return state;
+    }
+}
+
+sealed class RequestSuitcaseCommand(IPopupService popups) : ICommand<RewardRequestedAction>
+{
+    public void Execute(AppState state, RewardRequestedAction action) => popups.Show(PopupNames.RewardBox);
+}
+
+/// <summary>Boxes that wait are the first thing that the player sees at home.</summary>
+sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService texts) : IHomeTile
+{
+    public HomeItem? Find(AppState state)
+    {
+        var boxes = inventory.GetPendingSuitcases();
+        SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
+        return boxes.Count == 0 ? null : new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note", new RewardRequestedAction());
+    }
+}

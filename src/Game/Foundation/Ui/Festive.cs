@@ -1,0 +1,41 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>What shines and flies when the player has won something.</summary>
+static class Festive
+{
+    static readonly SKColor[] colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
+
+    public static readonly Picture[] Confetti = [.. colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
+
+    public static readonly Picture Spark = Picture.Paint(12, 12, canvas =>
+    {
+        using var light = new SKPaint { IsAntialias = true, Color = Look.Gold };
+        canvas.DrawCircle(6, 6, 5, light);
+    });
+
+    /// <summary>Two stars that take turns: they seem to move, and cost nothing of what a turning picture does.</summary>
+    public static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
+
+    static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
+    {
+        canvas.RotateDegrees(turn * 360 / 14f, 280, 280);
+        using var light = new SKPaint
+        {
+            IsAntialias = true,
+            Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)], SKShaderTileMode.Clamp),
+        };
+        for (var i = 0; i < 14; i++)
+        {
+            using var ray = new SKPathBuilder();
+            ray.MoveTo(280, 280);
+            ray.LineTo(254, 0);
+            ray.LineTo(306, 0);
+            ray.Close();
+            using var path = ray.Detach();
+            canvas.DrawPath(path, light);
+            canvas.RotateDegrees(360 / 14f, 280, 280);
+        }
+    });
+}

@@ -1,0 +1,74 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    public required Suitcase[] Suitcases { get; init; }
+
+    /// <summary>What a new player's first box holds.</summary>
+    public required Dictionary<string, long> WelcomeBox { get; init; }
+
+    /// <summary>What becomes of something that the player already has: this part of the least chips of its box.</summary>
+    public required double DuplicateWorth { get; init; }
+}
+
+/// <summary>What a box holds: from the first number to the second of each.</summary>
+/// <param name="Name">How the names of all boxes of this worth begin.</param>
+/// <param name="Cards">Card backs and frames.</param>
+sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters);
+
+partial class World
+{
+    const string WelcomeBox = "box_init";
+
+    static readonly string[] boosters = ["xp_boost", "trophy_boost"];
+
+    /// <summary>Gives the player what is in a box of his, by chance, and takes the box.</summary>
+    public GoodsUpdate[] Open(Player player, string box)
+    {
+        // The client counts its boxes down by itself.
+        SetAmount(player, box, player.Has(box) - 1, silently: true);
+        if (box == WelcomeBox) return Grant(player, Settings.WelcomeBox.Select(item => new Goods(item.Key, item.Value)));
+
+        var content = Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+        var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[Random.Next(boosters.Length)]).CountBy(name => name);
+        Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
+        var cards = Catalogue.Of("cardBack").Concat(Catalogue.Of("avatarFrame")).Select(item => item.Name).ToArray();
+        Random.Shuffle(cards);
+        return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(GrantCard)];
+
+        int Draw(int[] range) => Random.Next(range[0], range[1] + 1);
+
+        GoodsUpdate[] GrantCard(string card)
+        {
+            if (player.Has(card) == 0) return Grant(player, new Goods(card, 1));
+            var worth = (long)(content.Chips[0] * Settings.DuplicateWorth);
+            return [.. Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
+        }
+    }
+}
+
+partial class Me
+{
+    public object BoxInfo => Settings.Suitcases.Select(suitcase => new
+    {
+        BaseName = suitcase.Name,
+        ChipsMin = suitcase.Chips[0],
+        ChipsMax = suitcase.Chips[1],
+        GemsMin = suitcase.Gems[0],
+        GemsMax = suitcase.Gems[1],
+        CardsMin = suitcase.Cards[0],
+        CardsMax = suitcase.Cards[1],
+        BoostersMin = suitcase.Boosters[0],
+        BoostersMax = suitcase.Boosters[1],
+    });
+}
+
+partial class Mutation
+{
+    /// <param name="openedFromInbox">Makes no difference to what is in it.</param>
+    [Asked]
+    public object OpenSuitcase(string? name, bool openedFromInbox) =>
+        visit.World.Catalogue.Find(name) is { Type: "box" } box && visit.Player.Has(box.Name) > 0
+            ? new { State = "accepted", GoodsUpdates = visit.World.Open(visit.Player, box.Name) }
+            : new { State = "rejected", GoodsUpdates = Array.Empty<GoodsUpdate>() };
+}

@@ -1,0 +1,94 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class BoxTests : IDisposable
+{
+    const string Chips = """{"changeAmount": 250, "item": {"name": "chips", "type": "currency", "amount": 5250, "clientConfig": {}}, "bookingReason": {"reason": "", "item": ""}}""";
+
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+    readonly List<string> heard = [];
+
+    public BoxTests()
+    {
+        game = new(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
+            bindings.Instance<IAssetManager>(new OnePicture());
+            bindings.Single<UpdateInboxProcess>();
+            InventoryInstaller.Install(bindings);
+            BoxesInstaller.Install(bindings);
+        });
+        game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
+        game.App.AddListener<BoxAllRewardsShownAction>((action, _) => heard.Add($"{action.chestQuality} {action.chestContent} {action.skippingUsed}"));
+        var things = new Inventory { inventoryCategories = [new() { category = "box", items = [new() { name = "box_rare", amount = 1 }, new() { name = "box_common", amount = 2 }] }] };
+        game.Assume(state =>
+        {
+            state.SetInventory(things);
+            state.online = true;
+            return state;
+        });
+        Inventory.Initialize(game.Dispatcher.AppState.inventory!, null);
+        game.Enqueue(new RewardRequestedAction());
+        game.Test.Play(1);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    InventoryService Inventory => game.Game.Resolve<InventoryService>();
+    bool IsOpen => game.Test.Stage.Scenes[PopupNames.RewardBox] != null;
+    int Prizes => game.Test.Find("Goods").Children.Count;
+
+    void Answer(string box, string state, params string[] goods) =>
+        backend.Answer($"\"name\":\"{box}\"", $$$"""{"data": {"openSuitcase": {"state": "{{{state}}}", "goodsUpdates": [{{{string.Join(',', goods)}}}] } } }""");
+
+    [Fact]
+    public void Boxes_open_one_after_the_other_and_wait_for_a_late_answer()
+    {
+        game.Test.Tap("Box").Play(3);
+        Assert.Equal(0, Prizes);
+        game.Test.PressKey(Key.Escape).Play(0.5);
+        Assert.True(IsOpen);
+        Answer("box_rare", "accepted", Chips, Chips, Chips);
+        game.Test.PlayUntil(() => Prizes == 1).Frame();
+        game.Test.Tap("Box").Play(0.1);
+        Assert.Equal(3, Prizes);
+        Assert.Equal(["Rare 3 True"], heard);
+        game.Test.Tap("rewardBox.next").Play(2);
+
+        // The answer is there before the tap, and nobody hurries.
+        Answer("box_common", "accepted", Chips);
+        game.Test.Play(1);
+        Assert.Equal(0, Prizes);
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame().Tap("rewardBox.later").Play(0.5);
+        Assert.Equal(["Rare 3 True", "Common 1 False"], heard);
+        Assert.False(IsOpen);
+        Assert.Equal(1, SuitcaseUtil.Count(Inventory.GetPendingSuitcases()));
+    }
+
+    [Fact]
+    public void The_last_box_closes_the_popup_and_a_refused_one_stays_closed()
+    {
+        Answer("box_rare", "rejected");
+        game.Test.Play(0.5);
+        Assert.False(IsOpen);
+        Assert.Equal(3, SuitcaseUtil.Count(Inventory.GetPendingSuitcases()));
+
+        game.Assume(state =>
+        {
+            state.rewardBox.rewardList = new([new("box_common", SuitcaseOrigin.Purchase)]);
+            return state;
+        });
+        game.Popups.Show(PopupNames.RewardBox);
+        game.Test.Play(0.5);
+        Answer("box_common", "accepted");
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(0.5);
+        Assert.Equal(["Common 0 False", "claimed"], heard);
+        Assert.False(IsOpen);
+    }
+
+    sealed class OnePicture : IAssetManager
+    {
+        public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
+    }
+}

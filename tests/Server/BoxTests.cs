@@ -1,0 +1,44 @@
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class BoxTests
+{
+    const string Open = """
+        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox) {state goodsUpdates {bookingReason {item reason }changeAmount item { amount clientConfig name type }}}}
+        """;
+
+    [Fact]
+    public async Task Every_new_player_has_one_box_that_opens_once()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        var opened = await OpenBox(marta, "box_init");
+        Assert.Equal("accepted", (string?)opened["state"]);
+        Assert.Equal((2000, 7000), ((int)opened["goodsUpdates"]![0]!["changeAmount"]!, await marta.Chips()));
+        foreach (var box in new[] { "box_init", "box_rare", "chips", null })
+            Assert.Equal("""{"state":"rejected","goodsUpdates":[]}""", (await OpenBox(marta, box)).ToJsonString());
+        Assert.Equal(7000, await marta.Chips());
+    }
+
+    [Fact]
+    public async Task A_box_holds_what_is_promised_and_chips_for_what_the_player_has_already()
+    {
+        await using var test = await TestServer.Start(new() { Seed = 7 });
+        using var marta = await test.SignIn("marta");
+        test.Backstage.SetBalance("box_epic", 40, "1");
+        var (chips, duplicates) = (await marta.Chips(), 0);
+        for (var i = 0; i < 40; i++)
+        {
+            var goods = (await OpenBox(marta, "box_epic"))["goodsUpdates"]!.AsArray();
+            Assert.InRange((long)goods[0]!["changeAmount"]!, 3000, 10000);
+            chips += goods.Where(good => (string?)good!["item"]!["name"] == "chips").Sum(good => (long)good!["changeAmount"]!);
+            if ((string?)goods[^1]!["bookingReason"]!["reason"] == "duplicate") duplicates++;
+        }
+        Assert.Equal(chips, await marta.Chips());
+        Assert.InRange(duplicates, 30, 39);
+    }
+
+    static async Task<JsonNode> OpenBox(Client client, string? name) =>
+        (await client.Ask(Open, new { name, openedFromInbox = false }))["data"]!["openSuitcase"]!;
+}
