@@ -30,10 +30,13 @@ sealed class Evening : IAsyncDisposable
         File.WriteAllText(Path.Combine(assets, "media", "locale", "en-US.xml"), texts);
     }
 
-    /// <summary>How long everything takes on the server.</summary>
-    public string? Settings { get; init; }
+    /// <summary>How long everything takes on the server, as in its settings.</summary>
+    public string? Waits { get; init; }
 
     public int? Seed { get; init; }
+
+    /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
+    public double Step { get; set; } = 1 / 60.0;
 
     /// <summary>Where the game and the server keep their files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gin-evening").FullName;
@@ -54,13 +57,15 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Opens the server, or opens it again at the same address.</summary>
     public async Task<Evening> OpenServer()
     {
+        var settings = Waits == null ? null : Path.Combine(Folder, "settings.json");
+        if (settings != null) File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} } } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),
             AssetFolder = assets,
             Port = server == null ? 0 : new Uri(server.Address).Port,
             Time = time,
-            SettingsFile = Settings == null ? null : Path.Combine(assets, "server", "extra", Settings),
+            SettingsFile = settings,
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
@@ -119,7 +124,7 @@ sealed class Evening : IAsyncDisposable
     {
         Wire.Settle();
         Thread.Sleep(1);
-        Test.Frame(Math.Clamp(Test.Stage.UntilNextFrame.TotalSeconds, 1 / 60.0, 0.1));
+        Test.Frame(Math.Clamp(Test.Stage.UntilNextFrame.TotalSeconds, Step, 0.1));
     }
 
     IEnumerable<Label> Labels => Test.Stage.Scenes.Loaded.Append(Test.Stage.Overlay)

@@ -1,20 +1,66 @@
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
 
+/// <summary>Whole matches, played with the mouse against the computer.</summary>
 public sealed class MatchTests
 {
+    static readonly int matches = int.Parse(Environment.GetEnvironmentVariable("MATCHES") ?? "3");
+
+    /// <summary>MATCHES=300 looks for what happens rarely.</summary>
     [Fact]
-    public async Task A_whole_match()
+    public async Task Matches_are_played_to_their_end_whatever_the_line_does()
     {
-        await using var evening = await new Evening { Seed = 3 }.OpenServer();
-        evening.Start().UntilShown("5,000");
-        var player = new TablePlayer(evening, new(3)).SitDown();
+        var failures = new ConcurrentQueue<string>();
+        await Parallel.ForAsync(0, matches, TestContext.Current.CancellationToken, async (seed, _) =>
+        {
+            try { await PlayOverBadLine(seed); }
+            catch (Exception error) { failures.Enqueue($"Match {seed}: {error}"); }
+        });
+        if (!failures.IsEmpty) Assert.Fail(string.Join("\n", failures));
+    }
+
+    static async Task PlayOverBadLine(int seed)
+    {
+        await using var evening = await new Evening
+        {
+            Seed = seed,
+            Step = 1 / 20.0,
+            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var table = Play(evening, seed);
+        // The stage remembers what was touched last, and the last message to the table may take a while.
+        evening.Test.TapAt(new(5, 700));
+        evening.Pass(60);
+        GC.Collect();
+        Assert.False(table.IsAlive, "Something still holds the table");
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference Play(Evening evening, int seed)
+    {
+        var random = new Random(seed);
+        GameVariant[] variants = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma];
+        var player = new TablePlayer(evening, random).SitDown(variants[seed % 3]);
+        var table = player.Table;
+        evening.Wire.Storm = seed % 2 == 0 ? null : random;
+        var cut = random.Next(60);
         evening.Until(() =>
         {
             player.Play();
+            if (evening.Shows("Connection lost")) evening.Press("OK");
+            if (evening.Test.Stage.RealTime > cut)
+            {
+                evening.Backstage.DropSockets();
+                cut = (int)evening.Test.Stage.RealTime + random.Next(5, 60);
+            }
             return !player.IsAtTable;
         }, 3000);
+        evening.Wire.Storm = null;
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
+        return table;
     }
 }

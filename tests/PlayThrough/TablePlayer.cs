@@ -9,101 +9,124 @@ namespace GinRummy.PlayThrough.Tests;
 sealed class TablePlayer(Evening evening, Random random)
 {
     const double Patience = 4;
+    const int MaxTries = 3;
 
     GameView view = null!;
     GameViewInterface widgets = null!;
 
     /// <summary>What the player is asked to do, until the server has heard the answer.</summary>
     string[]? asked;
-    bool isDrawing;
+
+    bool isDrawing, isLineLost;
     Card? taken;
     double tried;
+    int tries;
 
-    public int Tries { get; private set; }
+    public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
+
+    /// <summary>How often the table was compared with the server's cards.</summary>
+    public int Checks { get; private set; }
+
+    /// <summary>What belongs to the scene alone, and has to be gone after it.</summary>
+    public WeakReference Table => new(view);
 
     CardsViewInterface Cards => widgets.cardsViewInterface;
-    string Match => evening.State.gameState.tableId!;
-    int Seat => evening.State.gameState.ownPlayerIndex;
-    double Now => evening.Test.Stage.RealTime;
+    Vector2 Buttons => evening.Test.Find("Player buttons").WorldBounds.Center;
 
     /// <summary>Finds an opponent and sits down at the table.</summary>
-    public TablePlayer SitDown()
+    public TablePlayer SitDown(GameVariant variant)
     {
-        evening.UntilShown("Play").Press("Play").UntilShown("Garden Room").Pass(0.5);
-        // Who is here for the first time is shown around.
-        if (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(0.5);
-        evening.Press("Garden Room").Until(() => IsAtTable);
+        var game = evening.Game!;
+        var table = game.Resolve<TablesService>().tableList!.First(table => !table.IsLocked());
+        evening.Test.Stage.Post(() => game.Resolve<IEventStreamDispatcher>().Enqueue(new OpenTableAction(table, variant)));
+        evening.Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(scene.Resolve<DispatcherConfig>());
         return this;
     }
 
-    void Listen(DispatcherConfig config)
+    void Listen(DispatcherConfig scene)
     {
-        config.AddListener<DrawRequestAction>((action, _) => Ask(action.value.responder, action.value.options, draws: true));
-        config.AddListener<DiscardRequestAction>((action, _) =>
+        scene.AddListener<DrawRequestAction>((action, _) => Ask(action.value.responder, action.value.options, draws: true));
+        scene.AddListener<DiscardRequestAction>((action, state) =>
         {
+            taken = state.gameState.takenCard is { } card ? CardHelper.ToCard(card) : null;
             Ask(action.value.responder, action.value.options, draws: false);
-            if (action.value.response != "") taken = action.value.response == DrawResponseType.DrawDiscardPile ? CardHelper.ToCard(action.value.drawnCard!) : null;
         });
-        config.AddListener<DrawResponseAction>((action, _) => Answered(action.value.responder));
-        config.AddListener<DiscardResponseAction>((action, _) => Answered(action.value.responder));
+        scene.AddListener<DrawResponseAction>((action, _) => Hear(action.value.responder));
+        scene.AddListener<DiscardResponseAction>((action, _) => Hear(action.value.responder));
+        scene.AddListener<GameErrorAction>((_, _) => isLineLost = true);
+        scene.AddListener<OfflineAction>((_, _) => isLineLost = true);
+        scene.AddListener<PongAction>((_, _) => isLineLost = false);
 
         void Ask(int who, string[] options, bool draws)
         {
-            if (who != Seat) return;
-            (asked, isDrawing, tried) = (options, draws, 0);
-            Tries = 0;
+            if (who == evening.State.gameState.ownPlayerIndex) (asked, isDrawing, tried, tries) = (options, draws, 0, 0);
         }
 
-        void Answered(int who)
+        void Hear(int who)
         {
-            if (who == Seat) asked = null;
+            if (who == evening.State.gameState.ownPlayerIndex) asked = null;
         }
     }
-
-    public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
 
     /// <summary>Does what there is to do, if the table rests.</summary>
     public void Play()
     {
-        if (asked == null || !view.IsIdle || Now < tried + Patience) return;
+        if (isLineLost) tried = Now;
+        if (asked == null || !view.IsIdle || isLineLost || Now < tried + Patience) return;
+        if (tries == 0) AssertTable();
+        if (++tries > MaxTries) throw new TimeoutException($"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
         tried = Now;
-        if (++Tries > 3) throw new TimeoutException($"The table doesn't answer: {string.Join(", ", asked)}, {string.Join(' ', evening.Texts)}");
         if (isDrawing) Draw();
         else if (asked.Contains(DiscardResponseType.Knock)) evening.Test.TapAt(Buttons);
         else Discard();
     }
 
-    Vector2 Buttons => evening.Test.Find("Player buttons").WorldBounds.Center;
+    double Now => evening.Test.Stage.RealTime;
 
     void Draw()
     {
         var (stock, pile, hand) = (Cards.dealerPile.Object.WorldPosition, Cards.discardPile.WorldPosition, Cards.playerHand.WorldBounds.Center);
-        var source = asked![random.Next(asked.Length)];
-        if (source == DrawResponseType.Pass) evening.Test.TapAt(Buttons);
-        else if (random.Next(2) == 0) evening.Test.TapAt(source == DrawResponseType.DrawStockPile ? stock : pile);
-        else evening.Test.Drag(source == DrawResponseType.DrawStockPile ? stock : pile, hand);
+        var wanted = asked![random.Next(asked.Length)];
+        var source = wanted == DrawResponseType.DrawStockPile ? stock : pile;
+        if (wanted == DrawResponseType.Pass) evening.Test.TapAt(Buttons);
+        else if (random.Next(2) == 0) evening.Test.TapAt(source);
+        else evening.Test.Drag(source, hand);
     }
 
     void Discard()
     {
-        var held = Held.Select(card => ToServer(card.face!)).ToArray();
-        var thrown = Arrangement.Of(held, taken == null ? null : ToServer(taken)).Discard ?? held.First(card => taken == null || card != ToServer(taken));
-        var point = Vector2.Transform(new(-36, 0), Held.Single(card => ToServer(card.face!) == thrown).Object.ToWorld);
+        var held = On(Cards.playerHand);
+        var arranged = Arrangement.Of(held.Select(card => Convert(card.face!)), taken == null ? null : Convert(taken));
+        var thrown = held.First(card => card.face != taken && (arranged.Discard == null || arranged.Discard == Convert(card.face!)));
+        // The left edge of a card is never covered.
+        var point = Vector2.Transform(new(-36, 0), thrown.Object.ToWorld);
         if (random.Next(2) == 0) evening.Test.Drag(point, Cards.discardPile.WorldPosition);
         else
         {
             evening.Test.TapAt(point);
-            evening.Until(() => view.IsIdle);
+            evening.Pass(0.5);
             evening.Test.TapAt(point);
         }
     }
 
-    static Server.Card ToServer(Card card) => new((Rank)card.rank, (Suit)card.suit);
+    /// <summary>While the player is asked, nothing changes on the server.</summary>
+    void AssertTable()
+    {
+        if (evening.Backstage.CardsOf(evening.State.gameState.tableId!) is not { } dealt) return;
+        var own = evening.State.gameState.ownPlayerIndex;
+        Assert.Equal(dealt[own].Order(), On(Cards.playerHand).Select(card => Convert(card.face!)).Order());
+        Assert.Equal(dealt[1 - own].Length, On(Cards.opponentHand).Length);
+        Assert.Equal($"{dealt[2].Length}", Cards.dealerPile.cardCounterText.Text);
+        Assert.Equal(dealt[3], On(Cards.discardPile).Select(card => Convert(card.face!)));
+        Checks++;
+    }
 
-    CardView[] Held => On(Cards.playerHand);
-
+    /// <summary>The cards of an area as they are drawn, from below.</summary>
     static CardView[] On(SceneObject area) => [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
+
+    // Both count suits and ranks in the same order.
+    static Server.Card Convert(Card card) => new((Rank)card.rank, (Suit)card.suit);
 }

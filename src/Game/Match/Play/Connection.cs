@@ -54,7 +54,6 @@ sealed class ReturnLineCommand(ConnectionPresenter connection, GameViewInterface
 {
     public void Execute(AppState state, PongAction action)
     {
-        if (!state.online) return;
         widgets.opponent.ShowWaiting(false);
         connection.Return();
     }
