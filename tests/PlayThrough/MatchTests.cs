@@ -9,6 +9,9 @@ public sealed class MatchTests
 {
     static readonly int matches = int.Parse(Environment.GetEnvironmentVariable("MATCHES") ?? "3");
 
+    /// <summary>Where a match may lead.</summary>
+    static readonly string[] afterMatch = [SceneNames.Result, SceneNames.Home];
+
     /// <summary>MATCHES=300 looks for what happens rarely.</summary>
     [Fact]
     public async Task Matches_are_played_to_their_end_whatever_the_line_does()
@@ -60,7 +63,7 @@ public sealed class MatchTests
             return !player.IsAtTable;
         }, 3000);
         evening.Wire.Storm = null;
-        Assert.Equal(SceneNames.Home, evening.State.currentScene);
+        Assert.Contains(evening.State.currentScene, afterMatch);
         return table;
     }
 }

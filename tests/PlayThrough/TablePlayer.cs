@@ -39,12 +39,16 @@ sealed class TablePlayer(Evening evening, Random random)
         var game = evening.Game!;
         var table = game.Resolve<TablesService>().tableList!.First(table => !table.IsLocked());
         evening.Test.Stage.Post(() => game.Resolve<IEventStreamDispatcher>().Enqueue(new OpenTableAction(table, variant)));
+        if (variant == GameVariant.Oklahoma) evening.UntilShown("Got it, play").Pass(0.5).Press("Got it, play");
         evening.Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
-        Listen(scene.Resolve<DispatcherConfig>());
+        Listen(Scene = scene.Resolve<DispatcherConfig>());
         return this;
     }
+
+    /// <summary>For whoever wants to hear what happens there.</summary>
+    public DispatcherConfig Scene { get; private set; } = null!;
 
     void Listen(DispatcherConfig scene)
     {
@@ -70,6 +74,16 @@ sealed class TablePlayer(Evening evening, Random random)
             if (who == evening.State.gameState.ownPlayerIndex) asked = null;
         }
     }
+
+    /// <summary>Whether it is for the player to move, and the table has shown it.</summary>
+    public bool IsAsked => asked != null && view.IsIdle;
+
+    /// <summary>Plays on until the scene changes.</summary>
+    public void PlayToTheEnd() => evening.Until(() =>
+    {
+        Play();
+        return !IsAtTable;
+    }, 3000);
 
     /// <summary>Does what there is to do, if the table rests.</summary>
     public void Play()
@@ -113,7 +127,7 @@ sealed class TablePlayer(Evening evening, Random random)
     }
 
     /// <summary>While the player is asked, nothing changes on the server.</summary>
-    void AssertTable()
+    public void AssertTable()
     {
         if (evening.Backstage.CardsOf(evening.State.gameState.tableId!) is not { } dealt) return;
         var own = evening.State.gameState.ownPlayerIndex;

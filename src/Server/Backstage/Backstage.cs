@@ -44,6 +44,9 @@ public sealed class Backstage
         return cards;
     }
 
+    /// <summary>Has a player leave a running match, also the computer.</summary>
+    public void Leave(string match, int seat) => world.Turn(() => world.Features.OfType<CardRoom>().Single().Find(match)?.Leave(seat));
+
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {
         foreach (var player in world.Players.All)

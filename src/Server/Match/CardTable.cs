@@ -29,6 +29,8 @@ sealed class CardTable : ITable
     /// <inheritdoc cref="Match.Cards"/>
     public IReadOnlyList<Card>[] Cards => match.Cards;
 
+    public void Leave(int seat) => match.Leave(seat);
+
     public void Tell(int seat, string key, object? value)
     {
         seats[seat]?.Tell(key, value);

@@ -61,10 +61,14 @@ sealed class LeaveGameCommand(GinGameService game, IGameServerService server, Tu
     }
 }
 
-/// <summary>The cards may still move, but time stands still.</summary>
-sealed class StopTimerCommand(TurnTimer timer) : ICommand<Action>
+/// <summary>The match can't go on, and a message says why. Nobody waits for a move any more, or for the line.</summary>
+sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => timer.StopNow();
+    public void Execute(AppState state, Action action)
+    {
+        timer.StopNow();
+        connection.Return();
+    }
 }
 
 /// <summary>The ways out of the scene.</summary>

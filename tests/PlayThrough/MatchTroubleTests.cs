@@ -1,0 +1,91 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>What can come between a player and the end of a match.</summary>
+public sealed class MatchTroubleTests : IAsyncLifetime
+{
+    const string Cover = "Connection lost. We’re bringing you back…", Lines = "/vl/atmosphere";
+
+    readonly Evening evening = new() { Seed = 3 };
+    readonly List<string> wishes = [];
+    TablePlayer player = null!;
+
+    public async ValueTask InitializeAsync()
+    {
+        await evening.OpenServer();
+        evening.Start().UntilShown("Play");
+        player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        player.Scene.AddListener<RequestResultSceneAction>((_, _) => wishes.Add("result"));
+        player.Scene.AddListener<PreviousGameSelectionRequestedAction>((_, _) => wishes.Add("back"));
+        evening.Until(() => player.IsAsked);
+    }
+
+    public ValueTask DisposeAsync() => evening.DisposeAsync();
+
+    bool IsCovered => evening.Test.Find("Reconnecting").IsActive;
+
+    void CutLine(int attempts)
+    {
+        evening.Backstage.Fail(new(Lines) { Status = 0, Times = attempts });
+        evening.Backstage.DropSockets();
+    }
+
+    [Fact]
+    public void Ten_seconds_without_a_line_cost_no_move()
+    {
+        player.Play();
+        CutLine(8);
+        evening.Pass(3);
+        Assert.True(IsCovered);
+        evening.Until(() => !IsCovered, 12).Until(() => player.IsAsked);
+        player.AssertTable();
+        player.PlayToTheEnd();
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void After_a_minute_without_a_line_the_match_is_over()
+    {
+        CutLine(1000);
+        evening.Pass(58);
+        Assert.True(IsCovered);
+        evening.UntilShown("Connection lost", 10).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
+    }
+
+    [Fact]
+    public void Who_is_too_slow_once_goes_on_with_the_next_turn_and_who_is_it_twice_is_out()
+    {
+        evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);
+        player.AssertTable();
+        player.Play();
+        evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !player.IsAtTable, 5);
+    }
+
+    [Fact]
+    public void Who_is_left_alone_has_won()
+    {
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Your opponent left").Pass(10);
+        Assert.True(player.IsAtTable && evening.State.gameState.playerWon);
+        evening.Press("Collect").Until(() => !player.IsAtTable, 5);
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void Who_only_thinks_of_leaving_plays_on_to_the_result()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Press("Play on").Until(() => !evening.Shows("Leave the table?"));
+        player.PlayToTheEnd();
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void Who_leaves_is_soon_away()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);
+        Assert.Equal(["back"], wishes);
+    }
+}
