@@ -7,7 +7,17 @@ interface IHomePages
 }
 
 /// <param name="Button">What its button says, such as a price.</param>
-sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked);
+sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
+{
+    /// <summary>Praises it on a ribbon.</summary>
+    public string Praise { get; init; } = "";
+
+    /// <summary>When it is over, in Unix seconds; 0: never.</summary>
+    public long EndTs { get; init; }
+
+    public Picture Panel { get; init; } = Look.Offer;
+    public ButtonKind Kind { get; init; } = ButtonKind.Gold;
+}
 
 sealed class HomeCarousel
 {
@@ -15,45 +25,59 @@ sealed class HomeCarousel
 
     readonly HomeSceneView view;
     readonly IEnumerable<IHomePages> features;
+    List<HomePage> pages = [];
 
     public HomeCarousel(HomeSceneView view, IEnumerable<IHomePages> features, IEventStreamDispatcher events)
     {
         (this.view, this.features) = (view, features);
-        view.Carousel.Make = _ => new PageRow(events);
+        view.Carousel.Make = page => new PageRow(page.Kind, events);
         view.Carousel.rotationTime = SecondsForEach;
     }
 
+    /// <summary>What hasn't changed stays on the page where it is.</summary>
     public void Update(AppState state)
     {
-        var pages = features.SelectMany(feature => feature.Find(state)).ToList();
-        view.Carousel.Hidden(pages.Count == 0);
+        var found = features.SelectMany(feature => feature.Find(state)).ToList();
+        view.FitCarousel(found.Count);
+        if (found.SequenceEqual(pages)) return;
+        pages = found;
         view.Carousel.SetItems(pages);
         if (pages.Count > 1) view.Carousel.StartAutoRotation();
         else view.Carousel.StopRotation();
     }
 
-    sealed class PageRow(IEventStreamDispatcher events) : Row<HomePage>
+    sealed class PageRow(ButtonKind kind, IEventStreamDispatcher events) : Row<HomePage>
     {
-        Image picture = null!;
-        Label title = null!, note = null!;
+        Image panel = null!, picture = null!;
+        Label title = null!, note = null!, praise = null!;
+        Countdown end = null!;
         Button button = null!;
 
         protected override void Created()
         {
-            var panel = Object.Add<Image>("Panel").Show(Look.Offer).Fill().Object;
-            picture = panel.Add<Image>("Picture").Size(108, 108).At(Corner.Left, 28);
-            title = panel.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
-            note = panel.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
+            panel = Object.Add<Image>("Panel").Fill();
+            picture = panel.Object.Add<Image>("Picture").Size(124, 124).At(Corner.Left, 20);
+            title = panel.Object.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
+            note = panel.Object.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
             title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-            button = panel.AddButton("", ButtonKind.Gold).Size(130, 48).At(Corner.BottomLeft, 164, 16).OnClick(() => events.Enqueue(Item.Clicked));
+            button = panel.Object.AddButton("", kind).Size(140, 52).At(Corner.BottomLeft, 164, 16).OnClick(() => events.Enqueue(Item.Clicked));
+            end = panel.Object.AddCountdown().At(Corner.BottomRight, -16, 26);
+            end.Finished.AddListener(() => button.Interactable = false);
+            praise = panel.Object.AddRibbon("");
         }
+
+        public override bool Accepts(HomePage page) => page.Kind == kind;
 
         protected override void Show(HomePage page)
         {
+            panel.Show(page.Panel);
             picture.Show(page.Picture);
             title.SetText(page.Title);
             note.SetText(page.Note);
-            button.SetText(page.Button);
+            button.SetText(page.Button).Interactable = true;
+            praise.SetText(page.Praise).Object.Parent!.Active = page.Praise != "";
+            end.Hidden(page.EndTs == 0);
+            if (page.EndTs > 0) end.Show(page.EndTs);
         }
     }
 }

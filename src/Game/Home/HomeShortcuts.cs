@@ -12,8 +12,6 @@ interface IHomeShortcut
 
 sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, IEventStreamDispatcher events)
 {
-    const float Width = 500, Gap = 12, Widest = 158;
-
     public void Update(AppState state)
     {
         var items = (from name in styles.GetHomeStyle()?.shortcuts ?? []
@@ -22,10 +20,10 @@ sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> featur
                      select item).ToList();
         view.Shortcuts.DestroyChildren();
         view.Shortcuts.Active = items.Count > 0;
-        var width = Math.Min(Widest, (Width + Gap) / items.Count - Gap);
         foreach (var item in items)
         {
-            var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note).Size(width, 132);
+            var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note);
+            tile.Object.Attach<FixedSize>().Flexible = 1;
             tile.Button.OnClick(() => events.Enqueue(item.Clicked)).Interactable = item.IsEnabled;
             tile.Object.AddBadge().Show(item.Badge);
         }

@@ -7,6 +7,9 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     public string Badge { get; init; } = "";
 
     public bool IsEnabled { get; init; } = true;
+
+    /// <summary>Until then it can be tapped. In Unix seconds; 0: it stays.</summary>
+    public long EndTs { get; init; }
 }
 
 /// <summary>Shows on the tile above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
@@ -21,14 +24,22 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
 {
     public void Update(AppState state)
     {
+        view.Tile.DestroyChildren();
         var item = features.Select(feature => feature.Find(state)).FirstOrDefault(found => found != null);
-        view.MakeRoomForTile(item != null);
+        view.Tile.Active = item != null;
         if (item == null) return;
         var button = view.Tile.Add<Button>(item.Title).Fill().OnClick(() => events.Enqueue(item.Clicked));
         var face = button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
-        face.AddPicture(item.Picture, 48).At(Corner.Left, 20);
-        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(88, 14, 20, 38).Fit = new(SingleLine: true, Shrinks: true);
-        face.AddText(item.Note, Look.Note, Corner.Left).Fill(88, 42, 20, 14).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddPicture(item.Picture, 56).At(Corner.Left, 18);
+        var right = 48;
+        if (item.EndTs > 0)
+        {
+            face.AddCountdown().At(Corner.Right, -44).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
+            right = 150;
+        }
+        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Note, Look.Note, Corner.Left).Fill(92, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddArrow();
         button.Object.AddBadge().Show(item.Badge);
         button.WithFeedback().Interactable = item.IsEnabled;
     }

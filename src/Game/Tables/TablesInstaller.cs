@@ -17,7 +17,13 @@ static class TablesInstaller
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>());
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
-            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>());
+            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
+            .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, "GameClassic", game.Resolve<TableStakes>()));
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Quick, "GameQuick", game.Resolve<TableStakes>()));
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Oklahoma, "GameOklahoma", game.Resolve<TableStakes>()));
+        bindings.Single<LeagueTableTile>();
+        bindings.Single<NextTablePage>();
     }
 }
 
@@ -49,21 +55,6 @@ partial class LocaleDataKeys
         PurchasedTable = "purchaseTablePopup.table",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
         PurchasedTablePrice = "purchaseTablePopup.price";
-}
-
-/// <summary>Home says what is played for where the player will sit, and leads there.</summary>
-sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
-    : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>
-{
-    public void Execute(AppState state, SceneReadyAction action)
-    {
-        stakes.ChooseForPlayer(state.softCurrencyBalance);
-        var table = Array.Find(tables.tableList ?? [], table => table.id == tables.selectedTableId);
-        texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
-    }
-
-    public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
 }
 
 /// <summary>Reads the pictures of the tables while the player is still at home, so that the list stands at once.</summary>

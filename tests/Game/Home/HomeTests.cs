@@ -28,6 +28,44 @@ public sealed class HomeTests
         Assert.Equal(["event", "Missions", "offer"], tapped);
     }
 
+    [Fact]
+    public void Who_presses_back_twice_in_three_seconds_leaves_the_game()
+    {
+        using var game = TopBarTests.Start(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
+        var hasLeft = false;
+        game.App.AddListener<CloseApplicationAction>((_, _) => hasLeft = true);
+        game.Open(SceneNames.Home).Test.Play(1);
+        foreach (var wait in new[] { 0, 3.1 }) Press(wait);
+        Assert.False(hasLeft);
+        Press(2.9);
+        Assert.True(hasLeft);
+
+        void Press(double seconds)
+        {
+            game.Test.Play(seconds);
+            game.Enqueue(new BackButtonAction());
+        }
+    }
+
+    [Fact]
+    public void What_the_player_gets_is_counted_up()
+    {
+        using var game = TopBarTests.Start(_ => { });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 1000, null));
+        game.Open(SceneNames.Home).Test.Play(1);
+        var number = game.Test.Find("ChipsSingle").Get<Counter>()!.Number;
+        Assert.Equal("1,000", number.Text);
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1000, 1500, null));
+        game.Test.Play(0.2);
+        Assert.InRange(int.Parse(number.Text.Replace(",", "")), 1001, 1499);
+        game.Test.Play(1);
+        Assert.Equal("1,500", number.Text);
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1500, 400, null));
+        game.Test.Frame();
+        Assert.Equal("400", number.Text);
+    }
+
     sealed record TappedAction(string what) : Action;
     sealed record EventBeganAction : Action;
 

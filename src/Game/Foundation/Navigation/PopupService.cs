@@ -17,6 +17,12 @@ interface IPopupService
     void CloseAll();
     bool IsVisible(string name);
 
+    /// <summary>Whether any is open or on its way.</summary>
+    bool IsAnyVisible { get; }
+
+    /// <summary>Raised when the last one has been closed.</summary>
+    Signal AllClosed { get; }
+
     void PopupLoadingDone();
 
     /// <summary>Whether a popup is on its way. It will then get the back key itself.</summary>
@@ -137,6 +143,9 @@ sealed class PopupService(
 
     public bool IsVisible(string name) => visible.Exists(popup => popup.Name == name);
 
+    public bool IsAnyVisible => visible.Count > 0;
+    public Signal AllClosed { get; } = new();
+
     /// <summary>A popup that is still loading is removed when it has come.</summary>
     void Close(Entry popup)
     {
@@ -144,6 +153,7 @@ sealed class PopupService(
         if (popup.Scene != null) Remove(popup.Scene);
         Block();
         navigation.Add(visible.Count > 0 ? visible[^1].Name : scenes.currentSceneName);
+        if (visible.Count == 0) AllClosed.Invoke();
     }
 
     void Remove(Scene scene)

@@ -13,7 +13,7 @@ static class TopBarBindings
 /// <summary>Tells the game what was tapped.</summary>
 sealed class TopMenuBarView
 {
-    const float Height = 76;
+    public const float Height = 76;
 
     readonly AvatarViewInterface avatar;
     readonly Button playerProfileButton, backButton;
@@ -32,8 +32,8 @@ sealed class TopMenuBarView
         avatar.levelObject.Active = true;
         backButton = bar.AddIconButton("Back").At(Corner.Left, 14).Hidden().OnClick(() => events.Enqueue(new BackButtonAction()));
 
-        AddCurrency("ChipsSingle", "topBar.chips", 154).At(Corner.Left, 94);
-        AddCurrency("GemsSingle", "topBar.gems", 124).At(Corner.Left, 262);
+        Chips = AddCurrency("ChipsSingle", "topBar.chips", 154).At(Corner.Left, 94);
+        Gems = AddCurrency("GemsSingle", "topBar.gems", 124).At(Corner.Left, 262);
 
         bar.AddIconButton("Settings").Size(46, 46).At(Corner.Right, -14).LeadsTo(SceneNames.Settings)
             .OnClick(() => events.Enqueue(new SettingsButtonClickedAction()));
@@ -49,6 +49,11 @@ sealed class TopMenuBarView
             return counter;
         }
     }
+
+    /// <summary>Where what the player gets flies to.</summary>
+    public Counter Chips { get; }
+    public Counter Gems { get; }
+    public Button Profile => playerProfileButton;
 
     /// <summary>For screens that lie below another one.</summary>
     public void ShowBackButton()

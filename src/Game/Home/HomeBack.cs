@@ -1,0 +1,29 @@
+namespace GinRummy.Game;
+
+partial struct AppState { public HomeSceneData homeSceneData; }
+
+/// <param name="backButtonPressTime">In Unix seconds of the server.</param>
+/// <param name="quitApp">The back key was pressed twice: the player means it.</param>
+readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
+
+/// <summary>There is no way back from home but out of the game.</summary>
+sealed class HomeSceneBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
+{
+    const double Patience = 3;
+
+    public AppState Reduce(AppState state, BackButtonAction action)
+    {
+        var now = serverTime.Time.Value.GetInterpolatedTime();
+        state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= 0 and < Patience);
+        return state;
+    }
+}
+
+sealed class HomeSceneBackCommand(SceneObject canvas, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.homeSceneData.quitApp) events.Enqueue(new CloseApplicationAction());
+        else canvas.Tell("home.back");
+    }
+}

@@ -1,0 +1,95 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The card table with all that features bring around it. It takes the room that they leave.</summary>
+sealed class HomeSceneView
+{
+    const float Gap = 16, LargestTable = 460;
+
+    static readonly string[] fan = ["hearts-ten", "hearts-jack", "hearts-queen", "hearts-king"];
+
+    /// <summary>The night outside, and the light of the room.</summary>
+    static readonly Picture night = Picture.Paint(540, 960, canvas =>
+    {
+        using var dark = new SKPaint
+        {
+            Shader = SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")], SKShaderTileMode.Clamp),
+        };
+        canvas.DrawPaint(dark);
+        using var light = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#2C5AA0").WithAlpha(56) };
+        canvas.DrawOval(270, 330, 420, 260, light);
+    });
+
+    /// <summary>A corner of the table, under the lamp.</summary>
+    static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
+    {
+        var area = new SKRoundRect(SKRect.Create(size), 28);
+        Shapes.Shadow(canvas, area.Rect, 28, 8);
+        canvas.ClipRoundRect(area, antialias: true);
+        SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
+        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        canvas.DrawPaint(felt);
+        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
+        canvas.DrawOval(size.Width / 2, size.Height * 0.35f, 205, size.Height * 0.26f, line);
+        canvas.DrawRoundRect(area, line);
+    }, bleed: 24);
+
+    readonly SceneObject column, cards;
+    readonly FixedSize table;
+
+    public HomeSceneView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(night);
+        column = canvas.Add("Column").Fill(20, TopMenuBarView.Height + Gap, 20, BottomNavigationView.Height + Gap);
+        var line = column.Attach<Line>();
+        (line.Gap, line.Alignment) = (Gap, Corner.Center);
+        Tile = column.AddPlace(80);
+        var panel = column.AddPlace(LargestTable);
+        table = panel.Get<FixedSize>()!;
+        panel.Add<Image>("Table").Show(felt).Fill();
+        cards = panel.Add("Cards").At(0, 74);
+        foreach (var card in fan) cards.AddPicture("cards/" + card, 110, 161);
+        panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
+        panel.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
+        panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        Shortcuts = column.AddLine();
+        Shortcuts.Get<Line>()!.SizesAlong = true;
+        Shortcuts.Attach<FixedSize>().Height = 132;
+        Carousel = column.Add<Carousel<HomePage>>("Carousel");
+        Carousel.Object.Attach<FixedSize>();
+    }
+
+    /// <summary>What goes on for some days.</summary>
+    public SceneObject Tile { get; }
+
+    public SceneObject Shortcuts { get; }
+    public Carousel<HomePage> Carousel { get; }
+
+    /// <summary>Several pages have dots below them.</summary>
+    public void FitCarousel(int pages)
+    {
+        var dots = pages > 1 ? 28 : 0;
+        Carousel.Object.Active = pages > 0;
+        Carousel.Object.Get<FixedSize>()!.Height = 150 + dots;
+        Carousel.List.Fill(0, 0, 0, dots);
+    }
+
+    public void FitTable()
+    {
+        var others = new[] { Tile, Shortcuts, Carousel.Object }.Where(it => it.Active).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
+        table.Height = Math.Min(column.Height - others, LargestTable);
+        cards.Scale = new(Math.Clamp((table.Height.Value - 152) / 248, 0.6f, 1.2f));
+    }
+
+    /// <summary>The cards come as one and spread out.</summary>
+    public void Deal()
+    {
+        for (var i = 0; i < fan.Length; i++)
+        {
+            var (card, place) = (cards.Children[i], i - 1.5f);
+            card.SlideTo(new(place * 66, -7 * place * place), 0.45f).Ease(Easing.OutBack);
+            card.TurnTo(-9 * place, 0.45f).Ease(Easing.OutBack);
+        }
+    }
+}

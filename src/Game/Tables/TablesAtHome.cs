@@ -1,0 +1,66 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Home says what is played for where the player will sit, and leads there.</summary>
+sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
+    : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        stakes.ChooseForPlayer(state.softCurrencyBalance);
+        var table = Array.Find(tables.tableList ?? [], table => table.id == tables.selectedTableId);
+        texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
+    }
+
+    public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
+    public void Execute(AppState state, SelectedGameModeUpdateAction action) => scenes.Open(SceneNames.TableSelection);
+}
+
+/// <summary>Leads to the tables of one variant.</summary>
+sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stakes) : IHomeShortcut
+{
+    public string Name => picture;
+
+    public HomeItem? Find(AppState state) => state.gameModes?.Contains(mode) == true && stakes.Has(mode)
+        ? new(picture, $"tableStakes.tab.{(string?)mode}", $"home.variant.{(string?)mode}", new SelectedGameModeUpdateAction(mode))
+        : null;
+}
+
+/// <summary>A table of the leagues that is open for some days only.</summary>
+sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts, IServerTimeService serverTime) : IHomeTile
+{
+    public HomeItem? Find(AppState state)
+    {
+        var now = (long)serverTime.Time.Value.GetInterpolatedTime();
+        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null) is not { } table) return null;
+        texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
+        var badge = styles.Current.leagues?.divisions.Find(division => division.id == state.league?.divisionId)?.eventTableIcon;
+        return new(badge ?? "IconTrophySmall", "home.leagueTable.title", table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
+            new RequestTableSelectionSceneAction()) { EndTs = table.expireTs };
+    }
+}
+
+/// <summary>The next table that the player can reach: something to play for.</summary>
+sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
+{
+    static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
+
+    public IEnumerable<HomePage> Find(AppState state)
+    {
+        var next = Array.Find(tables.tableList ?? [], table => table is { leagueEventTable: false, unlockLevel: > 0 } && table.IsLocked());
+        if (next?.GetLook(state.selectedGameMode) is not { } look) yield break;
+        texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
+        texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
+        yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
+        {
+            Panel = panel, Kind = ButtonKind.Quiet,
+        };
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string LeagueTablePrize = "leagueEventTable.chips.prize", NextTableLevel = "home.nextTable.level", NextTablePrize = "home.nextTable.prize";
+}

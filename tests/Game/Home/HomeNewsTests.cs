@@ -1,0 +1,69 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class HomeNewsTests : IDisposable
+{
+    static readonly HomeNewsTurn[] turns = [HomeNewsTurn.Referral, HomeNewsTurn.AdvertsConsent, HomeNewsTurn.SeasonEnd];
+
+    readonly List<string> seen = [];
+    readonly GameStage game;
+
+    public HomeNewsTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            foreach (var turn in turns)
+            {
+                bindings.Screen<PlainPopup>($"{turn}");
+                bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
+            }
+            bindings.Screen<PlainPopup>("Present");
+            // Nothing has happened there.
+            bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
+        });
+        game.App.AddListener<RawDeeplinkAction>((action, _) => seen.Add(action.deeplink));
+        game.App.AddListener<CheckSubscriptionExpiredAction>((_, _) => seen.Add("subscription"));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    string Open => string.Join(" ", turns.Select(turn => $"{turn}").Append("Present").Where(game.Popups.IsVisible));
+
+    [Fact]
+    public void News_come_one_after_the_other_and_the_link_last()
+    {
+        game.Assume(state => state with { pushDeeplink = "gin://shop" });
+        game.Open(SceneNames.Home).Test.Play(1);
+        Assert.Equal("AdvertsConsent", Open);
+        Close("AdvertsConsent");
+        Assert.Equal("SeasonEnd", Open);
+
+        // What a popup opens in its turn belongs to it.
+        game.Popups.Close("SeasonEnd");
+        game.Popups.Show("Present");
+        game.Test.Play(2);
+        Assert.Equal("Present", Open);
+        Close("Present");
+        Assert.Equal("Referral", Open);
+        Assert.Empty(seen);
+        Close("Referral");
+        Assert.Equal("", Open);
+
+        game.Popups.Show("Present");
+        Close("Present");
+        Assert.Equal(["gin://shop"], seen);
+        Assert.Null(game.Dispatcher.AppState.pushDeeplink);
+    }
+
+    void Close(string popup)
+    {
+        game.Test.Play(1);
+        game.Popups.Close(popup);
+        game.Test.Play(1);
+    }
+
+    sealed class News(HomeNewsTurn turn, Func<IPopupService>? popups) : IHomeNews
+    {
+        public HomeNewsTurn Turn => turn;
+        public void Show(AppState state) => popups?.Invoke().Show($"{turn}");
+    }
+}
