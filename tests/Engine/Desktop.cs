@@ -15,7 +15,9 @@ sealed class Desktop : IDisposable
     {
         screen = Start("Xvfb", "-displayfd 1 -screen 0 800x1000x24");
         Set($":{screen.StandardOutput.ReadLine()}");
-        manager = Start("openbox", "--sm-disable");
+        // A window that opens while the manager is still starting may never appear.
+        manager = Start("openbox", "--sm-disable --startup \"echo ready\"");
+        manager.StandardOutput.ReadLine();
     }
 
     /// <summary>None where these programs are missing.</summary>

@@ -45,28 +45,28 @@ public class WindowTests
         Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
     }
 
-    [Fact]
-    public void Under_a_window_manager_a_quick_click_is_one_click()
+    [Fact(Timeout = 60_000)]
+    public async Task Under_a_window_manager_a_quick_click_is_one_click()
     {
         using var desktop = Desktop.TryOpen();
         Assert.SkipWhen(desktop == null, "There is no Xvfb, openbox or xdotool on this machine");
-        var (clicks, turns) = (0, 0f);
-        GameWindow.Run("Test", window =>
+        var (clicks, clicksAtTurn) = (0, new List<int>());
+        await Task.Run(() => GameWindow.Run("Test", window =>
         {
             var stage = new Stage(window);
             var everywhere = stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++).Object;
-            everywhere.Attach<PointerCallbacks>().On(PointerEventKind.Scroll, wheel => turns += wheel.Delta.Y);
-            stage.Post(() => Task.Run(() =>
+            everywhere.Attach<PointerCallbacks>().On(PointerEventKind.Scroll, wheel =>
             {
-                // The first click only brings the window to the front.
-                desktop.Do("sleep 1 mousemove 400 500 click 1");
-                for (var click = 0; click < 3; click++) desktop.Do("sleep 0.2 click 1");
-                desktop.Do("click 5 sleep 0.2");
-                stage.Post(stage.Quit);
-            }));
+                if (wheel.Delta.Y == -1) clicksAtTurn.Add(clicks);
+                if (clicksAtTurn.Count == 2) stage.Quit();
+            });
+            // The first click may only bring the window to the front. Turns of the wheel tell when the clicks before them have arrived.
+            stage.Post(() => Task.Run(() => desktop.Do("mousemove 400 500 click 1 click 5 sleep 0.2 click 1 sleep 0.2 click 1 sleep 0.2 click 1 click 5")));
+            stage.Tweens.Call(30, stage.Quit);
             return stage;
-        });
-        Assert.Equal((3, -1), (clicks, turns));
+        }), TestContext.Current.CancellationToken);
+        Assert.Equal(2, clicksAtTurn.Count);
+        Assert.Equal(3, clicksAtTurn[1] - clicksAtTurn[0]);
     }
 
     static unsafe void Push(SDL_EventType type)
