@@ -25,7 +25,6 @@ partial class Me
     public object[] CustomerServiceUserCategories => [];
     public object? Leagues => null;
     public object? Clubs => null;
-    public object[] ActivityBonusList => [];
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
     public object Missions => new

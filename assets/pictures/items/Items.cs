@@ -188,6 +188,7 @@ void Boosters()
     var arrows = """<path d="M28 47L48 27L68 47M28 68L48 48L68 68" fill="none" stroke="#FFFDF6" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>""";
     Write("BoosterXp", "96 96", Token(purple, star));
     Write("BoosterTrophy", "96 96", Token(purple, cup));
+    Write("Vip", "96 96", Token(gold, $"""<path d="{Crown}" transform="translate(48 49) scale(.62)" fill="#FFFDF6" stroke="#FFFDF6" stroke-width="8" stroke-linejoin="round"/><path d="M24 62H72V66Q72 70 68 70H28Q24 70 24 66Z" fill="#F6E7C0"/>"""));
     Write("BoosterXpIcon", "96 96", Token(purple, star));
     Write("BoosterTrophyIcon", "96 96", Token(purple, cup));
     Write("BoostersGenericSmall", "96 96", Token(purple, arrows));
@@ -257,6 +258,12 @@ void Packages()
         [(52, 62, .56, -28), (138, 62, .56, 28), (96, 42, .7, 0), (72, 60, .62, -12), (120, 60, .62, 14), (40, 86, .56, -34), (152, 86, .56, 30), (96, 78, .8, 4), (68, 88, .6, -16), (126, 88, .6, 18)];
     Write("ShopGems5", "192 192", Shadow + Heap(full) + Bowl());
     Write("ShopGems6", "192 192", Shadow + Lid() + Heap(full) + Chest());
+
+    string Show(string file, double x, double y, double scale, int turn = 0) =>
+        Place(Regex.Replace(Picture(file), "(#|id=\")(shadow|inside|e\\d+)", $"$1$2{file}"), x, y, scale, turn);
+    Write("OfferStarter", "192 192", Show("CardbackGold", 92, 8, 1, 12) + Show("ShopChips3", 2, 66, .62) + Show("ShopGems3", 62, 62, .68));
+    Write("OfferWeekend", "192 192", Show("ShopChips5", 2, 4, .66) + Show("BoosterXp", 122, 14, .62, 10) + Show("ShopGems6", 40, 56, .72) + Show("BoosterTrophy", 4, 116, .62, -8));
+    Write("OfferBoost", "192 192", Show("ShopChips3", 48, 8, .62) + Show("BoosterTrophy", 4, 76, 1, -8) + Show("BoosterXp", 92, 68, 1, 8));
 
     string Heap((int X, int Y, double Scale, int Turn)[] gems) => string.Concat(gems.Select(place =>
         $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>""" + "\n"));

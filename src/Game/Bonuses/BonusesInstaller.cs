@@ -2,11 +2,16 @@ namespace GinRummy.Game;
 
 static class BonusesInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Map(Map);
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<ActivityBonusService>();
+        bindings.Map(Map);
+    }
 
     static void Map(DispatcherConfig app) => app
-        .AddReducer<UserDataReadyAction, ActivityBonusReducer>()
-        .AddReducer<GameResultReadyAction, ActivityBonusReducer>();
+        .Add<UserDataReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
+        .Add<GameResultReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
+        .AddCommand<ClaimActivityBonusAction, ActivityBonusCommand>();
 }
 
 sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>

@@ -23,3 +23,24 @@ sealed class OpenShopSceneCommand(SceneService scenes) : ICommand<CurrencyBoxCli
 {
     public void Execute(AppState state, CurrencyBoxClickedAction action) => scenes.Open(SceneNames.Shop);
 }
+
+/// <summary>The player is led to a section of the shop.</summary>
+/// <param name="allowBack">The way back leads to this screen.</param>
+sealed record RequestShopWithSectionAction(string focusedSection, bool allowBack = true) : Action;
+
+sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<RequestShopWithSectionAction>, ICommand<OpenShopDeeplinkAction>
+{
+    public void Execute(AppState state, RequestShopWithSectionAction action) => Open(state, action.focusedSection, action.allowBack);
+
+    /// <summary>While the game starts, the start itself leads there.</summary>
+    public void Execute(AppState state, OpenShopDeeplinkAction action) => Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
+
+    void Open(AppState state, string section, bool allowBack)
+    {
+        shop.focusedSection = section == "" ? null : new(section);
+        if (state.currentScene == SceneNames.Boot) return;
+        if (state.currentScene == SceneNames.Shop) events.Enqueue(new RequestHardCurrencySectionAction());
+        else scenes.Open(SceneNames.Shop, addToHistory: allowBack);
+    }
+}

@@ -42,7 +42,13 @@ static class AbortPurchaseReason
 enum PurchaseErrorSource { Unknown = 0, AppStore = 1, ServerError = 2, AutoConsumeError = 5 }
 
 /// <summary>Why the last purchase failed, for the popup that tells it.</summary>
-enum PurchaseError { None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds }
+enum PurchaseError
+{
+    None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds,
+
+    /// <summary>It is paid, and arrives later.</summary>
+    PaymentPending,
+}
 
 partial struct AppState
 {

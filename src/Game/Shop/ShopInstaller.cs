@@ -10,7 +10,12 @@ static class ShopInstaller
         bindings.Single<LocalStore>();
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
+        bindings.Single<GoodsPictures>();
+        bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
+        bindings.Screen<PurchasePopup>(PopupNames.Shop);
+        bindings.Screen<SubscriptionPopup>(PopupNames.Subscription);
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
+        bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.Map(Map);
     }
 
@@ -23,6 +28,10 @@ static class ShopInstaller
         .AddReducer<SoftCurrencyPurchaseSuccessAction, PurchaseEndedReducer>()
         .AddReducer<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer>()
         .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
+        .AddCommand<RequestShopWithSectionAction, RequestShopWithSectionCommand>()
+        .AddCommand<OpenShopDeeplinkAction, RequestShopWithSectionCommand>()
+        .Add<StartSubscriptionPurchaseAction, StartSubscriptionPurchaseReducer, StartSubscriptionPurchaseCommand>()
+        .AddCommand<SubscriptionPopupClosedAction, SubscriptionPopupClosedCommand>()
         .AddCommand<SubscriptionExpiredAction, SubscriptionExpiredCommand>()
         .AddCommand<CheckSubscriptionExpiredAction, CheckSubscriptionExpiredCommand>();
 }

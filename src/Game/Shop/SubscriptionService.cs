@@ -107,10 +107,12 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
         subscriptions.Announce();
-        // Elsewhere the player has better things to do, or the scene asks for itself.
-        if (state.currentScene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or "Matching_4" or "Missions_v3" or "TableSelection")
-            events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+        if (IsMenu(state.currentScene)) events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
+
+    /// <summary>Elsewhere the player has better things to do, or the scene minds subscriptions itself.</summary>
+    public static bool IsMenu(string? scene) =>
+        scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection or "Missions_v3";
 }
 
 sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<CheckSubscriptionExpiredAction>

@@ -15,7 +15,7 @@ partial class Player
 partial class World
 {
     /// <summary>Whether the player has something by subscription now.</summary>
-    bool HasBySubscription(Player player, string feature) =>
+    public bool HasBySubscription(Player player, string feature) =>
         player.SubscribedUntil > Now && player.Subscription is { } name
         && Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 

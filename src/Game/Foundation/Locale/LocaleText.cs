@@ -63,9 +63,9 @@ sealed class LocaleText : Component
 
     void Unregister() => localizationService?.Unregister(this);
 
+    /// <summary>The same key once more writes its text anew.</summary>
     public void SetXmlKey(string key)
     {
-        if (key == xmlKey) return;
         Unregister();
         xmlKey = key;
         Register();

@@ -1,0 +1,75 @@
+namespace GinRummy.Game;
+
+/// <summary>Lets chips and gems arrive in the player's counters when they get there, not when the server says so.</summary>
+/// <param name="things">Where everything else goes.</param>
+sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
+{
+    const int MostCoins = 10, MostThings = 3;
+    const float Pause = 0.2f;
+
+    bool isHeld;
+
+    public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations) =>
+        new(bar.Chips, bar.Gems, destinations.GetItemObject("inventory") ?? (IPlaced)bar.Profile);
+
+    /// <summary>For popups, which cover the screen's own counters.</summary>
+    public static Earnings Over(SceneObject canvas)
+    {
+        var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
+        var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left), counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), null);
+        earnings.Release();
+        return earnings;
+    }
+
+    /// <summary>From now on the counters show what the player had.</summary>
+    public void Hold()
+    {
+        if (isHeld) return;
+        isHeld = true;
+        foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
+    }
+
+    public void Release()
+    {
+        isHeld = false;
+        chips.Number.SetText("topBar.chips");
+        gems.Number.SetText("topBar.gems");
+    }
+
+    /// <summary>Each kind of goods flies to its place, one shortly after the other.</summary>
+    public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf)
+    {
+        var flights = new List<Task>();
+        foreach (var good in goods)
+        {
+            flights.Add(good.name switch
+            {
+                CurrencyType.Chips => Count(chips, "ChipsSingle", "chip", good.amount),
+                CurrencyType.Gems => Count(gems, "GemsSingle", "gem", good.amount),
+                _ => Store(good),
+            });
+            await from.Object.Stage.Delay(Pause);
+        }
+        await Task.WhenAll(flights);
+
+        async Task Count(Counter counter, string picture, string sound, long amount)
+        {
+            var shown = counter.Shown;
+            await from.Fly(counter.Icon, picture, (int)Math.Min(amount, MostCoins), sound);
+            if (isHeld) await counter.CountTo(shown + amount).Task;
+        }
+
+        Task Store(Reward good) => things != null && pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)
+            ? from.Fly(things, picture, (int)Math.Min(good.amount, MostThings), "card-take")
+            : Task.CompletedTask;
+    }
+}
+
+/// <summary>Finds the pictures of what is sold.</summary>
+sealed class GoodsPictures(InventoryService inventory)
+{
+    static readonly string[] keys = [ItemProperties.Url, ItemProperties.HighResUrl, ItemProperties.MedResUrl];
+
+    public string? Of(string item) => CurrencyUtils.GetIconByCurrency(item)
+        ?? keys.Select(key => inventory.GetItem(item)?.clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url));
+}

@@ -1,0 +1,243 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Asks before something is bought, and tells what became of it. Who opens it has put the thing into <see cref="AppState.pendingShopItems"/>, or
+/// says in <see cref="AppState.lastShopError"/> what went wrong elsewhere.
+/// </summary>
+sealed class PurchasePopup : PopupScreen<PurchasePopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, OpenPurchasePopupCommand>()
+        .AddReducer<ClosePopupAction, PurchaseErrorToldReducer>()
+        .AddCommand<ShopSoftCurrencyPurchaseAction, BuyForGemsCommand>()
+        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuyForMoneyCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, PurchaseDoneCommand>()
+        .AddCommand<SoftCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
+        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedCommand>()
+        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
+        .AddCommand<BackButtonAction, AbortPurchaseCommand>();
+}
+
+sealed class PurchasePopupView
+{
+    readonly SceneObject canvas;
+    readonly IEventStreamDispatcher events;
+    readonly LocalizationService texts;
+    readonly IAssetManager assets;
+    readonly GoodsPictures pictures;
+    readonly StyleService styles;
+    readonly Lazy<Earnings> earnings;
+    SceneObject panel;
+    Image? picture;
+    Button? buy;
+
+    public PurchasePopupView(
+        SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, GoodsPictures pictures, StyleService styles)
+    {
+        (this.canvas, this.events, this.texts, this.assets, this.pictures, this.styles) = (canvas, events, texts, assets, pictures, styles);
+        panel = canvas.AddDialog();
+        earnings = new(() => Earnings.Over(canvas));
+    }
+
+    public void Ask(ShopItem item)
+    {
+        Begin();
+        var style = item.isShopOffer ? styles.GetStyle(item.style) : null;
+        picture = panel.AddPicture("Reward_Bundle", 150);
+        picture.Show(assets.Get<Picture>((style == null ? item.iconId ?? pictures.Of(item.shopGoods[0].itemName) : style.foreground) is { Length: > 0 } name ? name : "Reward_Bundle.png")).Forget();
+        if (item.isShopOffer)
+        {
+            panel.AddTitle($"shop.offer.title.{item.name}");
+            foreach (var row in item.shopGoods.Chunk(2)) AddGoods(row);
+            if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
+        }
+        else
+        {
+            panel.AddTitle(texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
+            panel.AddBody($"shopPopup.note.{item.shopSection}");
+        }
+        AddPrice(item);
+    }
+
+    /// <summary>The player lacks gems. If there is a package that brings enough, it is right here.</summary>
+    public void OfferGems(HardCurrencyShopItem? package, long missing)
+    {
+        Begin();
+        texts.SetLocaleData(LocaleDataKeys.MissingGems, missing);
+        panel.AddPicture("ShopGems3", 132);
+        panel.AddTitle("shopPopup.poor.title");
+        panel.AddBody("shopPopup.poor.body");
+        if (package != null)
+        {
+            AddGoods(package.shopGoods);
+            AddPrice(package);
+        }
+        panel.AddButton("shopPopup.poor.shop", package == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
+        {
+            Leave();
+            events.Enqueue(new RequestShopWithSectionAction(ShopSection.HardCurrency));
+        });
+    }
+
+    public void TellFailure(bool isLate)
+    {
+        Begin();
+        var text = isLate ? "shopPopup.late" : "shopPopup.error";
+        panel.AddPicture(isLate ? "Clock" : "Info", 72);
+        panel.AddTitle(text + ".title");
+        panel.AddBody(text + ".body");
+        panel.AddButton("shopPopup.error.button").OnClick(Leave);
+    }
+
+    /// <summary>What was bought flies to the player's counters.</summary>
+    public async Task Celebrate(IEnumerable<Reward> goods)
+    {
+        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.Collect(from, goods, pictures.Of);
+    }
+
+    /// <summary>What is being bought can't be called off here.</summary>
+    public bool IsBusy { get; private set; }
+
+    /// <param name="showsBalance">Where the screen below doesn't.</param>
+    public void SetBusy(bool showsBalance)
+    {
+        IsBusy = true;
+        buy?.SetBusy();
+        panel.Named("Close")?.Hidden();
+        if (showsBalance) earnings.Value.Hold();
+    }
+
+    void Begin()
+    {
+        panel.DestroyChildren();
+        (picture, buy, IsBusy) = (null, null, false);
+        panel.AddCloseButton().OnClick(Leave);
+    }
+
+    void Leave() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
+
+    void AddGoods(IEnumerable<ShopPurchasableGoods> goods)
+    {
+        var line = panel.AddLine();
+        line.Attach<FixedSize>().Height = 40;
+        foreach (var good in goods)
+        {
+            var pill = line.Add("Good").FitPill().Size(100, 40);
+            pill.AddText(texts.DescribeWithSprite(good.itemName, good.amount), Look.OnTab);
+        }
+    }
+
+    void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() =>
+        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction()));
+}
+
+sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopService shop, SocialNotificationService challenges, ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        challenges.BlockChallenges();
+        switch (state.lastShopError)
+        {
+            case PurchaseError.NotEnoughFunds:
+                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "shop_purchase_error", ["currency"] = CurrencyType.Gems });
+                view.OfferGems(shop, state);
+                break;
+            case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
+                view.Ask(item);
+                break;
+            case PurchaseError.None:
+                Log.Warn("There is nothing to buy");
+                popup.Close();
+                break;
+            default:
+                view.TellFailure(isLate: state.lastShopError == PurchaseError.PaymentPending);
+                break;
+        }
+    }
+}
+
+static class GemOffer
+{
+    /// <summary>The smallest package that makes the pending thing affordable.</summary>
+    public static void OfferGems(this PurchasePopupView view, ShopService shop, AppState state)
+    {
+        var missing = Math.Max(1, ((state.PendingShopItem as SoftCurrencyShopItem)?.priceInHardCurrency ?? 0) - state.hardCurrencyBalance);
+        var package = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
+        view.OfferGems(package, missing);
+    }
+}
+
+sealed class PurchaseErrorToldReducer : IReducer<ClosePopupAction>
+{
+    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None };
+}
+
+/// <summary>The result screen buys for itself.</summary>
+sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
+    {
+        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
+        if (state.currentScene == "Result_3") return;
+        if (state.PendingShopItem is not SoftCurrencyShopItem item) Log.Warn("What is to be bought for gems costs none");
+        else if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
+        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+    }
+}
+
+/// <summary>Above the shop, the shop buys.</summary>
+sealed class BuyForMoneyCommand(PurchasePopupView view, ShopHardCurrencyPurchaseCommand purchase) : ICommand<ShopHardCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
+        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
+    }
+}
+
+/// <summary>Above the shop, the shop shows what the player got.</summary>
+sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, SocialNotificationService challenges, UpdateInboxProcess inbox)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => End(state).Forget();
+
+    async Task End(AppState state)
+    {
+        if (state.currentScene != SceneNames.Shop)
+        {
+            inbox.Execute().Forget();
+            await view.Celebrate(state.PendingShopItem?.shopGoods.Select(good => new Reward(good.itemName, good.amount)) ?? []);
+            challenges.AllowChallengesInScene();
+        }
+        popup.Close();
+    }
+}
+
+sealed class PurchaseFailedCommand(PurchasePopupView view, ShopService shop, ITrackingService tracking)
+    : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>
+{
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    {
+        tracking.TrackPurchaseError(state.PendingShopItem, action.error);
+        view.TellFailure(isLate: false);
+    }
+
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => view.TellFailure(isLate: action.error == StoreErrors.Late);
+
+    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action)
+    {
+        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "shop_purchase", ["currency"] = CurrencyType.Gems });
+        view.OfferGems(shop, state);
+    }
+}
+
+sealed class AbortPurchaseCommand(PurchasePopupView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+    }
+}

@@ -1,0 +1,196 @@
+namespace GinRummy.Game;
+
+/// <summary>Offers a subscription. Who buys it has it when the popup closes, for the player's document is loaded anew before.</summary>
+sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, OfferSubscriptionCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, BuySubscriptionCommand>()
+        .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, SubscriptionBoughtCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, SubscriptionFailedCommand>()
+        .Add<SoftCurrencyPurchaseErrorAction, ShopErrorReducer, SubscriptionFailedCommand>()
+        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, ShopErrorReducer, SubscriptionFailedCommand>()
+        .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
+        .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
+        .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
+}
+
+partial class PopupNames { public const string Subscription = "Popup_Subscription"; }
+
+/// <summary>The player wants a subscription, and has yet to choose one.</summary>
+sealed record SubscriptionPurchasableNotSetAction : Action;
+
+/// <param name="isAutoRenewal">The game had asked, not the player.</param>
+sealed record SubscriptionPopupClosedAction(bool subscriptionPurchased, bool isAutoRenewal) : Action;
+
+/// <summary>What the popup is about when it opens next. Without an id it is whichever there is.</summary>
+record struct SubscriptionPurchasePopupData(string? subscriptionId, bool isRenewal);
+
+partial struct AppState { public SubscriptionPurchasePopupData subscriptionPurchasePopupData; }
+
+sealed class StartSubscriptionPurchaseReducer : IReducer<StartSubscriptionPurchaseAction>
+{
+    public AppState Reduce(AppState state, StartSubscriptionPurchaseAction action) =>
+        state with { subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal) };
+}
+
+sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
+{
+    public void Execute(AppState state, StartSubscriptionPurchaseAction action) => popups.ShowSurely(PopupNames.Subscription);
+}
+
+sealed class SubscriptionPopupView
+{
+    readonly SceneObject panel;
+    readonly Label title, body;
+    readonly Button buy, close;
+    ShopItem? item;
+
+    public SubscriptionPopupView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        panel = canvas.AddDialog();
+        panel.AddPicture("Vip", 112);
+        title = panel.AddTitle("subscription.title");
+        body = panel.AddBody("subscription.body");
+        var features = panel.AddColumn(8);
+        foreach (var feature in SubscriptionFeature.All)
+        {
+            var row = features.AddPlace(34);
+            row.AddPicture("Check", 20).At(Corner.Left, 26);
+            row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left).Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
+        }
+        buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(item switch
+        {
+            HardCurrencyShopItem forMoney => new ShopHardCurrencyPurchaseAction(forMoney),
+            SoftCurrencyShopItem => new ShopSoftCurrencyPurchaseAction(),
+            _ => new SubscriptionPurchasableNotSetAction(),
+        }));
+        close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction)));
+    }
+
+    public bool IsBusy { get; private set; }
+
+    public void Offer(ShopItem? subscription, LocalizationService texts)
+    {
+        item = subscription;
+        title.SetText("subscription.title");
+        body.SetText("subscription.body");
+        if (item != null) buy.SetText(texts.DescribePrice(item));
+    }
+
+    /// <summary>Until it is over the popup stays.</summary>
+    public void SetBusy(bool busy = true)
+    {
+        IsBusy = busy;
+        buy.SetBusy(busy);
+        close.Hidden(busy);
+    }
+}
+
+/// <summary>Before one is renewed, the document may say that it has been already.</summary>
+sealed class OfferSubscriptionCommand(
+    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts, LoadUserDataProcess document,
+    IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var (id, isRenewal) = state.subscriptionPurchasePopupData;
+        var offered = subscriptions.Get(id) ?? (subscriptions.Available is [{ isPurchasable: true } only] ? only : null);
+        texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
+        texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
+        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), texts);
+        subscriptions.ClearExpiredSubscription();
+        if (isRenewal) Refresh().Forget();
+    }
+
+    async Task Refresh()
+    {
+        view.SetBusy();
+        await document.Execute();
+        view.SetBusy(false);
+        if (subscriptions.Active == null) return;
+        popup.Close();
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, isAutoRenewal: true));
+    }
+}
+
+/// <summary>Above the shop, the shop buys what costs real money.</summary>
+sealed class BuySubscriptionCommand(SubscriptionPopupView view, ShopService shop, ShopHardCurrencyPurchaseCommand purchase, IEventStreamDispatcher events)
+    : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        view.SetBusy();
+        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
+    }
+
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
+    {
+        view.SetBusy();
+        if (state.PendingShopItem is SoftCurrencyShopItem item && state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
+        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+    }
+}
+
+sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, IEventStreamDispatcher events)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => End(state).Forget();
+
+    async Task End(AppState state)
+    {
+        // If it doesn't come, the next one will say the same.
+        await document.Execute();
+        popup.Close();
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
+    }
+}
+
+sealed class SubscriptionFailedCommand(Popup popup, IPopupService popups) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        popup.Close();
+        popups.ShowSurely(PopupNames.Shop);
+    }
+}
+
+sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, IEventStreamDispatcher events)
+    : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
+{
+    /// <summary>The store's "no" ends it too.</summary>
+    public void Execute(AppState state, AbortPurchaseAction action)
+    {
+        popup.Close();
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));
+    }
+
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+    }
+}
+
+/// <summary>Screens show what the player has by subscription.</summary>
+sealed class SubscriptionPopupClosedCommand(SceneService scenes) : ICommand<SubscriptionPopupClosedAction>
+{
+    public void Execute(AppState state, SubscriptionPopupClosedAction action)
+    {
+        if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state.currentScene)) scenes.ReloadCurrentScene();
+    }
+}
+
+/// <summary>Leads to where subscriptions are sold.</summary>
+sealed class ChooseSubscriptionCommand(Popup popup, IEventStreamDispatcher events) : ICommand<SubscriptionPurchasableNotSetAction>
+{
+    public void Execute(AppState state, SubscriptionPurchasableNotSetAction action)
+    {
+        popup.Close();
+        events.Enqueue(new RequestShopWithSectionAction(ShopSection.Subscription));
+    }
+}
+
+partial class LocaleDataKeys { public const string SubscriptionIsRenewal = "subscriptionPurchasePopup.isAutoRenewal"; }

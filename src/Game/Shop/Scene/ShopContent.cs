@@ -1,0 +1,67 @@
+namespace GinRummy.Game;
+
+/// <summary>Something in the shop: a thing for sale, a subscription, or a present that can be taken again and again.</summary>
+sealed class ShopTileModel(string id)
+{
+    /// <summary>The product's, or the kind of the present.</summary>
+    public string id { get; } = id;
+
+    public ShopItem? item;
+    public SubscriptionConfig? subscription;
+    public ActivityBonus? bonus;
+
+    /// <summary>When it goes, or comes back; 0: never.</summary>
+    public long endTs;
+
+    /// <summary>The subscription that runs.</summary>
+    public bool isActive;
+
+    /// <summary>Only subscribers may take it.</summary>
+    public bool isLocked;
+
+    public bool isAvailable = true, inProgress;
+}
+
+enum ShopRowKind { Header, Tiles, Offer, Subscriptions }
+
+/// <summary>A row of the list.</summary>
+sealed record ShopRow(string section, ShopRowKind kind, params ShopTileModel[] tiles);
+
+/// <summary>Puts together what the shop shows.</summary>
+sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, ActivityBonusService bonuses, StyleService styles)
+{
+    const int PerRow = 3;
+
+    /// <summary>The sections in the catalogue's order, each with its presents first.</summary>
+    public List<ShopRow> Rows(AppState state)
+    {
+        var presents = bonuses.All.Where(bonus => styles.GetItemStyle(bonus.type) != null).ToLookup(bonus => styles.GetItemStyle(bonus.type)!.section, Present);
+        var sections = shop.shopConfig.shopSections.Union(presents.Select(section => section.Key));
+        return [.. sections.SelectMany(section => RowsOf(section, presents[section]))];
+    }
+
+    IEnumerable<ShopRow> RowsOf(string section, IEnumerable<ShopTileModel> presents)
+    {
+        // What belongs to one package stands together.
+        var items = shop.shopConfig.Items.Where(item => item.shopSection == section && item.displayInShop)
+            .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
+        if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));
+        var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow).Select(tiles => new ShopRow(section, ShopRowKind.Tiles, tiles))
+            .Concat(items.Where(tile => tile.subscription != null).Chunk(2).Select(tiles => new ShopRow(section, ShopRowKind.Subscriptions, tiles))).ToList();
+        return rows.Count == 0 ? [] : rows.Prepend(new(section, ShopRowKind.Header));
+    }
+
+    ShopTileModel Sold(ShopItem item)
+    {
+        var tile = new ShopTileModel(item.externalId) { item = item, endTs = item.endTimestamp };
+        if (subscriptions.GetForProduct(item.externalId) is not { } subscription) return tile;
+        tile.subscription = subscription;
+        tile.isActive = subscriptions.Active?.config?.id == subscription.id;
+        tile.isAvailable = subscription.isPurchasable;
+        tile.endTs = tile.isActive ? subscriptions.Active!.expireTimestampSec : 0;
+        return tile;
+    }
+
+    ShopTileModel Present(ActivityBonus bonus) =>
+        new(bonus.type) { bonus = bonus, endTs = bonus.nextClaimingTs, isAvailable = bonuses.IsCollectable(bonus), isLocked = bonuses.IsLocked(bonus) };
+}

@@ -1,0 +1,175 @@
+namespace GinRummy.Game;
+
+interface IShopRow
+{
+    /// <summary>Shows its tiles anew, after one of them has changed.</summary>
+    void Refresh();
+
+    /// <summary>Where a thing flies from.</summary>
+    IPlaced? PictureOf(ShopTileModel tile);
+}
+
+/// <summary>The title of a section.</summary>
+sealed class ShopHeaderRow : Row<ShopRow>
+{
+    Label title = null!, note = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 52);
+        title = Object.AddText("", Look.Heading, Corner.Left).Size(ShopTilesRow.Width, 28).At(Corner.Top, 0, -6);
+        note = Object.AddText("", Look.Note, Corner.Left).Size(ShopTilesRow.Width, 18).At(Corner.Top, 0, -34);
+        title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Header;
+
+    protected override void Show(ShopRow row)
+    {
+        title.SetText($"shop.sectionName.{row.section}");
+        note.SetText($"shop.sectionNote.{row.section}");
+    }
+}
+
+/// <summary>Up to three things side by side.</summary>
+sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
+{
+    public const float Width = 500;
+    const float Gap = 13;
+
+    readonly ShopTile[] tiles = new ShopTile[3];
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, ShopTile.Height);
+        var shelf = Object.Add("Shelf").Size(Width, ShopTile.Height);
+        for (var i = 0; i < tiles.Length; i++)
+            tiles[i] = shelf.Add("Tile").At(Corner.Left, i * (ShopTile.Width + Gap)).Attach(new ShopTile(view, styles, texts, assets));
+    }
+
+    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Tiles;
+
+    protected override void Show(ShopRow row)
+    {
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i));
+    }
+
+    public void Refresh() => ShowAgain();
+
+    public IPlaced? PictureOf(ShopTileModel tile) => Array.Find(tiles, one => one.Model == tile)?.Picture;
+}
+
+/// <summary>Subscriptions side by side: one runs, or each can be bought.</summary>
+sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row<ShopRow>, IShopRow
+{
+    const float Height = 150, TileWidth = 243;
+
+    readonly SubscriptionTile[] tiles = new SubscriptionTile[2];
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height);
+        var shelf = Object.Add("Shelf").Size(ShopTilesRow.Width, Height);
+        for (var i = 0; i < tiles.Length; i++) tiles[i] = new(shelf.Add("Tile").Size(TileWidth, Height).At(i == 0 ? Corner.Left : Corner.Right), view);
+    }
+
+    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Subscriptions;
+
+    protected override void Show(ShopRow row)
+    {
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), texts);
+    }
+
+    public void Refresh() => ShowAgain();
+
+    public IPlaced? PictureOf(ShopTileModel tile) => null;
+
+    sealed class SubscriptionTile
+    {
+        readonly SceneObject node;
+        readonly Label title, note;
+        readonly PriceTag price;
+        readonly Countdown left;
+        ShopTileModel? model;
+
+        public SubscriptionTile(SceneObject node, ShopView view)
+        {
+            this.node = node;
+            var button = node.Attach<Button>();
+            var face = button.Face = node.Add<Image>("Face").Show(Look.Offer).Fill().Object;
+            button.WithFeedback().OnClick(() => view.Choose(model!));
+            face.AddPicture("Vip", 66).At(Corner.TopLeft, 14, -14);
+            title = face.AddText("", Look.Heading, Corner.Left).Fill(92, 20, 12, 100);
+            note = face.AddText("", Look.Note, Corner.TopLeft).Fill(92, 50, 12, 60);
+            title.Fit = new(SingleLine: true, Shrinks: true);
+            price = new(face);
+            left = face.AddCountdown().At(Corner.Bottom, 0, 18);
+        }
+
+        public void Show(ShopTileModel? tile, LocalizationService texts)
+        {
+            model = tile;
+            node.Active = tile != null;
+            if (tile == null) return;
+            texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, tile.subscription!.durationInDays);
+            title.Text = texts.Say("shop.subscription.title");
+            note.Text = texts.Say(tile.isActive ? "shop.subscription.active" : "shop.subscription.note");
+            node.Interactable = tile.isAvailable;
+            node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
+            price.Show(tile, texts);
+            price.Object.Active = !tile.isActive;
+            left.Hidden(!tile.isActive);
+            if (tile.isActive) left.Show(tile.endTs);
+        }
+    }
+}
+
+/// <summary>An offer has a row of its own, with all that is in it.</summary>
+sealed class ShopOfferRow(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
+{
+    const float Height = 178;
+
+    Image picture = null!;
+    Label title = null!, goods = null!, badge = null!;
+    PriceTag price = null!;
+    Countdown ends = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height + 8);
+        var panel = Object.Add<Image>("Panel").Show(Look.Offer).Size(ShopTilesRow.Width, Height).At(Corner.Bottom).Object;
+        picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
+        title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
+        goods = panel.AddText("", Look.OnTab, Corner.TopLeft).Fill(176, 52, 16, 66);
+        title.Fit = new(SingleLine: true, Shrinks: true);
+        goods.Fit = new(Shrinks: true);
+        var button = panel.Add<Button>("Buy").Size(150, 48).At(Corner.BottomLeft, 176, 14);
+        button.Face = button.Object.Add("Face").Fill();
+        button.WithFeedback().OnClick(() => view.Choose(Item.tiles[0]));
+        price = new(button.Face, fills: true);
+        ends = panel.AddCountdown().At(Corner.BottomRight, -16, 22);
+        badge = panel.AddRibbon("");
+    }
+
+    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Offer;
+
+    protected override void Show(ShopRow row)
+    {
+        var (tile, item) = (row.tiles[0], row.tiles[0].item!);
+        var style = styles.GetStyle(item.style);
+        picture.Show(assets.Get<Picture>(style.foreground is { Length: > 0 } foreground ? foreground : "Reward_Bundle.png")).Forget();
+        title.SetText($"shop.offer.title.{item.name}");
+        goods.Text = string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
+        badge.Text = texts.DescribeBonus(item);
+        badge.Object.Parent!.Active = badge.Text != "";
+        price.Show(tile, texts);
+        Object.Interactable = tile.isAvailable;
+        Object.Opacity = tile.isAvailable ? 1 : 0.5f;
+        ends.Hidden(tile.endTs == 0);
+        if (tile.endTs > 0) ends.Show(tile.endTs);
+    }
+
+    public void Refresh() => ShowAgain();
+
+    public IPlaced? PictureOf(ShopTileModel tile) => picture;
+}

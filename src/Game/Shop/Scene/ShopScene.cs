@@ -1,0 +1,151 @@
+namespace GinRummy.Game;
+
+/// <summary>Everything that the player can buy or take, in one long list.</summary>
+sealed class ShopScene : SceneScreen<ShopView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, FillShopCommand>()
+        .AddReducer<SceneRemoveAction, LeaveShopReducer>()
+        .AddCommand<RequestHardCurrencySectionAction, ScrollShopCommand>()
+        .AddCommand<ShopPurchaseRequestedAction, HoldShopCommand>()
+        .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, HoldShopCommand>()
+        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, ShopHardCurrencyPurchaseCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, ShowPurchaseCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, ShowPurchaseCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, ReleaseShopCommand>()
+        .Add<SoftCurrencyPurchaseErrorAction, ShopErrorReducer, ReleaseShopCommand>()
+        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, ShopErrorReducer, ReleaseShopCommand>()
+        .AddCommand<AbortPurchaseAction, ReleaseShopCommand>()
+        .AddCommand<ShowGenericErrorAction, ReleaseShopCommand>()
+        .AddCommand<ClaimedActivityBonusAction, ShowPurchaseCommand>()
+        .AddCommand<FailedActivityBonusAction, ReleaseShopCommand>()
+        .AddCommand<ActivityBonusAvailableAction, ShowPresentsCommand>()
+        .AddCommand<SubscriptionExpiredAction, ShopSubscriptionExpiredCommand>()
+        .AddCommand<SubscriptionPopupClosedAction, ReloadShopCommand>()
+        .AddCommand<BackButtonAction, ShopBackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("shop");
+        bindings.Single<ShopContent>();
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
+    }
+}
+
+/// <summary>The shop is open already, and shall show where gems are sold.</summary>
+sealed record RequestHardCurrencySectionAction : Action;
+
+/// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
+sealed class FillShopCommand(
+    ShopView view, ShopService shop, ShopContent content, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
+    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        tracking.Track("Open_Shop", 1, new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
+        view.Show(content.Rows(state));
+        if (shop.focusedSection is { } place)
+        {
+            shop.focusedSection = null;
+            view.ScrollTo(place);
+        }
+        challenges.AllowChallengesInScene();
+        marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
+        events.Enqueue(new CheckSubscriptionExpiredAction());
+    }
+}
+
+sealed class LeaveShopReducer : IReducer<SceneRemoveAction>
+{
+    public AppState Reduce(AppState state, SceneRemoveAction action) => state with { shopOriginIsCurrencyBox = false };
+}
+
+sealed class ScrollShopCommand(ShopView view, ShopService shop) : ICommand<RequestHardCurrencySectionAction>
+{
+    public void Execute(AppState state, RequestHardCurrencySectionAction action)
+    {
+        view.ScrollTo(shop.focusedSection ?? new(ShopSection.HardCurrency));
+        shop.focusedSection = null;
+    }
+}
+
+/// <summary>Nobody buys two things at once, or one thing twice.</summary>
+sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedAction>, ICommand<ShopHardCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopPurchaseRequestedAction action) => view.Hold(action.shopItem.externalId);
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.Hold(action.shopItem.externalId);
+}
+
+/// <summary>Lets the player see what he got. What the store hands out late may be from another day, and isn't on the screen.</summary>
+sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
+
+    public void Execute(AppState state, ClaimedActivityBonusAction action) =>
+        view.ShowTaken(action.type, action.data.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), action.data.nextClaimingTsInSec).Forget();
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Show(action.shopPurchaseResults[0].shopItem.externalId);
+
+    void Show(string productId)
+    {
+        inbox.Execute().Forget();
+        view.ShowPurchase(productId, isSoldOut: shop.IsDeprecated(productId)).Forget();
+        challenges.AllowChallengesInScene();
+    }
+}
+
+sealed class ShopErrorReducer
+    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>
+{
+    public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
+        state with { lastShopError = action.error == StoreErrors.Late ? PurchaseError.PaymentPending : PurchaseError.HardCurrencyPurchaseFailure };
+
+    public AppState Reduce(AppState state, SoftCurrencyPurchaseErrorAction action) => state with { lastShopError = PurchaseError.SoftCurrencyPurchaseFailure };
+    public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => state with { lastShopError = PurchaseError.NotEnoughFunds };
+}
+
+/// <summary>The shop can be used again. What went wrong is told by the popup, which may be open already and then tells it itself.</summary>
+sealed class ReleaseShopCommand(ShopView view, IPopupService popups, SocialNotificationService challenges) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        view.Release();
+        challenges.AllowChallengesInScene();
+        if (action is not (AbortPurchaseAction or ShowGenericErrorAction or FailedActivityBonusAction)) popups.ShowSurely(PopupNames.Shop);
+    }
+}
+
+sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : ICommand<ActivityBonusAvailableAction>
+{
+    public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
+}
+
+sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>
+{
+    public void Execute(AppState state, SubscriptionExpiredAction action)
+    {
+        if (!state.purchaseInProgress) events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+    }
+}
+
+/// <summary>A subscription changes what can be bought and taken.</summary>
+sealed class ReloadShopCommand(ShopView view, ShopContent content) : ICommand<SubscriptionPopupClosedAction>
+{
+    public void Execute(AppState state, SubscriptionPopupClosedAction action)
+    {
+        view.Release();
+        if (action.subscriptionPurchased || action.isAutoRenewal) view.Show(content.Rows(state));
+    }
+}
+
+/// <summary>Nobody leaves while something is being bought.</summary>
+sealed class ShopBackCommand(SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !state.purchaseInProgress) scenes.Back();
+    }
+}

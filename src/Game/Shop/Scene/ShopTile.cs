@@ -1,0 +1,147 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>A thing on the shelf: its picture, how much of it, and what it costs.</summary>
+sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Component
+{
+    public const float Width = 158, Height = 196;
+
+    Label amount = null!, ribbon = null!, bonus = null!;
+    PriceTag price = null!;
+    Countdown back = null!;
+
+    public ShopTileModel? Model { get; private set; }
+    public Image Picture { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        this.Size(Width, Height);
+        var button = Object.Attach<Button>();
+        var face = button.Face = Object.AddPanel("Face").Fill();
+        Picture = face.Add<Image>("Picture").Size(96, 92).At(Corner.Top, 0, -20);
+        amount = face.AddText("", Look.OnTab).Along(Edge.Bottom, 26, 58, margin: 8);
+        amount.Fit = new(SingleLine: true, Shrinks: true);
+        bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -8, -8).AddText("", Look.OnPill);
+        price = new(face);
+        back = face.AddCountdown().At(Corner.Bottom, 0, 14);
+        ribbon = face.AddRibbon("", Tone.Alert);
+        ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
+        button.WithFeedback().OnClick(() => view.Choose(Model!));
+    }
+
+    public void Show(ShopTileModel? tile)
+    {
+        Model = tile;
+        Object.Active = tile != null;
+        if (tile == null) return;
+        var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
+        var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
+        if (!string.IsNullOrEmpty(picture)) Picture.Show(assets.Get<Picture>(picture)).Forget();
+        amount.Text = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: true) : "";
+        Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
+        Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
+        var isWaiting = tile.bonus != null && !tile.isAvailable && !tile.isLocked;
+        price.Show(tile, texts);
+        price.Object.Active = !isWaiting;
+        back.Hidden(!isWaiting);
+        if (isWaiting) back.Show(tile.endTs);
+        Object.Interactable = tile.isAvailable || tile.isLocked;
+        face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
+
+        static void Write(Label label, string text)
+        {
+            label.Text = text;
+            label.Object.Parent!.Active = text != "";
+        }
+    }
+
+    SceneObject face => Object.Child("Face")!;
+}
+
+/// <summary>What something costs, if anything.</summary>
+sealed class PriceTag
+{
+    readonly Image back, foot;
+    readonly Label text;
+    readonly Spinner spinner;
+
+    public PriceTag(SceneObject parent, bool fills = false)
+    {
+        Object = parent.Add("Price");
+        if (fills) Object.Fill();
+        else Object.Along(Edge.Bottom, 46, 8, margin: 8);
+        foot = Object.Add<Image>("Foot").Fill(0, 4, 0, 0);
+        back = Object.Add<Image>("Back").Fill(0, 0, 0, 4);
+        text = Object.AddText("", Look.OnButton with { Size = 20 }).Fill(8, 2, 8, 6);
+        text.Fit = new(SingleLine: true, Shrinks: true);
+        spinner = Object.Add<Spinner>("Busy").Size(28, 28).At(0, 2).Hidden();
+        spinner.Colour = SkiaSharp.SKColors.White;
+    }
+
+    public SceneObject Object { get; }
+
+    public void Show(ShopTileModel tile, LocalizationService texts)
+    {
+        var kind = tile.isLocked ? ButtonKind.Gem : tile.item == null ? ButtonKind.Go : ButtonKind.Gold;
+        back.Show(kind.Face);
+        foot.Show(kind.Foot);
+        text.Text =
+            tile.isLocked ? texts.Say("shop.vipOnly")
+            : !tile.isAvailable && tile.subscription == null ? texts.Say("shop.soldOut")
+            : tile.item == null ? texts.Say("shop.free")
+            : texts.DescribePrice(tile.item);
+        text.Hidden(tile.inProgress);
+        spinner.Hidden(!tile.inProgress);
+    }
+}
+
+/// <summary>How the shop and its popups speak of things.</summary>
+static class ShopTexts
+{
+    public static string Say(this LocalizationService texts, string key) => texts.LocalizeString(key) ?? "";
+
+    /// <summary>So much of something, such as "3 XP boosters"; of a thing that one has but once, only its name.</summary>
+    /// <param name="isShort">Where a picture says what it is.</param>
+    public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ShopItemName, item);
+        texts.SetLocaleData(LocaleDataKeys.ShopItemAmount, amount);
+        return texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
+            ? counted
+            : texts.Say($"inventory.tile.name.{item}");
+    }
+
+    /// <summary>The same with a small picture before it.</summary>
+    public static string DescribeWithSprite(this LocalizationService texts, string item, long amount)
+    {
+        var picture = item switch
+        {
+            CurrencyType.Chips => TextSpriteTypes.Chip,
+            CurrencyType.Gems => TextSpriteTypes.Gem,
+            "xp_boost" => TextSpriteTypes.XpBooster,
+            "trophy_boost" => TextSpriteTypes.TrophyBooster,
+            _ => TextSpriteTypes.GenericCard,
+        };
+        return $"<sprite={(int)picture}> {texts.Describe(item, amount, isShort: true)}";
+    }
+
+    public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
+    {
+        SoftCurrencyShopItem { billingCurrency: var currency, priceInHardCurrency: var price } =>
+            $"<sprite={(int)CurrencyUtils.GetSpriteTypesByName(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
+        { priceString: { } price } => price,
+        _ => texts.Say("shop.hardCurrency.noPrice"),
+    };
+
+    /// <summary>What a package brings more than it should; empty: nothing.</summary>
+    public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
+        item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)} %"
+        : item.offerAmount > 0 ? $"+{item.offerAmount.ToString("N0", CultureInfo.InvariantCulture)}"
+        : "";
+}
+
+partial class LocaleDataKeys
+{
+    public const string ShopItemName = "shop.item.name", ShopItemAmount = "shop.item.amount", SubscriptionDays = "shop.subscription.days";
+}

@@ -1,0 +1,145 @@
+namespace GinRummy.Game;
+
+sealed class ShopView
+{
+    readonly SceneObject canvas;
+    readonly ListView<ShopRow> list;
+    readonly Lazy<Earnings> earnings;
+    readonly ShopService shop;
+    readonly GoodsPictures pictures;
+    readonly IEventStreamDispatcher events;
+
+    /// <summary>Keeps the player from touching anything while something is being bought.</summary>
+    readonly TouchBlocker blocker;
+
+    public ShopView(
+        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, GoodsPictures pictures, LocalizationService texts, IAssetManager assets,
+        IEventStreamDispatcher events)
+    {
+        (this.canvas, this.earnings, this.shop, this.pictures, this.events) = (canvas, earnings, shop, pictures, events);
+        canvas.AddBackdrop(Look.Night);
+        list = canvas.AddList<ShopRow>(row => row.kind switch
+        {
+            ShopRowKind.Header => new ShopHeaderRow(),
+            ShopRowKind.Offer => new ShopOfferRow(this, styles, texts, assets),
+            ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, texts),
+            _ => new ShopTilesRow(this, styles, texts, assets),
+        }).Fill(0, 76, 0, BottomNavigationView.Height);
+        (list.UsualLength, list.Before, list.After, list.Gap) = (ShopTile.Height, 8, 20, 14);
+        blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
+        blocker.Object.Attach<WholeWindow>();
+        blocker.Object.Lift = 300;
+    }
+
+    public void Show(List<ShopRow> rows) => list.Show(rows, none: "shop.empty", "Icon_shop");
+
+    /// <summary>A section that isn't there leaves the player where he is.</summary>
+    public void ScrollTo(ShopFocusedSectionData place)
+    {
+        var rows = list.Items.ToList();
+        var index = place.scrollToLastEntry ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
+        if (index >= 0) list.GlideTo(index, place.scrollTime).Forget();
+        else Log.Warn($"Section {place.section} does not exist");
+    }
+
+    /// <summary>The player has tapped a tile.</summary>
+    public void Choose(ShopTileModel tile)
+    {
+        if (blocker.Object.Active) return;
+        if (tile.bonus != null) Take(tile);
+        else if (tile.subscription != null) events.Enqueue(new StartSubscriptionPurchaseAction(tile.subscription.id, isRenewal: false));
+        else Buy(tile.item!);
+    }
+
+    void Take(ShopTileModel tile)
+    {
+        if (tile.isLocked) events.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
+        else if (tile.isAvailable)
+        {
+            Hold(tile.id);
+            events.Enqueue(new ClaimActivityBonusAction(tile.id));
+        }
+    }
+
+    void Buy(ShopItem item)
+    {
+        if (item.priceString == null)
+        {
+            Log.Warn($"No price for item {item.externalId}");
+            // The store may be back by now.
+            shop.UpdatePackages().Forget();
+            events.Enqueue(new ShowGenericErrorAction(AppError.NoShopLogin));
+            return;
+        }
+        shop.paymentSource = PaymentTrackingData.Shop;
+        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopPurchaseRequestedAction(item));
+    }
+
+    /// <summary>Something is on its way to the player. Until it is there nothing else can be touched.</summary>
+    public void Hold(string id)
+    {
+        blocker.Hidden(false);
+        earnings.Value.Hold();
+        if (Tiles.FirstOrDefault(tile => tile.id == id) is not { } tile) return;
+        tile.inProgress = true;
+        Refresh(tile);
+    }
+
+    /// <summary>Nothing is being bought any more.</summary>
+    public void Release()
+    {
+        blocker.Hidden();
+        earnings.Value.Release();
+        foreach (var tile in Tiles.Where(tile => tile.inProgress))
+        {
+            tile.inProgress = false;
+            Refresh(tile);
+        }
+    }
+
+    /// <summary>What was bought flies to where the player keeps it. Then the shop is free again.</summary>
+    public async Task ShowPurchase(string productId, bool isSoldOut)
+    {
+        if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
+        {
+            tile.isAvailable = !isSoldOut;
+            await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
+        }
+        Release();
+    }
+
+    /// <summary>The same for a present. It comes back later.</summary>
+    public async Task ShowTaken(string type, IEnumerable<Reward> goods, long nextTs)
+    {
+        if (Tiles.FirstOrDefault(tile => tile.id == type) is { } tile)
+        {
+            (tile.isAvailable, tile.endTs) = (false, nextTs);
+            await Fly(tile, goods);
+        }
+        Release();
+    }
+
+    /// <summary>Presents that can be taken again.</summary>
+    public void Update(ActivityBonusService bonuses)
+    {
+        foreach (var tile in Tiles.Where(tile => tile.bonus != null && !tile.inProgress))
+        {
+            tile.isAvailable = bonuses.IsAvailable(tile.id);
+            Refresh(tile);
+        }
+    }
+
+    async Task Fly(ShopTileModel tile, IEnumerable<Reward> goods)
+    {
+        tile.inProgress = false;
+        Refresh(tile);
+        if (canvas.IsDestroyed || Find(tile)?.PictureOf(tile) is not { } from) return;
+        await earnings.Value.Collect(from, goods, pictures.Of);
+    }
+
+    IEnumerable<ShopTileModel> Tiles => list.Items.SelectMany(row => row.tiles);
+
+    IShopRow? Find(ShopTileModel tile) => list.Rows.FirstOrDefault(row => row.Item.tiles.Contains(tile)) as IShopRow;
+
+    void Refresh(ShopTileModel tile) => Find(tile)?.Refresh();
+}

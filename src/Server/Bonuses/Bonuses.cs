@@ -1,0 +1,47 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>What players may take again and again, by its kind. See assets/server/bonuses.json.</summary>
+    public required Dictionary<string, Bonus> Bonuses { get; init; }
+}
+
+/// <param name="Hours">From one time to the next.</param>
+/// <param name="Feature">Only those who have it by subscription may take this.</param>
+sealed record Bonus(double Hours, Dictionary<string, long> Goods, string? Feature = null);
+
+partial class Player
+{
+    /// <summary>When the player may take each kind again, in Unix seconds.</summary>
+    public Dictionary<string, long> NextBonuses { get; set; } = [];
+}
+
+partial class World
+{
+    public bool MayTake(Player player, Bonus bonus) => bonus.Feature == null || HasBySubscription(player, bonus.Feature);
+}
+
+partial class Me
+{
+    public object ActivityBonusList => Settings.Bonuses.Select(bonus => new
+    {
+        Type = bonus.Key,
+        Interactable = visit.World.MayTake(visit.Player, bonus.Value),
+        NextClaimingTs = visit.Player.NextBonuses.GetValueOrDefault(bonus.Key),
+        Rewards = bonus.Value.Goods.Select(good => new { Name = good.Key, Amount = good.Value }),
+    });
+}
+
+partial class Mutation
+{
+    /// <returns>Nothing if it isn't time yet.</returns>
+    [Asked]
+    public object? ClaimActivityBonusOfType(string? type)
+    {
+        var (player, world) = (visit.Player, visit.World);
+        if (type == null || !world.Settings.Bonuses.TryGetValue(type, out var bonus)) return null;
+        if (!world.MayTake(player, bonus) || player.NextBonuses.GetValueOrDefault(type) > world.Now) return null;
+        var next = player.NextBonuses[type] = world.Now + (long)TimeSpan.FromHours(bonus.Hours).TotalSeconds;
+        return new { NextClaimingTsInSec = next, GoodsUpdates = world.Grant(player, bonus.Goods.Select(good => new Goods(good.Key, good.Value))) };
+    }
+}
