@@ -135,6 +135,13 @@ sealed class Evening : IAsyncDisposable
 
     public bool Shows(string text) => Texts.Contains(text);
 
+    /// <summary>Lets something happen that comes from outside, such as a link.</summary>
+    public Evening Happen(GinRummy.Game.Action action)
+    {
+        Test.Stage.Post(() => Game!.Resolve<IEventStreamDispatcher>().Enqueue(action));
+        return this;
+    }
+
     /// <summary>Taps the button that says so.</summary>
     public Evening Press(string text)
     {

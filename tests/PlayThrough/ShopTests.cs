@@ -1,30 +1,54 @@
 using GinRummy.Game;
+using GinRummy.Server;
 
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>A player in the shop.</summary>
 public sealed class ShopTests
 {
-    static async Task<Evening> Enter()
-    {
-        var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("5,000").Pass(1).Press("Shop").UntilShown("Presents");
-        return evening.Pass(1);
-    }
+    /// <summary>A link leads to a section.</summary>
+    static Evening Enter(Evening evening, string section) =>
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section)).UntilShown("Presents").Pass(3);
 
     [Fact]
     public async Task Chips_cost_gems_and_one_question()
     {
-        await using var evening = await Enter();
-        Section(evening, ShopSection.SoftCurrency);
-        evening.Press("20").UntilShown("2,500 chips").Press("<sprite=1> 20").UntilShown("7,500").UntilShown("30");
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
+        Buy("<sprite=1> 20").UntilShown("7,500").UntilShown("30");
         Assert.Single(evening.Requests, line => line.Contains("/shop/v4/purchase"));
+
         // What costs more than the player has leads to gems.
-        evening.Pass(2).Press("50").UntilShown("7,500 chips").Press("<sprite=1> 50").UntilShown("Not enough gems").Press("$0.99").UntilShown("No real money is taken here.")
-            .Press("Buy").UntilShown("100");
+        evening.Pass(3).Press("<sprite=1> 50").UntilShown("7,500 chips").Pass(1);
+        Buy("<sprite=1> 50").UntilShown("Not enough gems").Pass(1);
+        Buy("$0.99").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("100");
+
+        Evening Buy(string price)
+        {
+            evening.Test.Tap(price);
+            return evening;
+        }
     }
 
-    static void Section(Evening evening, string section)
+    [Fact]
+    public async Task What_was_paid_while_the_server_was_away_is_there_after_a_restart()
     {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1);
+        evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
+        evening.Press("Buy").UntilShown("On its way");
+        evening.Quit();
+        evening.Backstage.Heal();
+        evening.Start().UntilShown("120").Quit();
+        evening.Start().UntilShown("5,000");
+        Assert.True(evening.Pass(5).Shows("120"));
+    }
+
+    [Fact]
+    public async Task Without_the_store_the_game_starts_and_the_shop_has_no_prices()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Fail(new("/social/rest/gin/store/products") { Times = 100, Status = 503 });
+        Enter(evening, ShopSection.HardCurrency).UntilShown("No price");
     }
 }

@@ -80,7 +80,7 @@ public sealed class ShopTests
         Assert.Equal("offer_boost", await Offers());
 
         async Task<string> Offers() => string.Join(' ',
-            from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![0]!["shopPackages"]!.AsArray()
+            from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
             select (string)package!["packageName"]!);
     }
 

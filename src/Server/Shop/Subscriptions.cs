@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <param name="Features">What the player has as long as it runs, such as "FREE_XP_BOOST".</param>
-sealed record Subscription(int Days, string[] Features);
+sealed record Subscription(double Days, string[] Features);
 
 partial class Player
 {
@@ -49,7 +49,7 @@ partial class Me
                 AvailableSubscriptions = Settings.Shop.Subscriptions.Select(subscription => new
                 {
                     SubscriptionId = subscription.Key,
-                    DurationInDays = subscription.Value.Days,
+                    DurationInDays = (int)Math.Ceiling(subscription.Value.Days),
                     IsPurchasable = !isRunning,
                     SubscriptionPurchasable = new { ProductId = Settings.Shop.Products.First(product => product.Goods.ContainsKey(subscription.Key)).Id },
                     Features = subscription.Value.Features.Select(name => new { Name = name }),

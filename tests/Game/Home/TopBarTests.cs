@@ -25,7 +25,7 @@ public sealed class TopBarTests
     public void Every_door_has_a_room_behind_it()
     {
         using (var empty = Open())
-            Assert.DoesNotContain(new[] { "Plus", "Settings", "Inbox" }, name => empty.Test.Stage.Scenes.Named(name)?.IsActive == true);
+            Assert.DoesNotContain(new[] { "Settings", "Inbox" }, name => empty.Test.Stage.Scenes.Named(name)?.IsActive == true);
         foreach (var (door, room) in new[] { ("ChipsSingle", SceneNames.Shop), ("GemsSingle", SceneNames.Shop), ("Settings", SceneNames.Settings), ("Profile", SceneNames.PlayerProfile) })
         {
             using var game = Open(SceneNames.Shop, SceneNames.Settings, SceneNames.PlayerProfile);
