@@ -92,10 +92,21 @@ sealed class TablePlayer(Evening evening, Random random)
         if (asked == null || !view.IsIdle || isLineLost || Now < tried + Patience) return;
         if (tries == 0) AssertTable();
         if (++tries > MaxTries) throw new TimeoutException($"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
+        if (random.Next(8) == 0) ChangeSettings();
         tried = Now;
         if (isDrawing) Draw();
         else if (asked.Contains(DiscardResponseType.Knock)) evening.Test.TapAt(Buttons);
         else Discard();
+    }
+
+    /// <summary>Holds the cards in another way, or locks the melds.</summary>
+    void ChangeSettings()
+    {
+        evening.Test.Tap("Menu");
+        evening.Pass(0.5);
+        if (evening.Test.Stage.Scenes.Named("Flyout")?.Named(random.Next(2) == 0 ? "Fan" : "Lock")?.WorldBounds is { } row) evening.Test.TapAt(new(row.Right - 30, row.Center.Y));
+        evening.Test.PressKey(Key.Escape);
+        evening.Until(() => view.IsIdle);
     }
 
     double Now => evening.Test.Stage.RealTime;

@@ -204,12 +204,10 @@ string Token(Tones tones, string sign) => $"""
 // What the cards lie on.
 void Backgrounds()
 {
-    foreach (var (name, tones, seal) in new[] { ("Felt", new Tones("#1E8467", "#115744", "#062A24"), Spade), ("Night", new("#35538F", "#1C305C", "#0A1226"), Diamond), ("Velvet", new("#A33A52", "#6A1E36", "#2C0A18"), Heart) })
+    foreach (var (name, tones) in new[] { ("Felt", new Tones("#1E8467", "#115744", "#062A24")), ("Night", new("#35538F", "#1C305C", "#0A1226")), ("Velvet", new("#A33A52", "#6A1E36", "#2C0A18")) })
         Write("Background" + name, "540 960", $"""
-              <defs><radialGradient id="light" gradientUnits="userSpaceOnUse" cx="270" cy="440" r="700"><stop offset="0" stop-color="{tones.Light}"/><stop offset=".55" stop-color="{tones.Shade}"/><stop offset="1" stop-color="{tones.Foot}"/></radialGradient></defs>
+              <defs><radialGradient id="light" gradientUnits="userSpaceOnUse" cx="270" cy="425" r="700"><stop offset="0" stop-color="{tones.Light}"/><stop offset=".55" stop-color="{tones.Shade}"/><stop offset="1" stop-color="{tones.Foot}"/></radialGradient></defs>
               <rect width="540" height="960" fill="url(#light)"/>
-              <ellipse cx="270" cy="440" rx="238" ry="170" fill="none" stroke="#FFFFFF" stroke-opacity=".07" stroke-width="3"/>
-              <path d="{seal}" transform="translate(270 440) scale(1.700)" fill="#FFFFFF" fill-opacity=".035"/>
             """);
 }
 

@@ -9,7 +9,8 @@ sealed class LayTableCommand(
     {
         connection.ShowQuality();
         widgets.feedback.Keep("waiting");
-        widgets.ShowScores(false);
+        widgets.player.ShowScore(false);
+        widgets.opponent.ShowScore(false);
         widgets.player.avatar.Show(AvatarHelper.GetProfileUrls(inventory));
         ShowOpponentCommand.Show(state, widgets, texts);
         widgets.playerDoubleUp.Active = state.doubleUp.active;
@@ -27,6 +28,11 @@ sealed class LayTableCommand(
     async Task ShowBackground(UserInventoryItem item)
     {
         if (inventory.TryGetParameter(item, ItemProperties.Url, out var url)) widgets.SetBackground(await assets.Get<ViewTemplate>(url));
+        else if (inventory.TryGetParameter(item, ItemProperties.HighResUrl, out var name))
+        {
+            var picture = await assets.Get<Picture>(name);
+            widgets.SetBackground(place => place.AddBackdrop(picture).Object);
+        }
     }
 
     async Task ShowCardBack(UserInventoryItem item)
@@ -58,7 +64,7 @@ sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService te
         texts.SetLocaleData(LocaleDataKeys.TargetScore, action.value.targetScore);
         texts.SetLocaleData(LocaleDataKeys.PlayerScore, 0);
         texts.SetLocaleData(LocaleDataKeys.OpponentScore, 0);
-        widgets.ShowScores(state.gameState.rules!.scoreBoxLayout != "quick");
+        foreach (var seat in new[] { widgets.player, widgets.opponent }) seat.ShowScore(state.gameState.rules!.scoreBoxLayout != "quick");
     }
 }
 

@@ -69,9 +69,6 @@ sealed class GameViewInterface
         template(background);
     }
 
-    /// <summary>Only a match of more than one round has scores.</summary>
-    public void ShowScores(bool isShown) => player.points.Enabled = opponent.points.Enabled = isShown;
-
     public SeatView SeatOf(Player who) => who == Player.LocalPlayer ? player : opponent;
 
     public void ShowTurn(Player turn)

@@ -11,8 +11,7 @@ sealed class SeatView
     public readonly AvatarViewInterface avatar;
     public readonly TimerBarView timer;
 
-    /// <summary>Only matches of more than one round have scores.</summary>
-    public readonly Label points;
+    readonly Label name, points;
 
     /// <param name="text">The key of the player's name; that of the score begins with it.</param>
     public SeatView(SceneObject seat, string text)
@@ -23,7 +22,7 @@ sealed class SeatView
         avatar = seat.AddAvatar(58);
         avatar.Object.At(Corner.Left, 4);
         spinner = avatar.Object.AddSpinner().Fill(-2).Hidden();
-        var name = seat.AddText(text, new(18, 700), Corner.Left).Size(150, 24).At(Corner.TopLeft, 76, -7);
+        name = seat.AddText(text, new(18, 700), Corner.Left).Size(150, 24).At(Corner.TopLeft, 76, -7);
         name.Fit = new(SingleLine: true);
         points = seat.AddText($"{text}.score", new(15) { Colour = Look.QuietOnFelt, EqualDigits = true }, Corner.Left).Size(150, 20).At(Corner.TopLeft, 76, -30);
         timer = new(seat.Add("Timer").Size(146, 5).At(Corner.BottomLeft, 76, 7));
@@ -31,6 +30,13 @@ sealed class SeatView
     }
 
     public SceneObject Object { get; }
+
+    /// <summary>Only matches of more than one round have scores.</summary>
+    public void ShowScore(bool isShown)
+    {
+        points.Enabled = isShown;
+        name.At(Corner.TopLeft, 76, isShown ? -7 : -17);
+    }
 
     /// <summary>Lights up for whom it is to play.</summary>
     public void ShowTurn(bool isPlaying) => animator.SetBool("IsPlaying", isPlaying);
