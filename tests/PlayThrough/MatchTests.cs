@@ -47,6 +47,8 @@ public sealed class MatchTests
     {
         var random = new Random(seed);
         GameVariant[] variants = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma];
+        // Sometimes the table can't be reached at first.
+        if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
         var player = new TablePlayer(evening, random).SitDown(variants[seed % 3]);
         var table = player.Table;
         evening.Wire.Storm = seed % 2 == 0 ? null : random;

@@ -54,6 +54,16 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task A_server_that_starts_anew_has_no_table_any_more()
+    {
+        await evening.CloseServer();
+        evening.Pass(3);
+        await evening.OpenServer();
+        evening.UntilShown("Connection lost", 20).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
+        evening.UntilShown("5,000");
+    }
+
+    [Fact]
     public void Who_is_too_slow_once_goes_on_with_the_next_turn_and_who_is_it_twice_is_out()
     {
         evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);
