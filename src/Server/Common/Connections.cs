@@ -82,6 +82,9 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     /// <summary>With which the client opened the socket.</summary>
     public HttpRequest Request => request;
 
+    /// <summary>The client hears nothing any more.</summary>
+    public bool IsOver { get; private set; }
+
     /// <summary>How often the client said what nobody understands.</summary>
     public int Nonsense { get; set; }
 
@@ -124,6 +127,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         catch (Exception error) when (error is WebSocketException or OperationCanceledException) { }
         finally
         {
+            IsOver = true;
             waiting.Writer.TryComplete();
             await sending;
         }

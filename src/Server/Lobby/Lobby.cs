@@ -98,6 +98,12 @@ sealed class Lobby : Feature
 
     void Start(Stake? table, string variant, Party[] parties)
     {
+        // Nobody pays for a match that one of them will never hear of.
+        if (Array.Exists(parties, party => party.Line?.IsOver == true))
+        {
+            foreach (var party in parties) Refuse(party.Line, NoMatch);
+            return;
+        }
         var poor = Array.FindAll(parties, party => party.Fee is { } fee && world.Players.Find(party.Player)!.Has(fee.Name) < fee.Amount);
         if (poor.Length > 0)
         {

@@ -95,6 +95,19 @@ public sealed class CardRoomTests
     }
 
     [Fact]
+    public async Task Nobody_pays_or_waits_for_a_match_that_the_other_has_left_before_it_began()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = new PlainClient(await test.SignIn("otto")) { LeavesWhenFound = true };
+        var search = marta.Search();
+        Assert.Equal("left", await otto.Search());
+        await Pass(time, search);
+        Assert.Equal(("ERROR-2", 5000, 5000), (await search, await marta.Account.Chips(), await otto.Account.Chips()));
+    }
+
+    [Fact]
     public async Task Fees_come_back_when_a_match_cannot_be_played()
     {
         var (data, after) = (Directory.CreateTempSubdirectory("gin-table").FullName, Directory.CreateTempSubdirectory("gin-killed").FullName);

@@ -22,6 +22,9 @@ sealed class PlainClient(Client account) : IDisposable
     /// <summary>Said to the lobby before the search.</summary>
     public string? Preamble { get; set; }
 
+    /// <summary>Doesn't like the opponent, whoever it is.</summary>
+    public bool LeavesWhenFound { get; init; }
+
     /// <summary>All messages, each once.</summary>
     public List<JsonNode> Heard { get; } = [];
 
@@ -44,6 +47,11 @@ sealed class PlainClient(Client account) : IDisposable
             var message = Payload(await Receive(lobby) ?? throw new IOException("The lobby hung up."));
             if ((string?)message["key"] == "Error") return (string?)message["value"]!["errorCode"];
             if ((string?)message["key"] == "DirectChallengeCanceled") return message["value"]!.ToJsonString();
+            if (LeavesWhenFound && (string?)message["key"] == "TableCreated")
+            {
+                await lobby.CloseAsync(WebSocketCloseStatus.NormalClosure, null, TestServer.Cancel);
+                return "left";
+            }
             if ((string?)message["key"] != "StartGame") continue;
             Start = message["value"]!;
             (last, TrackingId) = (0, "0");
