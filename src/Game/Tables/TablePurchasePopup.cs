@@ -7,7 +7,8 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
-        .AddCommand<SoftCurrencyPurchaseErrorAction, TellPurchaseFailedCommand>()
+        .Add<SoftCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
+        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 }
 
@@ -69,28 +70,29 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
 }
 
 /// <summary>All of them in one purchase, if the player's gems are enough.</summary>
-sealed class BuyTablesCommand(TablePurchaseView view, SceneObject canvas, ShopService shop, LocalizationService texts) : ICommand<ShopSoftCurrencyPurchaseAction>
+sealed class BuyTablesCommand(TablePurchaseView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
         var items = state.pendingShopItems!.Cast<SoftCurrencyShopItem>().ToList();
-        var missing = items.Sum(item => item.priceInHardCurrency) - state.hardCurrencyBalance;
-        if (missing > 0)
-        {
-            texts.SetLocaleData(LocaleDataKeys.MissingGems, missing);
-            canvas.Tell("purchaseTablePopup.poor");
-            return;
-        }
         view.SetBusy();
-        shop.SoftCurrencyPurchase(items, action.consume);
+        if (items.Sum(item => item.priceInHardCurrency) <= state.hardCurrencyBalance) shop.SoftCurrencyPurchase(items, action.consume);
+        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }
 
-sealed class TellPurchaseFailedCommand(Popup popup, IEventStreamDispatcher events) : ICommand<SoftCurrencyPurchaseErrorAction>
+sealed class PurchaseFailedReducer : IReducer<Action>
 {
-    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    public AppState Reduce(AppState state, Action action) =>
+        state with { lastShopError = action is SoftCurrencyPurchaseNotEnoughFundsAction ? PurchaseError.NotEnoughFunds : PurchaseError.SoftCurrencyPurchaseFailure };
+}
+
+/// <summary>The shop's own popup says why, and where there are gems.</summary>
+sealed class TellPurchaseFailedCommand(Popup popup, IPopupService popups) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
     {
         popup.Close();
-        events.Enqueue(new ShowGenericErrorAction(AppError.GenericError));
+        popups.ShowSurely(PopupNames.Shop);
     }
 }
