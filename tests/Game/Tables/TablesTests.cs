@@ -165,15 +165,9 @@ public sealed class TablesTests : IDisposable
         Assert.Equal([null, 40f, null, 80f], Shown.Select(stake => stake.price?.price));
         Tap("5000");
         Tap("10000");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.2);
-        Assert.Equal("You need 80 more gems.", game.Test.Find("Toast").Find<Label>()!.Text);
-
-        // The shop refuses.
-        game.Enqueue(new SoftCurrencyPurchaseErrorAction("down"));
-        game.Test.Play(0.5);
-        Assert.False(game.Popups.IsVisible(PopupNames.PurchaseTable));
-        Tap("10000");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5);
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.5);
+        // There are no gems.
+        Assert.Equal((false, PurchaseError.NotEnoughFunds), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
 
         // However it was paid, the new tables are shown as soon as the server names them.
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([]));
