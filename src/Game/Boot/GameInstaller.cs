@@ -32,6 +32,7 @@ static class GameInstaller
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
+        ResultInstaller.Install(bindings);
         BoxesInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         NotYet.Install(bindings);

@@ -62,6 +62,8 @@ sealed class TablesService
     /// <summary>Null before the player's document is here.</summary>
     public TableConfigVo[]? tableList { get; private set; }
 
+    public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
+
     /// <param name="unlocks">The levels that open tables.</param>
     /// <param name="inbox">Announces tables that have been opened; they stay closed until the player sees it happen.</param>
     public void SetTablesData(List<TableConfig> tables, List<UnlockTable> unlocks, List<Message> inbox)

@@ -60,7 +60,8 @@ sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesSer
     public void Execute(AppState state, StartChallengeTriggeredAction action)
     {
         view.StartChallenge();
-        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch: false, ResultFlowMatchType.NewMatch);
+        var isRematch = state.resultFlowMatchType == ResultFlowMatchType.ResultFlowRematch;
+        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch, isRematch ? state.resultFlowMatchType : ResultFlowMatchType.NewMatch);
     }
 
     public void Execute(AppState state, ChallengeJoinTriggeredAction action)

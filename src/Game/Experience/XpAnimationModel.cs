@@ -1,0 +1,44 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+enum XpIncrementReason { Unknown, Win, Loss, ConsecutiveGame, FirstWinOfTheDay, XpBoostMultiplier, StakeMultiplier }
+
+/// <summary>Why a match brought experience, and how much of it.</summary>
+sealed record XpIncrement(XpIncrementReason reason, long amount)
+{
+    public static XpIncrement Of(XpOutcomeIncrementsDetail detail) => new(
+        Enum.TryParse<XpIncrementReason>(detail.id, ignoreCase: true, out var reason) ? reason : XpIncrementReason.Unknown,
+        long.TryParse(detail.value, CultureInfo.InvariantCulture, out var amount) ? amount : 0);
+}
+
+/// <summary>One stretch of the way that the bar goes.</summary>
+/// <param name="toLevel">Shown when the stretch is done.</param>
+sealed record XpAnimationLoop(long fromLevel, long toLevel, float fromProgress, float toProgress);
+
+/// <summary>What a match has done to the player's experience, and how the bar gets there: level by level.</summary>
+sealed class XpAnimationModel
+{
+    public XpAnimationModel(XpDataModel before, XpDataModel after, XpOutcomeIncrements? increments)
+    {
+        Increments = [.. (increments?.detail ?? []).Select(XpIncrement.Of)];
+        NewLevel = after.currentXpLevel;
+        HasLevelUp = after.currentXpLevel > before.currentXpLevel;
+        if (HasLevelUp)
+            for (var level = before.currentXpLevel; level < after.currentXpLevel; level++)
+                Loops.Add(new(level, level + 1, level == before.currentXpLevel ? before.Progress : 0, 1));
+        if (HasLevelUp || after.currentXpValue > before.currentXpValue)
+            Loops.Add(new(after.currentXpLevel, after.currentXpLevel, HasLevelUp ? 0 : before.Progress, after.Progress));
+        if (Loops.Count == 0) Loops.Add(new(after.currentXpLevel, after.currentXpLevel, after.Progress, after.Progress));
+    }
+
+    /// <summary>The base amount first.</summary>
+    public IReadOnlyList<XpIncrement> Increments { get; }
+
+    public long FinalValue => Increments.Sum(increment => increment.amount);
+    public long NewLevel { get; }
+    public bool HasLevelUp { get; }
+
+    /// <summary>At least one, which may go nowhere.</summary>
+    public List<XpAnimationLoop> Loops { get; } = [];
+}

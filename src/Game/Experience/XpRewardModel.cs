@@ -1,0 +1,43 @@
+namespace GinRummy.Game;
+
+/// <summary>Something that a new level brings.</summary>
+/// <param name="name">The feature, the item, or the table's id.</param>
+sealed record XPReward(XPRewardType type, string name, long amount = 0);
+
+enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
+
+/// <summary>All that the levels bring which a match has led to, in the order in which the player sees it.</summary>
+sealed class XpRewardModel
+{
+    static readonly string[]
+        features = ["doubleUp", "booster", "missions", "clubs", "leagues", "collections"],
+        suitcases = ["box_common", "box_uncommon", "box_rare", "box_epic"];
+
+    public XpRewardModel(XpOutcome? outcome, TableConfigVo[]? tables)
+    {
+        foreach (var level in outcome?.rewards ?? [])
+        {
+            foreach (var feature in level.features) Add(feature, 0);
+            foreach (var item in level.consumables) Add(item.name, item.amount);
+        }
+        if (outcome?.chestUpgrades.Exists(chest => chest.upgraded && chest.level == outcome.status?.level) == true)
+            Rewards.Add(new(XPRewardType.ChestUpgrade, "", 1));
+        foreach (var id in (outcome?.rewards ?? []).SelectMany(level => level.tables).Select(table => table.tableId).Distinct().Order(StringComparer.Ordinal))
+            if (tables?.Any(table => table.id == id) == true) Rewards.Add(new(XPRewardType.TableUnlock, id));
+            else Log.Warn($"No table config available for xp reward table : tableId:{id}");
+    }
+
+    public List<XPReward> Rewards { get; } = [];
+
+    /// <summary>The boxes among them, each as often as there are of it.</summary>
+    public IEnumerable<string> LevelUpSuitcases =>
+        Rewards.Where(reward => reward.type == XPRewardType.Suitcase).SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
+
+    /// <summary>What this version of the game doesn't know isn't shown.</summary>
+    void Add(string name, long amount)
+    {
+        if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
+        else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
+        else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
+    }
+}

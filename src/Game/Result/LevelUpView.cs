@@ -1,0 +1,80 @@
+namespace GinRummy.Game;
+
+/// <summary>What a new level brings, three things a page, in front of the result.</summary>
+sealed class LevelUpView(SceneObject canvas, InventoryService inventory, TablesService tables, LocalizationService texts)
+{
+    const int PerPage = 3;
+
+    /// <returns>Whether the player went on before everything was there.</returns>
+    public async Task<bool> Show(long level, List<XPReward> rewards)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ResultLevel, level);
+        var isSkipped = false;
+        foreach (var page in rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)) isSkipped |= await ShowPage(page);
+        return isSkipped;
+    }
+
+    async Task<bool> ShowPage(XPReward[] page)
+    {
+        var layer = canvas.Add("Level up").Fill();
+        var panel = layer.AddDialog(480);
+        panel.AddTitle("result.levelUp.title").Colour = Look.Gold;
+        panel.AddBody(page.Length == 0 ? "result.levelUp.body" : "result.levelUp.rewards");
+        if (page.Length > 0)
+        {
+            var place = panel.AddPlace(158);
+            for (var i = 0; i < page.Length; i++) Reveal(AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 0), 0.25f + 0.18f * i);
+        }
+        var all = canvas.Stage.Delay(0.3f + 0.18f * page.Length);
+        canvas.Stage.Sounds.Play("reward");
+        await panel.AddButton("result.next").Clicked.Next();
+        layer.Destroy();
+        return !all.IsCompleted;
+    }
+
+    static void Reveal(Prize tile, float after) => tile.After(after, () =>
+    {
+        tile.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        tile.Stage.Sounds.Play("tick");
+    });
+
+    Prize AddTile(SceneObject place, XPReward reward)
+    {
+        var (picture, text) = reward.type switch
+        {
+            XPRewardType.Suitcase => (SuitcaseUtil.GetMediumIconUrl(reward.name), "result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)),
+            XPRewardType.Cardback => (inventory.GetParameter(reward.name, ItemProperties.MedResUrl) ?? "IconCardback", "inventory.tile.name." + reward.name),
+            XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
+            XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
+            _ => (PictureOf(reward.name), "result.reward." + reward.name),
+        };
+        var tile = place.AddPrize(picture, text).Size(128, 150);
+        tile.Object.Scale = default;
+        if (reward.amount > 1) tile.Object.AddBadge().Show($"×{reward.amount}");
+        return tile;
+    }
+
+    static string PictureOf(TableConfigVo? table) => table?.clientConfigsPerVariant.FirstOrDefault()?.clientConfig.defaultTableStakeImage ?? "Reward_Chips";
+
+    static string PictureOf(string feature) => feature switch
+    {
+        "booster" => "BoostersGenericSmall",
+        "doubleUp" => "Reward_Chips",
+        "missions" => "Missions",
+        _ => "Icon_" + feature,
+    };
+
+    public async Task ShowRefund(long chips)
+    {
+        texts.SetLocaleData(LocaleDataKeys.FirstDefeatRefund, chips);
+        var layer = canvas.Add("Refund").Fill();
+        var panel = layer.AddDialog();
+        panel.AddTitle("result.refund.title");
+        panel.AddBody("result.refund.body");
+        panel.AddPlace(120).AddPrize("Reward_Chips", "result.refund.value").Size(120, 120).At(0, 0);
+        await panel.AddButton("result.refund.collect").Clicked.Next();
+        layer.Destroy();
+    }
+}
+
+partial class LocaleDataKeys { public const string ResultLevel = "result.level", FirstDefeatRefund = "firstDefeatRefundValue"; }

@@ -1,0 +1,50 @@
+namespace GinRummy.Game;
+
+/// <summary>Once more, at the same table.</summary>
+sealed record NewMatchRequestedAction : Action;
+
+/// <summary>At the table above, which the match has made the player ready for.</summary>
+sealed record NewMatchOnHigherTableRequestedAction : Action;
+
+/// <summary>Once more against the same friend.</summary>
+sealed record ChallengeRematchRequestedAction : Action;
+
+sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>, IReducer<ChallengeRematchRequestedAction>
+{
+    const string AfterAnother = "xpcp";
+
+    public AppState Reduce(AppState state, NewMatchRequestedAction action) =>
+        state with { selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch };
+
+    public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) =>
+        state with { selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.NewMatchHigherStake };
+
+    /// <summary>This time it is the player who asks.</summary>
+    public AppState Reduce(AppState state, ChallengeRematchRequestedAction action)
+    {
+        state.resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch;
+        state.challengeData.isDirectChallengeHost = true;
+        return state;
+    }
+}
+
+sealed class NewMatchCommand(TablesService tables, InventoryService inventory, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>, ICommand<ChallengeRematchRequestedAction>
+{
+    public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, tables.selectedTableId);
+    public void Execute(AppState state, NewMatchOnHigherTableRequestedAction action) => Play(state, state.gameOutcomes?.tableUpsellOutcome?.upsellTableId);
+    public void Execute(AppState state, ChallengeRematchRequestedAction action) => scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+
+    void Play(AppState state, string? tableId)
+    {
+        // Opened by the match that was just played, a table is first shown in the list.
+        if (tables.Find(tableId) is not { } table || table.IsLocked())
+        {
+            scenes.Open(SceneNames.TableSelection, addToHistory: false);
+            return;
+        }
+        (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory)) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        else events.Enqueue(new TableStakeOutOfFundsAction(table));
+    }
+}

@@ -1,0 +1,122 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>One thing that the match has brought. What it is made of is added up before the player's eyes.</summary>
+sealed class ResultRowView : Component
+{
+    static readonly TextStyle amount = new(24, 800) { EqualDigits = true };
+
+    Label title = null!, value = null!, note = null!;
+    ResultRow row = null!;
+    int shownParts;
+    Tween counting;
+
+    public Image Icon { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.Panel);
+        Object.Attach<FixedSize>().Height = 60;
+        Icon = Object.Add<Image>("Icon").Size(36, 36).At(Corner.Left, 16);
+        var lines = Object.Add("Texts").Fill(66, 0, 130, 0);
+        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 1);
+        title = lines.AddText("", Look.OnTab, Corner.Left);
+        note = lines.AddText("", Look.Note, Corner.Left);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        value = Object.AddText("", amount, Corner.Right).Size(120, 34).At(Corner.Right, -18);
+        value.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    public ResultRowView Show(ResultRow content)
+    {
+        row = content;
+        Icon.Show(row.picture);
+        title.SetText(row.title);
+        shownParts = 1;
+        Write(row.parts[0].amount);
+        Note(row.parts[0].reason);
+        return this;
+    }
+
+    /// <summary>Adds the next part to the number, and says what it is for. False if that was all.</summary>
+    public bool AddPart()
+    {
+        if (shownParts == row.parts.Length) return false;
+        var sum = row.parts.Take(shownParts).Sum(part => part.amount);
+        var part = row.parts[shownParts++];
+        Note(part.reason);
+        counting = Stage.Tweens.CountUp(sum, sum + part.amount, 0.35f, Write, this);
+        value.Object.Scale = new(1.2f);
+        value.ScaleTo(1, 0.35f);
+        Stage.Sounds.Play("tick");
+        return true;
+    }
+
+    public void Settle()
+    {
+        counting.Cancel();
+        shownParts = row.parts.Length;
+        Write(row.Sum);
+        Note(row.parts[^1].reason);
+    }
+
+    void Write(long number)
+    {
+        value.Text = number.ToString("+#,0;−#,0;0", CultureInfo.InvariantCulture);
+        value.Colour = number > 0 ? Look.Gold : null;
+    }
+
+    void Note(string text) => note.SetText(text).Hidden(text == "");
+}
+
+/// <summary>The player's level and the way to the next one.</summary>
+sealed class XpBar : Component
+{
+    public const float Seconds = 0.7f;
+
+    static readonly TextStyle number = new(20, 800) { EqualDigits = true };
+
+    Label level = null!, next = null!;
+    ProgressBar bar = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.Panel);
+        Object.Attach<FixedSize>().Height = 60;
+        var star = Object.Add<Image>("Level").Show(Look.Badge).Size(40, 40).At(Corner.Left, 14);
+        star.Show(Look.Filling(40, Tone.Gold));
+        level = star.Object.AddText("", number with { Shadow = new(0, 0, 0, 80) }).Fill();
+        bar = Object.AddProgressBar(Tone.Gold).Size(350, 22).At(Corner.Left, 68).ShowPercentage();
+        next = Object.AddText("", number with { Colour = Look.Quiet }).Size(50, 30).At(Corner.Right, -16);
+    }
+
+    public void Show(XpAnimationLoop loop)
+    {
+        ShowLevel(loop.fromLevel);
+        bar.SetProgress(loop.fromProgress);
+    }
+
+    void ShowLevel(long current) => (level.Text, next.Text) = ($"{current}", $"{current + 1}");
+
+    /// <summary>Fills the bar; at its end there is a new level.</summary>
+    public void Run(XpAnimationLoop loop)
+    {
+        Show(loop);
+        bar.GlideTo(loop.toProgress, Seconds - 0.1f).Then(() =>
+        {
+            if (loop.toLevel == loop.fromLevel) return;
+            ShowLevel(loop.toLevel);
+            var badge = level.Object.Parent!;
+            badge.Scale = new(1.5f);
+            badge.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
+            Stage.Sounds.Play("reward");
+        });
+    }
+
+    public void Settle(XpAnimationLoop last)
+    {
+        ShowLevel(last.toLevel);
+        bar.SetProgress(last.toProgress);
+    }
+}

@@ -1,0 +1,191 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The two players with their scores, below them what the match has brought, and at the bottom the ways on.</summary>
+sealed class ResultView
+{
+    static readonly TextStyle
+        victory = new(50, 800) { Colour = Look.Gold, Shadow = new(0, 0, 0, 80) },
+        defeat = new(40, 800) { Shadow = new(0, 0, 0, 80) },
+        points = new(46, 800) { EqualDigits = true },
+        name = new(16, 600) { Colour = Look.Quiet };
+
+    readonly SceneObject canvas, rays, list, upsell;
+    readonly Label title, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
+    readonly AvatarViewInterface player, opponent;
+    readonly Counter chips;
+    readonly Button home, main;
+    readonly LocalizationService texts;
+    readonly XpBar bar;
+    readonly List<ResultRowView> rows = [];
+
+    /// <summary>What the green button does. None: the show goes on.</summary>
+    Action? next;
+    TaskCompletionSource goesOn = new();
+
+    public ResultView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.texts) = (canvas, texts);
+        canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
+        var show = canvas.Add("Show").Fill();
+        show.Touchable = false;
+        rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
+        rays.Add<Image>("Star").Show(Festive.Rays[0]).Fill();
+        foreach (var piece in Festive.Confetti) show.Add<Particles>("Confetti").At(Corner.Top, 0, -150).Picture = piece;
+        title = show.AddText("", victory).Size(500, 64).At(Corner.Top, 0, -84);
+        title.Fit = new(SingleLine: true, Shrinks: true);
+        (player, playerName, playerScore) = AddPlayer(-1);
+        (opponent, opponentName, opponentScore) = AddPlayer(1);
+        show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
+        list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -334);
+        bar = list.Add<XpBar>("Experience");
+
+        canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
+        chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
+        upsell = canvas.AddPanel("Higher table").Size(500, 88).At(Corner.Bottom, 0, 150);
+        upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 18, 160, 42);
+        upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 46, 160, 16);
+        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
+        stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 112);
+        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
+        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32).OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
+        main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
+        {
+            if (next != null) events.Enqueue(next);
+            goesOn.TrySetResult();
+            Tapped.Invoke();
+        });
+
+        (AvatarViewInterface, Label, Label) AddPlayer(int side)
+        {
+            var face = show.AddAvatar(104);
+            face.Object.At(Corner.Top, side * 180, -170);
+            var label = show.AddPlayersText("", name).Size(168, 24).At(Corner.Top, side * 180, -284);
+            label.Fit = new(SingleLine: true);
+            return (face, label, show.AddText("0", points).Size(110, 56).At(Corner.Top, side * 68, -198));
+        }
+    }
+
+    /// <summary>Anywhere beside the other buttons.</summary>
+    Signal Tapped { get; } = new();
+
+    public void ShowPlayers(string playersName, ProfileUrls playersFace, string opponentsName, ProfileUrls opponentsFace)
+    {
+        (playerName.Text, opponentName.Text) = (playersName, opponentsName);
+        player.Show(playersFace);
+        opponent.Show(opponentsFace);
+    }
+
+    /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
+    public void ShowWays(ResultData result, bool areOpen)
+    {
+        next = !areOpen ? null : result.isChallenge ? new ChallengeRematchRequestedAction() : new NewMatchRequestedAction();
+        goesOn = new();
+        main.SetText(!areOpen ? "result.next" : result.isChallenge ? "result.rematch" : "result.newMatch");
+        home.Hidden(!areOpen);
+        main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
+        stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";
+        upsell.Active = areOpen && result.upsellTable != null;
+        if (result.upsellTable is not { } higher) return;
+        upsellTitle.Text = Describe("result.higher.title", higher);
+        upsellStakes.Text = Describe("result.higher.stakes", higher);
+    }
+
+    string Describe(string text, TableConfigVo table)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
+        texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
+        texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
+        return texts.LocalizeString(text) ?? "";
+    }
+
+    /// <summary>Tells how the match ended and what it brought. A tap brings everything to its end at once.</summary>
+    /// <returns>Whether the player has tapped.</returns>
+    public async Task<bool> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
+    {
+        var skip = Tapped.Next();
+        foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
+        bar.Object.ToFront();
+        bar.Show(result.xp.Loops[0]);
+        Begin(result);
+        await Wait(0.7f);
+        foreach (var it in rows.Select(row => row.Object).Append(bar.Object))
+        {
+            Appear(it);
+            await Wait(0.1f);
+        }
+        await Wait(0.25f);
+        if (result.outcomes.currencyOutcome is { winnings: > 0 } && !skip.IsCompleted) FlyChips(result.chips);
+        foreach (var row in rows)
+            while (!skip.IsCompleted && row.AddPart()) await Wait(0.5f);
+        foreach (var loop in result.xp.Loops)
+        {
+            if (!skip.IsCompleted) bar.Run(loop);
+            await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
+        }
+        if (skip.IsCompleted && !canvas.IsDestroyed) Settle(result);
+        return skip.IsCompleted;
+
+        async Task Wait(float seconds)
+        {
+            if (!skip.IsCompleted && !canvas.IsDestroyed) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
+        }
+    }
+
+    void Begin(ResultData result)
+    {
+        title.Write("", result.IsWon ? victory : defeat).SetText(result.IsWon ? "result.won" : "result.lost");
+        title.Object.Scale = new(0.5f);
+        title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        rays.Active = result.IsWon;
+        rays.Opacity = 0;
+        rays.FadeTo(0.5f, 0.5f);
+        chips.Show(result.chips - (result.outcomes.currencyOutcome?.winnings ?? 0));
+        foreach (var row in rows) row.Object.Opacity = 0;
+        bar.Object.Opacity = 0;
+        var outcome = result.outcomes.gameOutcome ?? new();
+        canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
+        canvas.Stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponentScore.Text = $"{score}", opponentScore);
+        canvas.Stage.Sounds.Play(result.IsWon ? "win" : "lose");
+        if (!result.IsWon) return;
+        foreach (var confetti in canvas.All<Particles>())
+        {
+            (confetti.Speed, confetti.Life, confetti.Gravity) = (480, 1.6f, new(0, -460));
+            confetti.Burst(12);
+        }
+    }
+
+    static void Appear(SceneObject it)
+    {
+        it.Opacity = 0;
+        it.FadeTo(1, 0.2f);
+        it.Stage.Tweens.Value(-24, 0, 0.25f, y => it.Shift = new(0, y), it);
+    }
+
+    void FlyChips(long sum)
+    {
+        rows[0].Icon.Fly(chips, "ChipsSingle", 8, "coin").Forget();
+        chips.After(0.7f, () => chips.CountTo(sum));
+    }
+
+    /// <summary>Every number is what it will be.</summary>
+    void Settle(ResultData result)
+    {
+        var outcome = result.outcomes.gameOutcome ?? new();
+        foreach (var it in new IPlaced[] { playerScore, opponentScore, chips, bar }.Concat(rows))
+        {
+            it.StopTweens();
+            (it.Object.Opacity, it.Object.Shift) = (1, default);
+        }
+        (playerScore.Text, opponentScore.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
+        chips.Show(result.chips);
+        foreach (var row in rows) row.Settle();
+        bar.Settle(result.xp.Loops[^1]);
+    }
+
+    /// <summary>Done when the player has seen enough, or doesn't want to.</summary>
+    public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
+}
+
+partial class LocaleDataKeys { public const string ResultTable = "result.table"; }

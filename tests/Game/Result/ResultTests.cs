@@ -1,0 +1,124 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ResultTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+
+    internal readonly GameStage game;
+
+    public ResultTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ErrorInstaller.Install(bindings);
+            AudioInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            BoxesInstaller.Install(bindings);
+            ResultInstaller.Install(bindings);
+            bindings.Single<TablesService>();
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+            bindings.Screen<PlainScene>(SceneNames.Matchmaking);
+            bindings.Screen<PlainScene>(SceneNames.TableSelection);
+            bindings.Instance<IGraphQlService>(backend);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        var tables = game.Game.Resolve<TablesService>();
+        tables.SetTablesData([Table("1", 100), Table("2", 500), Table("3", 1000)], [], []);
+        tables.selectedTableId = "2";
+    }
+
+    static TableConfig Table(string id, int fee) =>
+        new() { id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10), trophies = new() { forWin = 4, max = 100, curr = 12 } };
+
+    public void Dispose() => game.Dispose();
+
+    internal ResultTests Show(XpDataModel before, XpDataModel after, GameOutcomes outcomes)
+    {
+        game.Assume(state =>
+        {
+            (state.online, state.softCurrencyBalance, state.userProfile) = (true, 5450, new() { name = "Ada" });
+            (state.previousUserXpData, state.currentUserXpData, state.gameOutcomes) = (before, after, outcomes);
+            state.gameState.opponentProfile = new() { name = "Otis" };
+            return state;
+        });
+        game.Open(SceneNames.Boot).Open(SceneNames.Result);
+        return this;
+    }
+
+    internal static GameOutcomes Won(params XpOutcomeReward[] rewards) => new()
+    {
+        gameOutcome = new(true, 104, 61),
+        currencyOutcome = new(500, 950),
+        trophyOutcome = new(4, 4),
+        xpOutcome = new() { increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] }, rewards = [.. rewards] },
+    };
+
+    string Text(string row) => string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text));
+
+    [Fact]
+    public void Numbers_add_up_by_themselves_and_at_once_for_whoever_taps()
+    {
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.Play(1);
+        Assert.Contains("+30", Text("result.xp"));
+        game.Test.TapAt(new(0, 0));
+        Assert.EndsWith("+55", Text("result.xp"));
+        Assert.Contains("65%", Text("Experience"));
+        Assert.Equal("5,450", Text("ChipsSingle"));
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal((SceneNames.Matchmaking, ResultFlowMatchType.ResultFlowNewMatch), (game.Scenes.currentSceneName, game.Dispatcher.AppState.resultFlowMatchType));
+        var told = game.Dispatcher.AppState.resultFlowTracking!;
+        Assert.Equal((true, "win"), (told["skipping_used"], told["game_result"]));
+    }
+
+    [Fact]
+    public void Who_is_in_a_hurry_taps_once_and_who_cannot_pay_stays()
+    {
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Assume(state => state with { softCurrencyBalance = 499 });
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        game.Assume(state => state with { softCurrencyBalance = 500 });
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_new_level_is_shown_three_things_a_page_and_boxes_that_fail_stop_nobody(bool boxesOpen)
+    {
+        Show(new(100, 1, 60), new(150, 3, 15), Won(
+            new() { level = 2, features = ["booster", "telescope"], consumables = [new("box_common", 1), new("chips", 500)], tables = [new("3"), new("9")] },
+            new() { level = 3, consumables = [new("cardback_gold", 1)], tables = [new("3")] }));
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(3, Page().All<Prize>().Count());
+        Next();
+        Assert.Single(Page().All<Prize>());
+        Next();
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes[PopupNames.RewardBox] != null).Play(0.5);
+        if (boxesOpen)
+        {
+            backend.Answer("openSuitcase", """{"data": {"openSuitcase": {"state": "accepted", "goodsUpdates": []}}}""");
+            game.Test.Tap("Box").Play(1).Tap("rewardBox.next").Play(0.5);
+        }
+        else backend.Fail("openSuitcase");
+        game.Test.Play(0.5).Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+
+        SceneObject Page() => game.Test.Find("Level up");
+        void Next()
+        {
+            Page().All<Button>().Single().Click();
+            game.Test.Play(0.5);
+        }
+    }
+
+    [Fact]
+    public void Experience_goes_level_by_level()
+    {
+        var model = new XpAnimationModel(new(1000, 4, 300), new(1500, 6, 250), new() { detail = [new("WIN", "50"), new("firstWinOfTheDay", "25"), new("tip", "x")] });
+        Assert.Equal([new(4, 5, 0.3f, 1), new(5, 6, 0, 1), new(6, 6, 0, 250 / 1500f)], model.Loops);
+        Assert.Equal((75, XpIncrementReason.Win, XpIncrementReason.Unknown), (model.FinalValue, model.Increments[0].reason, model.Increments[2].reason));
+    }
+}
