@@ -74,8 +74,7 @@ public sealed class CardRoomTests
         await using var test = await TestServer.Start(new() { Time = time });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
-        // The third win brings a new level, and with it 500 chips.
-        foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6850), ("timeout", 7300) })
+        foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
             await Sit(time, marta, otto);
             // Another's seat can't be given up.
@@ -185,7 +184,7 @@ public sealed class CardRoomTests
         Assert.Contains("Clumsy", Assert.Single(test.Errors));
         test.Errors.Clear();
         const string Belongings = "{me{inventory{currencies{chips gems}} tablesSelection{tables{trophies{curr}}}}}";
-        Assert.StartsWith("""{"data":{"me":{"inventory":{"currencies":{"chips":5950,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
+        Assert.StartsWith("""{"data":{"me":{"inventory":{"currencies":{"chips":5450,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
             (await marta.Account.Ask(Belongings)).ToJsonString());
         var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
         Assert.Equal("""{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
