@@ -26,7 +26,7 @@ sealed class BootScene : SceneScreen<BootSceneView>
         bindings.Transient<UpdateLocaleProcess>();
         bindings.Transient<InitializeAssetManagerProcess>();
         bindings.Transient<PreloadShopAssetsProcess>();
-        bindings.Transient<PreloadHomeShortcutAssetsProcess>();
+        bindings.Transient<PreloadHomeProcess>();
     }
 }
 

@@ -29,15 +29,3 @@ sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
         }
     }
 }
-
-/// <summary>Fetches the shortcuts of the home screen. One that is missing is missed there, not here.</summary>
-sealed class PreloadHomeShortcutAssetsProcess(IAssetManager assets)
-{
-    public Task Execute() => Task.WhenAll(HomeShortcutReferences.ReferenceDict.Values.Select(Preload));
-
-    async Task Preload(string template)
-    {
-        try { await assets.Get<ViewTemplate>(template); }
-        catch (Exception error) { EngineConsole.Warn(error.Message); }
-    }
-}

@@ -14,7 +14,7 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 /// </summary>
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
-    UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeShortcutAssetsProcess homeAssets,
+    UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
     ShopService shop, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
 {
     /// <summary>The outcome is an action.</summary>
@@ -39,7 +39,7 @@ sealed class SetupAppProcess(
         [
             Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),
             WithAssets(linkedAccount.Execute),
-            WithAssets(homeAssets.Execute),
+            WithAssets(home.Execute),
             WithAssets(PreloadShop),
             Extra(prices),
             Extra(inbox.Execute()),

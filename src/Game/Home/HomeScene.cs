@@ -7,6 +7,9 @@ sealed class HomeScene : SceneScreen<HomeSceneView>
         .AddCommand<SceneReadyAction, UpdateHomeSceneCommand>()
         .AddCommand<SceneReadyAction, EnterHomeCommand>()
         .AddCommand<InventoryBalanceUpdateAction, CountBalanceCommand>()
+        .AddCommand<InventoryUpdateSuccessAction, UpdateHomeSceneCommand>()
+        .AddCommand<InventoryUpdateSuccessAction, UpdateNotificationBadgesCommand>()
+        .AddCommand<TakeShortcutAction, TakeShortcutCommand>()
         .Add<BackButtonAction, HomeSceneBackReducer, HomeSceneBackCommand>();
 
     protected override void Install(Bindings bindings)

@@ -10,14 +10,30 @@ interface IHomeShortcut
     HomeItem? Find(AppState state);
 }
 
+/// <summary>The player takes a shortcut to a screen.</summary>
+/// <param name="tracked">What it is called in our figures.</param>
+sealed record TakeShortcutAction(string scene, string tracked) : Action;
+
+sealed class TakeShortcutCommand(SceneService scenes, ITrackingService tracking) : ICommand<TakeShortcutAction>
+{
+    public void Execute(AppState state, TakeShortcutAction action)
+    {
+        tracking.Track("Click_Shortcut", 1, new() { ["action"] = action.tracked });
+        scenes.Open(action.scene);
+    }
+}
+
+/// <summary>There is room for a few: those go first that the server names first.</summary>
 sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, IEventStreamDispatcher events)
 {
+    const int Most = 4;
+
     public void Update(AppState state)
     {
         var items = (from name in styles.GetHomeStyle()?.shortcuts ?? []
                      let item = features.FirstOrDefault(feature => feature.Name == name)?.Find(state)
                      where item != null
-                     select item).ToList();
+                     select item).Take(Most).ToList();
         view.Shortcuts.DestroyChildren();
         view.Shortcuts.Active = items.Count > 0;
         foreach (var item in items)

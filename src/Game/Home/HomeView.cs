@@ -7,7 +7,10 @@ sealed class HomeSceneView
 {
     const float Gap = 16, LargestTable = 460;
 
-    static readonly string[] fan = ["hearts-ten", "hearts-jack", "hearts-queen", "hearts-king"];
+    /// <summary>The foot of the table, where its name and the button are.</summary>
+    const float Words = 152;
+
+    public static readonly string[] Cards = ["cards/hearts-ten", "cards/hearts-jack", "cards/hearts-queen", "cards/hearts-king"];
 
     /// <summary>The night outside, and the light of the room.</summary>
     static readonly Picture night = Picture.Paint(540, 960, canvas =>
@@ -31,7 +34,8 @@ sealed class HomeSceneView
         using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(felt);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
-        canvas.DrawOval(size.Width / 2, size.Height * 0.35f, 205, size.Height * 0.26f, line);
+        var above = size.Height - Words;
+        canvas.DrawOval(size.Width / 2, above * 0.56f, 205, above * 0.42f, line);
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 
@@ -49,7 +53,7 @@ sealed class HomeSceneView
         table = panel.Get<FixedSize>()!;
         panel.Add<Image>("Table").Show(felt).Fill();
         cards = panel.Add("Cards").At(0, 74);
-        foreach (var card in fan) cards.AddPicture("cards/" + card, 110, 161);
+        foreach (var card in Cards) cards.AddPicture(card, 110, 161);
         panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
         panel.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
         panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
@@ -79,13 +83,13 @@ sealed class HomeSceneView
     {
         var others = new[] { Tile, Shortcuts, Carousel.Object }.Where(it => it.Active).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
         table.Height = Math.Min(column.Height - others, LargestTable);
-        cards.Scale = new(Math.Clamp((table.Height.Value - 152) / 248, 0.6f, 1.2f));
+        cards.Scale = new(Math.Clamp((table.Height.Value - Words) / 248, 0.6f, 1.2f));
     }
 
     /// <summary>The cards come as one and spread out.</summary>
     public void Deal()
     {
-        for (var i = 0; i < fan.Length; i++)
+        for (var i = 0; i < Cards.Length; i++)
         {
             var (card, place) = (cards.Children[i], i - 1.5f);
             card.SlideTo(new(place * 66, -7 * place * place), 0.45f).Ease(Easing.OutBack);

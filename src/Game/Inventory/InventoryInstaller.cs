@@ -9,6 +9,8 @@ static class InventoryInstaller
         bindings.Single<InventoryTimerService>();
         bindings.Single<UpdateInventoryProcess>();
         bindings.Transient<ActivateInventoryItemProcess>();
+        bindings.Single<InventoryShortcut>();
+        bindings.Single<NewItemsBadge>();
         bindings.Push("balance_update", push => new InventoryBalanceUpdateAction(
             push.Text("consumable"), push.Number("old_value"), push.Number("new_value"), push.Text("item_type")));
         bindings.Map(Map);

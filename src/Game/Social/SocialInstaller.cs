@@ -8,6 +8,7 @@ static class SocialInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<SocialBadge>();
+        bindings.Single<FriendsShortcut>();
         bindings.Push("buddy_invitation_accepted", push => new BuddyInvitationAcceptedAction(push.Text("userId")));
         bindings.Push("buddy_invitation_request", push => new BuddyInvitationReceivedAction(push.Text("userId")));
         bindings.Push("buddy_invitation_revoked", push => new BuddyInvitationRevokedNotificationAction(push.Text("userId")));

@@ -95,9 +95,3 @@ sealed class LoadFacebookDataProcess(IEventStreamDispatcher events)
 
     public void Execute() => events.Enqueue(new FacebookDataLoadingFailedAction("There is no way to Facebook."));
 }
-
-static class HomeShortcutReferences
-{
-    /// <summary>The template of each shortcut.</summary>
-    public static readonly Dictionary<string, string> ReferenceDict = [];
-}
