@@ -20,12 +20,14 @@ public sealed class HomeTests
         Assert.Equal(["League", "Missions", "Gifts"], game.Test.Find("Line").Children.Select(tile => tile.Name));
         Assert.Null(game.Test.Stage.Scenes.Named("Grand evening"));
 
-        Event.IsOn = true;
+        Event.EndTs = game.Test.Time.GetUtcNow().ToUnixTimeSeconds() + 10;
         game.Enqueue(new EventBeganAction());
         var tapped = new List<string>();
         game.App.AddListener<TappedAction>((action, _) => tapped.Add(action.what));
         game.Test.Play(0.5).Tap("Grand evening").Tap("Missions").Tap("Button");
         Assert.Equal(["event", "Missions", "offer"], tapped);
+        game.Test.Play(10).Tap("Grand evening");
+        Assert.Equal(3, tapped.Count);
     }
 
     [Fact]
@@ -71,8 +73,8 @@ public sealed class HomeTests
 
     sealed class Event : IHomeTile
     {
-        public static bool IsOn;
-        public HomeItem? Find(AppState state) => IsOn ? new("Reward_Gems", "Grand evening", "Ends in 2 days", new TappedAction("event")) : null;
+        public static long EndTs;
+        public HomeItem? Find(AppState state) => EndTs > 0 ? new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs } : null;
     }
 
     sealed class Shortcut(string name) : IHomeShortcut
