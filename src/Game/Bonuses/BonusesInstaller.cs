@@ -5,6 +5,8 @@ static class BonusesInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<ActivityBonusService>();
+        bindings.Single<FreeChipsShortcut>();
+        bindings.MapHome(home => home.AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
 
@@ -28,11 +30,4 @@ sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<Game
         state.activityBonusData.activityBonuses = action.gameResult.activityBonusList ?? state.activityBonusData.activityBonuses;
         return state;
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string
-        HomeShortcutsFreechipsState = "home.shortcuts.freechips.state",
-        HomeShortcutsFreechipsCountdown = "home.shortcuts.freechips.countdown";
 }

@@ -64,6 +64,7 @@ sealed class HomeCarousel
             end = panel.Object.AddCountdown().At(Corner.BottomRight, -16, 26);
             end.Finished.AddListener(() => button.Interactable = false);
             praise = panel.Object.AddRibbon("");
+            praise.Object.Parent!.At(Corner.TopLeft, 0, -14);
         }
 
         public override bool Accepts(HomePage page) => page.Kind == kind;

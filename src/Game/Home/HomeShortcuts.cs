@@ -11,20 +11,16 @@ interface IHomeShortcut
 }
 
 /// <summary>The player takes a shortcut to a screen.</summary>
-/// <param name="tracked">What it is called in our figures.</param>
-sealed record TakeShortcutAction(string scene, string tracked) : Action;
+sealed record TakeShortcutAction(string scene) : Action;
 
-sealed class TakeShortcutCommand(SceneService scenes, ITrackingService tracking) : ICommand<TakeShortcutAction>
+sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAction>
 {
-    public void Execute(AppState state, TakeShortcutAction action)
-    {
-        tracking.Track("Click_Shortcut", 1, new() { ["action"] = action.tracked });
-        scenes.Open(action.scene);
-    }
+    public void Execute(AppState state, TakeShortcutAction action) => scenes.Open(action.scene);
 }
 
 /// <summary>There is room for a few: those go first that the server names first.</summary>
-sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, IEventStreamDispatcher events)
+sealed class HomeShortcuts(
+    HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
 {
     const int Most = 4;
 
@@ -40,8 +36,16 @@ sealed class HomeShortcuts(HomeSceneView view, IEnumerable<IHomeShortcut> featur
         {
             var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note);
             tile.Object.Attach<FixedSize>().Flexible = 1;
-            tile.Button.OnClick(() => events.Enqueue(item.Clicked)).Interactable = item.IsEnabled;
+            tile.Button.Interactable = item.IsEnabled;
+            tile.Button.OnClick(() =>
+            {
+                if (item.Tracked != "") tracking.Track("Click_Shortcut", 1, new() { ["action"] = item.Tracked });
+                events.Enqueue(item.Clicked);
+            });
             tile.Object.AddBadge().Show(item.Badge);
+            if (item.EndTs == 0) continue;
+            tile.Note.Hidden();
+            tile.Object.AddCountdown().At(Corner.Bottom, 0, 10).Show(item.EndTs);
         }
     }
 }

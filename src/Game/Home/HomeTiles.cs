@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 /// <summary>Something at home that leads on when it is tapped.</summary>
@@ -8,8 +10,11 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
 
     public bool IsEnabled { get; init; } = true;
 
-    /// <summary>Until then it can be tapped. In Unix seconds; 0: it stays.</summary>
+    /// <summary>Counts down to it, in Unix seconds. 0: there is nothing to wait for.</summary>
     public long EndTs { get; init; }
+
+    /// <summary>What a tap on it is called in our figures.</summary>
+    public string Tracked { get; init; } = "";
 }
 
 /// <summary>Shows on the tile above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
@@ -22,6 +27,8 @@ interface IHomeTile
 /// <summary>There is room for one tile: the first feature that has something gets it.</summary>
 sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
 {
+    static readonly Picture panel = Shapes.Panel(22, SKColor.Parse("#33477A"), SKColor.Parse("#22335A"), Look.Gold.WithAlpha(130));
+
     public void Update(AppState state)
     {
         view.Tile.DestroyChildren();
@@ -29,7 +36,7 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
         view.Tile.Active = item != null;
         if (item == null) return;
         var button = view.Tile.Add<Button>(item.Title).Fill().OnClick(() => events.Enqueue(item.Clicked));
-        var face = button.Face = button.Object.Add<Image>("Face").Show(Look.Panel).Fill().Object;
+        var face = button.Face = button.Object.Add<Image>("Face").Show(panel).Fill().Object;
         face.AddPicture(item.Picture, 56).At(Corner.Left, 18);
         var right = 48;
         if (item.EndTs > 0)

@@ -16,6 +16,10 @@ static class ShopInstaller
         bindings.Screen<SubscriptionPopup>(PopupNames.Subscription);
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
         bindings.BottomBarItem("shop", SceneNames.Shop);
+        bindings.Single<OfferPages>();
+        bindings.MapHome(home => home
+            .Add<OfferItemClickedAction, OfferItemClickedReducer, OfferItemClickedCommand>()
+            .AddCommand<HardCurrencyValidationSuccessAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
 

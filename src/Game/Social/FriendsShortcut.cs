@@ -6,9 +6,9 @@ sealed class FriendsShortcut(Stage stage) : IHomeShortcut
     public string Name => "Friends";
 
     public HomeItem? Find(AppState state) => stage.Scenes.Knows(SceneNames.Social)
-        ? new("Friend", "home.shortcuts.friends.label", "home.shortcuts.friends.note", new TakeShortcutAction(SceneNames.Social, "open_friends"))
+        ? new("Friend", "home.shortcuts.friends.label", "home.shortcuts.friends.note", new TakeShortcutAction(SceneNames.Social))
         {
-            Badge = $"{state.receivedInvitations?.Count}",
+            Tracked = "open_friends", Badge = $"{state.receivedInvitations?.Count}",
         }
         : null;
 }

@@ -1,0 +1,41 @@
+namespace GinRummy.Game;
+
+/// <summary>The shop's offers for real money, on the pages at home.</summary>
+sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts) : IHomePages
+{
+    public IEnumerable<HomePage> Find(AppState state) =>
+        from offer in shop.shopConfig.hardCurrencyShopItems
+        where offer.isShopOffer && offer.displayInShop
+        let picture = styles.GetStyle(offer.style).foreground
+        select new HomePage(
+            string.IsNullOrEmpty(picture) ? "Reward_Bundle" : picture,
+            $"shop.offer.title.{offer.name}",
+            string.Join("   ", offer.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount))),
+            texts.DescribePrice(offer),
+            new OfferItemClickedAction(offer))
+        {
+            Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
+        };
+}
+
+/// <summary>The player looks at an offer, away from the shop.</summary>
+sealed record OfferItemClickedAction(ShopItem offerItem) : Action;
+
+sealed class OfferItemClickedReducer : IReducer<OfferItemClickedAction>
+{
+    public AppState Reduce(AppState state, OfferItemClickedAction action) => state with { pendingShopItems = [action.offerItem] };
+}
+
+sealed class OfferItemClickedCommand(ShopService shop, IPopupService popups) : ICommand<OfferItemClickedAction>
+{
+    public void Execute(AppState state, OfferItemClickedAction action)
+    {
+        if (string.IsNullOrEmpty(action.offerItem.priceString))
+        {
+            Log.Warn($"No price defined for {action.offerItem.externalId}");
+            return;
+        }
+        shop.paymentSource = new(PaymentSource.HomeScreenTile, "home_screen_tile");
+        popups.Show(PopupNames.Shop);
+    }
+}
