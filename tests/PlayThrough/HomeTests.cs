@@ -15,6 +15,17 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public async Task An_offer_is_bought_right_at_home_and_then_gone()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Starter pack").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1);
+        evening.Test.Tap("$4.99");
+        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("15,000").Until(() => !evening.Shows("Starter pack"));
+        Assert.Equal(SceneNames.Home, evening.State.currentScene);
+        evening.Pass(3).Press("Free chips").UntilShown("Presents");
+    }
+
+    [Fact]
     public async Task After_a_long_absence_the_game_wants_to_start_anew()
     {
         await using var evening = await new Evening().OpenServer();
