@@ -206,11 +206,9 @@ public sealed class LocalizationTests : IDisposable
     public void Countdowns_show_what_matters(int seconds, string shown)
     {
         Texts.LoadAppLocale("en-US");
-        const string id = "home.shortcuts.freechips.countdown";
-        game.Game.Resolve<TimerService>().StartCountdown(seconds, id);
+        game.Game.Resolve<TimerService>().StartCountdown(seconds, "countdown");
         game.Test.Frame(0);
-        Texts.SetLocaleData("home.shortcuts.freechips.state", "countdown");
-        Assert.Equal(shown, Texts.LocalizeString("home.shortcuts.freechips.label"));
+        Assert.Equal(shown, Texts.LocalizeString("countdown"));
     }
 
     [Fact]
