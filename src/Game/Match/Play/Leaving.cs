@@ -56,7 +56,7 @@ sealed class LeaveGameCommand(GinGameService game, IGameServerService server, Tu
     {
         game.LeaveGame(state.gameState.ownPlayerIndex);
         server.Disconnect();
-        timer.StopNow();
+        timer.End();
         events.Enqueue(new GameLayoffCompleteAction());
     }
 }
@@ -66,7 +66,8 @@ sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection)
 {
     public void Execute(AppState state, Action action)
     {
-        timer.StopNow();
+        if (action is ServerErrorAction { value: not ServerErrorAction.NoGameOpen }) return;
+        timer.End();
         connection.Return();
     }
 }

@@ -9,9 +9,12 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
 {
     const float FirstWarning = 0.75f, SecondWarning = 0.2f;
 
+    bool hasEnded;
+
     /// <summary>The time counts from when the table has shown all that came before.</summary>
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
     {
+        if (hasEnded) return;
         stage.Tweens.Cancel(this);
         view.SeatOf(1 - player).timer.HideTimer();
         var bar = view.SeatOf(player).timer;
@@ -22,9 +25,16 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
         stage.Tweens.Call(seconds * (1 - SecondWarning), bar.PlayTimeLowSound, this);
     });
 
-    public void Stop() => table.QueueGameViewTask(StopNow);
+    public void Stop() => table.QueueGameViewTask(Hide);
 
-    public void StopNow()
+    /// <summary>Time doesn't matter any more.</summary>
+    public void End()
+    {
+        hasEnded = true;
+        Hide();
+    }
+
+    void Hide()
     {
         stage.Tweens.Cancel(this);
         view.player.timer.HideTimer();
@@ -33,7 +43,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
 
     void RunOut(Player player)
     {
-        StopNow();
+        Hide();
         if (player == Player.LocalPlayer)
         {
             view.player.timer.PlayTimeoutSound();

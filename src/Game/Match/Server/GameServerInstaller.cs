@@ -81,7 +81,7 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
 
     public void Execute(AppState state, ServerErrorAction action)
     {
-        if (action.value == "NO_GAME_OPEN") End(AppError.ConnectionLost);
+        if (action.value == ServerErrorAction.NoGameOpen) End(AppError.ConnectionLost);
     }
 
     void End(AppError error)

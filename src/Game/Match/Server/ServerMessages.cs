@@ -126,8 +126,11 @@ sealed record ResumeKnockAnimationAction : Action;
 /// <summary>The server answers, so the line is back.</summary>
 sealed record PongAction : Action;
 
-/// <param name="value">"NO_GAME_OPEN": the server has no such match.</param>
-sealed record ServerErrorAction(string? value) : Action;
+sealed record ServerErrorAction(string? value) : Action
+{
+    /// <summary>The server has no such match.</summary>
+    public const string NoGameOpen = "NO_GAME_OPEN";
+}
 
 /// <summary>The ways to draw, as they travel.</summary>
 static class DrawResponseType
