@@ -24,9 +24,6 @@ sealed class TablePlayer(Evening evening, Random random)
 
     public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
 
-    /// <summary>How often the table was compared with the server's cards.</summary>
-    public int Checks { get; private set; }
-
     /// <summary>What belongs to the scene alone, and has to be gone after it.</summary>
     public WeakReference Table => new(view);
 
@@ -140,13 +137,13 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>While the player is asked, nothing changes on the server.</summary>
     public void AssertTable()
     {
-        if (evening.Backstage.CardsOf(evening.State.gameState.tableId!) is not { } dealt) return;
+        var dealt = evening.Backstage.CardsOf(evening.State.gameState.tableId!);
+        Assert.NotNull(dealt);
         var own = evening.State.gameState.ownPlayerIndex;
         Assert.Equal(dealt[own].Order(), On(Cards.playerHand).Select(card => Convert(card.face!)).Order());
         Assert.Equal(dealt[1 - own].Length, On(Cards.opponentHand).Length);
         Assert.Equal($"{dealt[2].Length}", Cards.dealerPile.cardCounterText.Text);
         Assert.Equal(dealt[3], On(Cards.discardPile).Select(card => Convert(card.face!)));
-        Checks++;
     }
 
     /// <summary>The cards of an area as they are drawn, from below.</summary>
