@@ -102,7 +102,7 @@ sealed class AppSetupProcessCompleteReducer(
         state.monitorOnlineState = true;
         state.nextScene =
             migration.IsMigrationDue() ? SceneNames.PlayerMigration
-            : onboarding.IsFtueActive() || onboarding.ShouldShowLoginPopup() ? SceneNames.HomeOnboarding
+            : onboarding.CurrentStep < FTUESteps.FirstRealGameFinished ? SceneNames.HomeOnboarding
             : state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? SceneNames.FacebookReauthenticate
             : dailyBonus.IsAvailable() ? SceneNames.DailyBonus
             : !string.IsNullOrWhiteSpace(state.deeplinkScene) ? state.deeplinkScene

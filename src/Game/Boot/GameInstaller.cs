@@ -24,6 +24,7 @@ static class GameInstaller
         ShopInstaller.Install(bindings);
         ExperienceInstaller.Install(bindings);
         OnboardingInstaller.Install(bindings);
+        TutorialInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         TablesInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);

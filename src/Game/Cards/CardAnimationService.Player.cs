@@ -12,12 +12,6 @@ sealed partial class CardAnimationService
     /// <summary>How far cards move apart for a card that comes in between.</summary>
     const float PlayerCardSpace = 15;
 
-    public void PlayerTapsStock()
-    {
-        LiftStockCard();
-        NotifyDrawAnimationFinished();
-    }
-
     /// <summary>The card that is drawn comes up while the server has yet to say which one it is.</summary>
     public void LiftStockCard()
     {
@@ -36,6 +30,7 @@ sealed partial class CardAnimationService
         hand.SetAsTopPlayerCard(drawn);
         stock.DecrementDealerCounter();
         await TakeIn(drawn, card => card.TriggerPickupDealerPileEnd(), ReorderSpeed, closing: 0.33f);
+        NotifyDrawAnimationFinished();
     }
 
     /// <summary>The stock card shows its face under the finger.</summary>

@@ -12,8 +12,3 @@ sealed record OnboardingConfigStatus(string name = "", bool enabled = false);
 sealed record TableStakeOnboardingConfig(string? gameMode = null);
 
 partial record VelloranConfiguration { public OnboardingConfig? onboarding_config; }
-
-partial class SceneNames
-{
-    public const string HomeOnboarding = "Home_Onboarding_v3";
-}

@@ -1,50 +1,95 @@
 namespace GinRummy.Game;
 
-/// <summary>Remembers what the player has been shown. Nobody is led by the hand through a first game yet.</summary>
+/// <summary>
+/// Remembers what the player has been shown, and how far a new player has come: from the first game over a box of presents and a
+/// first real match to home. The server keeps it, so that it holds on every device.
+/// </summary>
 sealed class OnboardingService(IGraphQlService backend)
 {
+    readonly List<string> flagsToSet = [];
     OnboardingConfig config = new();
+    bool requestInProgress;
 
     /// <summary>Null before the server has said anything: then nothing is due.</summary>
     HashSet<string>? flags;
+
+    /// <summary>The first game is played once more.</summary>
+    public bool IsTutorialLaunchedFromTutorialList { get; set; }
 
     public void SetData(OnboardingConfig? config, List<string>? flags)
     {
         this.config = config ?? new();
         if (flags == null) Log.Warn("UserData: No onboardingFlags");
-        else this.flags = [.. flags];
+        else this.flags = [.. flags, .. flagsToSet];
     }
 
-    public bool IsDue(OnboardingFlag flag) => flags?.Contains(flag.ToString()) == false;
+    public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);
 
-    /// <summary>Counts here at once. If the server doesn't hear of it, the player is shown it again another day.</summary>
-    public void SetDone(OnboardingFlag flag)
+    /// <summary>Counts here at once.</summary>
+    public void SetDone(params OnboardingFlag[] done)
     {
-        if (flags?.Add(flag.ToString()) == true) Store(flag.ToString()).Forget();
+        if (flags == null) return;
+        flagsToSet.AddRange(done.Select(flag => flag.ToString()).Where(flags.Add));
+        Store().Forget();
     }
 
-    async Task Store(params string[] names)
+    /// <summary>One request at a time. What didn't arrive goes with the next one.</summary>
+    async Task Store()
     {
-        try { flags!.UnionWith(await backend.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags)); }
-        catch (ResponseException) { }
+        if (requestInProgress) return;
+        requestInProgress = true;
+        for (var sent = 0; flagsToSet.Count > sent;)
+        {
+            string[] names = [.. flagsToSet];
+            try
+            {
+                flags!.UnionWith(await backend.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags));
+                flagsToSet.RemoveRange(0, names.Length);
+                sent = 0;
+            }
+            catch (ResponseException)
+            {
+                sent = names.Length;
+            }
+        }
+        requestInProgress = false;
     }
-
-    /// <summary>Whether players are warned of tables without trophies. What the server doesn't switch off is on.</summary>
-    public bool IsMaxTrophyOnboardingEnabled() => Array.Find(config.status, entry => entry.name == "max_trophy")?.enabled != false;
-
-    public bool IsFtueActive() => false;
-    public bool ShouldShowLoginPopup() => false;
-    public bool ShouldChangePlayerNameDuringFTUE() => false;
 
     sealed record FlagsData(List<string>? addOnboardingFlags);
+
+    /// <summary>Whether players are warned of tables without trophies.</summary>
+    public bool IsMaxTrophyOnboardingEnabled() => IsFeatureOnboardingEnabled("max_trophy");
+
+    /// <summary>What the server doesn't switch off is on.</summary>
+    bool IsFeatureOnboardingEnabled(string name) => Array.Find(config.status, entry => entry.name == name)?.enabled != false;
+
+    /// <summary>The rules of the first real match.</summary>
+    public GameVariant FirstVariant => config.tableStakeOnboarding.gameMode is { } mode ? new(mode) : GameVariant.Classic;
+
+    /// <summary>How far a new player has come.</summary>
+    public FTUESteps CurrentStep =>
+        flags == null || !IsFeatureOnboardingEnabled("ftue") ? FTUESteps.FtueDisabled
+        : Has(OnboardingFlag.FtueFinished) || Has(OnboardingFlag.Home) || Has(OnboardingFlag.Ftue) ? FTUESteps.FtueFinished
+        : Has(OnboardingFlag.FirstRealGameFinished) ? FTUESteps.FirstRealGameFinished
+        : Has(OnboardingFlag.WelcomeGiftReceived) ? FTUESteps.WelcomeGiftReceived
+        : Has(OnboardingFlag.TutorialFinished) || Has(OnboardingFlag.Tutorial) ? FTUESteps.TutorialFinished
+        : FTUESteps.FtueStart;
+
+    bool Has(OnboardingFlag flag) => flags!.Contains(flag.ToString());
+
+    public bool IsFtueActive() => CurrentStep < FTUESteps.FtueFinished;
+    public bool ShouldStartFirstRealGame() => CurrentStep == FTUESteps.WelcomeGiftReceived;
+
+    public void SetFTUETutorialFinished() => SetDone(OnboardingFlag.TutorialFinished);
+    public void SetFTUEWelcomeGiftReceived() => SetDone(OnboardingFlag.WelcomeGiftReceived);
+
+    public void CheckForFirstFTUERealGameFinished()
+    {
+        if (CurrentStep <= FTUESteps.WelcomeGiftReceived) SetDone(OnboardingFlag.FirstRealGameFinished);
+    }
+
+    public void SetFTUEFinished() => SetDone(OnboardingFlag.FirstRealGameFinished, OnboardingFlag.FtueFinished);
 }
 
-static class OnboardingInstaller
-{
-    public static void Install(Bindings bindings) => bindings.Map(app => app.AddCommand<UserDataReadyAction, RememberOnboardingCommand>());
-}
-
-sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<UserDataReadyAction>
-{
-    public void Execute(AppState state, UserDataReadyAction action) => onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
-}
+/// <summary>The stations of a new player's first evening.</summary>
+enum FTUESteps { FtueStart, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished, FtueDisabled }

@@ -24,13 +24,10 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>
     };
 }
 
-sealed class ShowPlayerNameCommand(LocalizationService texts, OnboardingService onboarding) : ICommand<UserDataReadyAction>
+sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
-    {
-        if (!onboarding.ShouldChangePlayerNameDuringFTUE())
-            texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile!.name ?? texts.LocalizeString("guest"));
-    }
+    public void Execute(AppState state, UserDataReadyAction action) =>
+        texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile!.name ?? texts.LocalizeString("guest"));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

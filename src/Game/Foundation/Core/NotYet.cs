@@ -16,7 +16,6 @@ static class NotYet
         bindings.Single<SocialNotificationService>();
         bindings.Single<UpdateInboxProcess>();
         bindings.Single<AppInboxService>();
-        bindings.Single<OnboardingService>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<UserMigrationService>();
         bindings.Single<WinStreakService>();

@@ -7,13 +7,18 @@ sealed class GameScene : SceneScreen<GameViewInterface>
     {
         GameServerInstaller.Install(bindings);
         StickerInstaller.Install(bindings);
+        InstallTable(bindings);
+        bindings.Single<ConnectionPresenter>();
+        bindings.Single<RequestGameResultProcess>();
+        bindings.Single<GameResultsFlowProcess>();
+    }
+
+    public static void InstallTable(Bindings bindings)
+    {
         bindings.Single<GameView>();
         bindings.Single<GamePresenter>();
         bindings.Single<TurnTimer>();
-        bindings.Single<ConnectionPresenter>();
         bindings.Single<SettingsMenu>();
-        bindings.Single<RequestGameResultProcess>();
-        bindings.Single<GameResultsFlowProcess>();
     }
 
     protected override void Map(DispatcherConfig config)
@@ -21,21 +26,25 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         GameServerInstaller.Map(config);
         StickerInstaller.Map(config);
         MapMatch(config);
+        MapDeal(config);
         MapTurns(config);
         MapSettings(config);
         MapWaysOut(config);
     }
 
     static void MapMatch(DispatcherConfig config) => config
-        .AddCommand<SceneReadyAction, LayTableCommand>()
+        .AddCommand<SceneReadyAction, AwaitOpponentCommand>()
         .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, ShowOpponentCommand>()
-        .AddCommand<GameSetupAction, ShowScoresCommand>()
-        .AddCommand<RoundSetupAction, DealCommand>()
         .AddCommand<GameErrorAction, LoseLineCommand>()
         .AddCommand<OfflineAction, LoseLineCommand>()
         .AddCommand<PongAction, ReturnLineCommand>();
 
-    static void MapTurns(DispatcherConfig config) => config
+    public static void MapDeal(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, LayTableCommand>()
+        .AddCommand<GameSetupAction, ShowScoresCommand>()
+        .AddCommand<RoundSetupAction, DealCommand>();
+
+    public static void MapTurns(DispatcherConfig config) => config
         .AddCommand<DrawRequestAction, BeginTurnCommand>()
         .AddCommand<DealerPileCardSelectedAction, SendMoveCommand>()
         .AddCommand<TopDiscardPileCardSelectedAction, SendMoveCommand>()

@@ -1,14 +1,21 @@
 namespace GinRummy.Game;
 
-/// <summary>Seats both players and lays the table as the player likes it. The cards come when both are there.</summary>
-sealed class LayTableCommand(
-    GameView view, GameViewInterface widgets, ConnectionPresenter connection, InventoryService inventory, IAssetManager assets, LocalizationService texts)
-    : ICommand<SceneReadyAction>
+/// <summary>The cards come when both players are there.</summary>
+sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter connection) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         connection.ShowQuality();
         widgets.feedback.Keep("waiting");
+    }
+}
+
+/// <summary>Seats both players and lays the table as the player likes it.</summary>
+sealed class LayTableCommand(
+    GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
         widgets.player.ShowScore(false);
         widgets.opponent.ShowScore(false);
         widgets.player.avatar.Show(AvatarHelper.GetProfileUrls(inventory));

@@ -11,12 +11,13 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
 
     bool hasEnded;
 
-    /// <summary>The time counts from when the table has shown all that came before.</summary>
+    /// <summary>The time counts from when the table has shown all that came before. No seconds: the players may take their time.</summary>
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
     {
         if (hasEnded) return;
         stage.Tweens.Cancel(this);
         view.SeatOf(1 - player).timer.HideTimer();
+        if (seconds <= 0) return;
         var bar = view.SeatOf(player).timer;
         bar.StartTimer(seconds);
         stage.Tweens.Call(seconds, () => RunOut(player), this);

@@ -13,14 +13,22 @@ static class GameServerInstaller
         scene.Single<ReconnectGameServerProcess>();
     }
 
-    public static void Map(DispatcherConfig scene) => scene
+    public static void Map(DispatcherConfig scene)
+    {
+        MapMatch(scene);
+        MapLine(scene);
+    }
+
+    public static void MapMatch(DispatcherConfig scene) => scene
         .AddReducer<GameSetupAction, GameStateReducer>()
         .AddReducer<RoundSetupAction, GameStateReducer>()
         .AddReducer<DrawRequestAction, GameStateReducer>()
         .AddReducer<TurnTimeoutAction, GameStateReducer>()
         .AddReducer<RoundEndedAction, GameStateReducer>()
         .AddReducer<OpponentLeftAction, GameStateReducer>()
-        .AddReducer<GameEndedAction, GameStateReducer>()
+        .AddReducer<GameEndedAction, GameStateReducer>();
+
+    static void MapLine(DispatcherConfig scene) => scene
         .AddCommand<SceneReadyAction, JoinGameCommand>()
         .AddCommand<GameConnectedAction, JoinGameCommand>()
         .AddCommand<GameErrorAction, HoldLineCommand>()

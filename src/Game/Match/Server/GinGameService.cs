@@ -27,6 +27,7 @@ sealed class GinGameService(IGameServerService server)
     public void AppFocusChange(bool isBackground) => Send("appFocusChange", new { isBackground });
     public void PingGameServer() => server.Send(Protocol.Ping);
     public void DrawAnimationFinished() => Send("drawFromStockPileComplete");
+    public void TutorialConfirm() => Send("tutorialConfirm");
     public void KnockAnimationPaused() => Send("knockAnimationPaused");
 
     void Send(string eventName, object? eventProperties = null) => server.Send(Protocol.Write(eventName, eventProperties));

@@ -48,6 +48,7 @@ static class Protocol
             "joinTimeout" => new JoinTimeoutAction(),
             "invalidMove" => new InvalidMoveAction(message),
             "chatMessage" => new ChatMessageAction(Record<ChatMessageValue>()),
+            "setTutorialStep" => new SetTutorialStepAction(Record<TutorialStep>()),
             "pauseKnockAnimation" => new PauseKnockAnimationAction(),
             "resumeKnockAnimation" => new ResumeKnockAnimationAction(),
             "pong" => new PongAction(),

@@ -58,7 +58,7 @@ sealed partial class GameView
     public void LightenDealerPile() => dealerPile.BrightenPile();
     public bool IsDraggingDealerCard() => DealerDrag.IsActive;
 
-    public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.PlayerTapsStock);
+    public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
     public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
     /// <summary>

@@ -1,0 +1,72 @@
+namespace GinRummy.Game;
+
+/// <summary>Where a new player arrives, and comes back to until the first real match: each time there is one thing to do next.</summary>
+sealed class HomeOnboardingScene : SceneScreen<HomeSceneOnboardingView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ShowNextStepCommand>()
+        .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
+        .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
+        .AddCommand<AllRewardsClaimedAction, StartFirstRealGameCommand>()
+        .AddCommand<FirstRealGameRequestedAction, StartFirstRealGameCommand>()
+        .AddCommand<TableStakeOutOfFundsAction, StartFirstRealGameCommand>();
+}
+
+partial class SceneNames
+{
+    public const string HomeOnboarding = "Home_Onboarding_v3";
+}
+
+/// <summary>The player knows how to play.</summary>
+sealed record TutorialSkippedAction : Action;
+
+sealed record FirstRealGameRequestedAction : Action;
+
+sealed class ShowNextStepCommand(HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) scenes.Open(SceneNames.Home, addToHistory: false);
+        else Show();
+    }
+
+    public void Execute(AppState state, TutorialSkippedAction action)
+    {
+        onboarding.SetFTUETutorialFinished();
+        Show();
+    }
+
+    public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action)
+    {
+        onboarding.SetFTUEWelcomeGiftReceived();
+        Show();
+    }
+
+    void Show()
+    {
+        view.Show(onboarding.CurrentStep);
+        var (step, version) = onboarding.CurrentStep == FTUESteps.FtueStart ? ("FTUE_Start", 2) : ("FTUE_Welcome_Bonus", 1);
+        tracking.Track(step, version, new() { ["FTUE_version"] = 5 });
+    }
+}
+
+/// <summary>Seats the player at the smallest table. Who can't play there goes home.</summary>
+sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesService tables, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<AllRewardsClaimedAction>, ICommand<FirstRealGameRequestedAction>, ICommand<TableStakeOutOfFundsAction>
+{
+    public void Execute(AppState state, AllRewardsClaimedAction action) => Start();
+    public void Execute(AppState state, FirstRealGameRequestedAction action) => Start();
+    public void Execute(AppState state, TableStakeOutOfFundsAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
+
+    void Start()
+    {
+        var variant = onboarding.FirstVariant;
+        if (Array.Find(tables.tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null) is { } table) events.Enqueue(new OpenTableAction(table, variant));
+        else
+        {
+            Log.Warn($"Couldn't find any table for variant {variant}");
+            scenes.Open(SceneNames.Home, addToHistory: false);
+        }
+    }
+}

@@ -1,0 +1,57 @@
+namespace GinRummy.Game;
+
+/// <summary>The host of the card room, and what he proposes.</summary>
+sealed class HomeSceneOnboardingView
+{
+    static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
+
+    readonly SceneObject greeting, gift, match;
+    readonly SceneObject words;
+    readonly Label title, body;
+    readonly Button skipTutorialButton;
+    readonly Button[] buttons;
+
+    public HomeSceneOnboardingView(SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts)
+    {
+        canvas.AddBackdrop(Look.Felt);
+        canvas.AddPicture("table-ring", 480, 344).At(0, 160);
+        greeting = canvas.Add("Greeting").Fill();
+        foreach (var (i, card) in fan.Index())
+            greeting.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 245 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
+        greeting.AddPicture("AvatarBellhop", 190).At(0, 110);
+        gift = canvas.Add("Gift").Fill();
+        gift.AddPicture("RewardTier00_Medium", 270).At(0, 170);
+        match = canvas.Add("Match").Fill();
+        match.AddPicture("Versus", 230).At(0, 170);
+
+        words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -115).Object;
+        title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
+        body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
+        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+
+        var place = canvas.Add("Buttons").Size(330, 74).At(Corner.Bottom, 0, 122);
+        buttons =
+        [
+            place.AddButton("onboarding.play").Fill().OnClick(() => events.Enqueue(new RequestIngameTutorialAction(texts.LocalizeString("tutorial.opponentName")!, false))),
+            place.AddButton("onboarding.open").Fill().OnClick(() => events.Enqueue(new RewardRequestedAction())),
+            place.AddButton("onboarding.match").Fill().OnClick(() => events.Enqueue(new FirstRealGameRequestedAction())),
+        ];
+        skipTutorialButton = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44)
+            .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
+    }
+
+    public void Show(FTUESteps step)
+    {
+        foreach (var (i, picture) in new[] { greeting, gift, match }.Index())
+        {
+            picture.Hidden((int)step != i);
+            buttons[i].Hidden((int)step != i);
+        }
+        skipTutorialButton.Hidden(step != FTUESteps.FtueStart);
+        title.SetText($"onboarding.{step}.title");
+        body.SetText($"onboarding.{step}.body");
+        (words.Opacity, words.Scale) = (0, new(0.94f));
+        words.FadeTo(1, 0.2f);
+        words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+    }
+}

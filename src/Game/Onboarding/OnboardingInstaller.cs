@@ -1,0 +1,35 @@
+namespace GinRummy.Game;
+
+static class OnboardingInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<OnboardingService>();
+        bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Map(app => app.AddCommand<UserDataReadyAction, RememberOnboardingCommand>());
+        bindings.MapHome(home => home.AddCommand<SceneReadyAction, FinishOnboardingCommand>());
+    }
+}
+
+sealed class RememberOnboardingCommand(OnboardingService onboarding, InventoryService inventory) : ICommand<UserDataReadyAction>
+{
+    const string WelcomeBox = "box_init";
+
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
+        // It may have been opened just before the game was ended.
+        if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && inventory.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
+    }
+}
+
+/// <summary>Who has found home needs no guide any more.</summary>
+sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (!onboarding.IsFtueActive()) return;
+        onboarding.SetFTUEFinished();
+        tracking.Track("FTUE_Finish", 2, new() { ["FTUE_version"] = 5 });
+    }
+}

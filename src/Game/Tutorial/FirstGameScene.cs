@@ -1,0 +1,107 @@
+namespace GinRummy.Game;
+
+/// <summary>A match against a script, on the same table as all others. It takes its time: there are no clocks, and no line that could break.</summary>
+sealed class FirstGameScene : SceneScreen<GameViewInterface>
+{
+    protected override void Install(Bindings bindings)
+    {
+        GameScene.InstallTable(bindings);
+        bindings.Single<ScriptedGameService>();
+        bindings.Single<GinGameService>();
+        bindings.Single<TutorialViewInterface>();
+        bindings.Single<TutorialPresenter>();
+    }
+
+    protected override void Map(DispatcherConfig config)
+    {
+        GameServerInstaller.MapMatch(config);
+        GameScene.MapDeal(config);
+        GameScene.MapTurns(config);
+        config
+            .AddCommand<SceneReadyAction, BeginFirstGameCommand>()
+            .AddCommand<GameConnectedAction, BeginFirstGameCommand>()
+            .AddCommand<SetTutorialStepAction, SetTutorialStepCommand>()
+            .AddCommand<GameTutorialConfirmAction, GameTutorialConfirmCommand>()
+            .AddCommand<DrawAnimationFinishedAction, GameTutorialConfirmCommand>()
+            .AddCommand<OpenIngameSettingsAction, OpenIngameSettingsCommand>()
+            .AddCommand<BackButtonAction, LeaveFirstGameCommand>()
+            .AddCommand<LeaveGameAction, LeaveFirstGameCommand>()
+            .AddCommand<GameEndedAction, EndMatchCommand>()
+            .AddCommand<GameLayoffCompleteAction, LeaveFirstGameCommand>()
+            .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+    }
+}
+
+partial class SceneNames
+{
+    public const string FirstGame = "Gameplay_Tutorial";
+}
+
+/// <summary>Lays the table, and begins when the script is there.</summary>
+sealed class BeginFirstGameCommand(GameView view, TutorialPresenter presenter, IGameServerService server, GinGameService game, OnboardingService onboarding, ITrackingService tracking)
+    : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        view.SetMeldProtection(false);
+        view.SetMeldProtectionTutorialEnabled(false);
+        presenter.StartTutorial();
+        server.Connect(new(null, null, null, null, ""));
+    }
+
+    public void Execute(AppState state, GameConnectedAction action)
+    {
+        game.Loaded();
+        tracking.TrackTutorial("Game_Tutorial_Start", onboarding);
+    }
+}
+
+sealed class SetTutorialStepCommand(TutorialPresenter presenter, OnboardingService onboarding, ITrackingService tracking) : ICommand<SetTutorialStepAction>
+{
+    public void Execute(AppState state, SetTutorialStepAction action)
+    {
+        presenter.SetTutorialStep(action.value);
+        if (action.value.stepId != TutorialStep.Exit) tracking.TrackTutorial(action.value.stepId, onboarding);
+    }
+}
+
+/// <summary>The player has read what was said.</summary>
+sealed record GameTutorialConfirmAction : Action;
+
+/// <summary>Tells the script that it may go on.</summary>
+sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTutorialConfirmAction>, ICommand<DrawAnimationFinishedAction>
+{
+    public void Execute(AppState state, GameTutorialConfirmAction action) => game.TutorialConfirm();
+    public void Execute(AppState state, DrawAnimationFinishedAction action) => game.DrawAnimationFinished();
+}
+
+/// <summary>Who has played to the end, or has seen enough, goes on where the game was started.</summary>
+sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
+    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
+{
+    public void Execute(AppState state, BackButtonAction action) => Leave("Game_Tutorial_Abort");
+    public void Execute(AppState state, LeaveGameAction action) => Leave("Game_Tutorial_Abort");
+    public void Execute(AppState state, GameLayoffCompleteAction action) => Leave("Game_Tutorial_Finish");
+
+    void Leave(string eventName)
+    {
+        if (scenes.IsInProgress()) return;
+        tracking.TrackTutorial(eventName, onboarding);
+        if (onboarding.IsTutorialLaunchedFromTutorialList)
+        {
+            scenes.Back();
+            return;
+        }
+        onboarding.SetFTUETutorialFinished();
+        scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
+    }
+}
+
+static class TutorialTracking
+{
+    public static void TrackTutorial(this ITrackingService tracking, string eventName, OnboardingService onboarding) => tracking.Track(eventName, 2, new()
+    {
+        ["game_tutorial_version"] = 3,
+        ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+    });
+}

@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+// The table of the first game.
+sealed partial class GameView
+{
+    /// <summary>From now on the lesson says which cards can be played.</summary>
+    public PlayerCardHand StartTutorial()
+    {
+        cardAnimationService.IsTutorial = true;
+        playerHand.SetTutorial();
+        return playerHand;
+    }
+}

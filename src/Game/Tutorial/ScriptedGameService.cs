@@ -1,0 +1,45 @@
+using System.Text.Json.Nodes;
+using System.Threading.Channels;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// The server of the first game. It reads from a script what a server would say, and goes on when the player has done what stands there.
+/// Whatever else the player says is dropped, so each step may leave only that one thing open.
+/// </summary>
+sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher events) : IGameServerService, IDisposable
+{
+    readonly Channel<string> outboundMessageQueue = Channel.CreateUnbounded<string>();
+    readonly CancellationTokenSource left = new();
+
+    public bool HasLeft => left.IsCancellationRequested;
+
+    public void Connect(GameServerRequest request) => Play().Forget();
+
+    public void Suspend() { }
+    public void Reconnect() { }
+    public void Disconnect() => left.Cancel();
+    public void Dispose() => Disconnect();
+
+    public void Send(string message) => outboundMessageQueue.Writer.TryWrite(message);
+    public void SendMove(string message) => Send(message);
+
+    async Task Play()
+    {
+        var script = JsonNode.Parse(await assets.Get<string>("ftue"))!["script"]!.AsArray();
+        events.Enqueue(new GameConnectedAction());
+        foreach (var entry in script)
+        {
+            var (type, message) = ((string)entry!["type"]!, entry["json"]!);
+            if (type == "Client") await Expect(message.ToJsonString());
+            else if (Protocol.Read((string)message["key"]!, message.ToJsonString()) is { } action) events.Enqueue(action);
+            if (HasLeft) return;
+        }
+    }
+
+    async Task Expect(string expected)
+    {
+        while (await outboundMessageQueue.Reader.ReadAsync(left.Token) is var message && message != expected)
+            if (!message.Contains("sendChatMessage", StringComparison.Ordinal)) Log.Warn($"wrong message, expected {expected}, but got {message}");
+    }
+}

@@ -1,0 +1,36 @@
+namespace GinRummy.Game;
+
+/// <summary>The first game, which teaches by doing, and the list of all lessons.</summary>
+static class TutorialInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<FirstGameScene>(SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork);
+        bindings.Map(app => app.Add<RequestIngameTutorialAction, RequestIngameTutorialReducer, RequestIngameTutorialCommand>());
+    }
+}
+
+/// <summary>The player wants to play the first game.</summary>
+/// <param name="isLaunchedFromTutorialList">Once more, so the way back leads there.</param>
+sealed record RequestIngameTutorialAction(string opponentName, bool isLaunchedFromTutorialList) : Action;
+
+/// <summary>Seats the teacher.</summary>
+sealed class RequestIngameTutorialReducer(OnboardingService onboarding) : IReducer<RequestIngameTutorialAction>
+{
+    public AppState Reduce(AppState state, RequestIngameTutorialAction action)
+    {
+        onboarding.IsTutorialLaunchedFromTutorialList = action.isLaunchedFromTutorialList;
+        state.selectedGameMode = GameVariant.Quick;
+        state.gameState = new() { opponentProfile = new() { name = action.opponentName, avatarUrl = AvatarHelper.Bellhop } };
+        return state;
+    }
+}
+
+sealed class RequestIngameTutorialCommand(SceneService scenes, ITrackingService tracking) : ICommand<RequestIngameTutorialAction>
+{
+    public void Execute(AppState state, RequestIngameTutorialAction action)
+    {
+        if (!action.isLaunchedFromTutorialList) tracking.Track("FTUE_Gameplay", 1, new() { ["FTUE_version"] = 5, ["skip_ingame_tutorial"] = false });
+        scenes.Open(SceneNames.FirstGame, addToHistory: action.isLaunchedFromTutorialList);
+    }
+}

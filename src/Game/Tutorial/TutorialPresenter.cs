@@ -1,0 +1,74 @@
+namespace GinRummy.Game;
+
+/// <summary>Plays the steps of the lesson: says what there is to know, and leaves only those cards open that shall be played.</summary>
+sealed class TutorialPresenter(GameView table, TutorialViewInterface view, LocalizationService texts, IEventStreamDispatcher events) : IDisposable
+{
+    PlayerCardHand hand = null!;
+    CancellationTokenSource? counting;
+
+    public void StartTutorial()
+    {
+        hand = table.StartTutorial();
+        view.screenBlocker.OnClick(() =>
+        {
+            view.screenBlocker.Hidden();
+            events.Enqueue(new GameTutorialConfirmAction());
+        });
+    }
+
+    public void SetTutorialStep(TutorialStep step)
+    {
+        if (step.async) Show(step);
+        else table.QueueGameViewTask(() => Show(step));
+    }
+
+    void Show(TutorialStep step)
+    {
+        if (step.stopDeadwoodAnimation) StopCounting();
+        var (disabled, inactive) = (CardHelper.ToCardlist(step.disabledPlayerCards), CardHelper.ToCardlist(step.inactivePlayerCards));
+        foreach (var card in hand.GetCards())
+        {
+            var isDark = disabled.Contains(card.CardFace!);
+            card.IsDeactivated = isDark || inactive.Contains(card.CardFace!);
+            card.View.SetDarkener(isDark);
+            if (step.activatePlayerHandReminder && !card.IsDeactivated) card.View.TriggerCardTutorialHighlight();
+        }
+        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm);
+        view.deadwoodBanner.Hidden();
+        view.meldBanner.Hidden();
+        var cards = hand.GetCards();
+        if (Find(step.activateDeadwoodBannerTo) is { } end) view.deadwoodBanner.Span(cards[0].View, cards[hand.GetIndex(end) - 1].View);
+        if (Find(step.activateMeldBannerFrom) is { } start) view.meldBanner.Span(start.View, cards[^1].View);
+        if (step.countDeadwoodAnimation) CountDeadwood((counting = new()).Token).Forget();
+    }
+
+    HandCard? Find(GameServerCard? card) => card == null ? null : hand.GetCard(CardHelper.ToCard(card));
+
+    /// <summary>Lights up card by card, and adds what it counts, over and over.</summary>
+    async Task CountDeadwood(CancellationToken stop)
+    {
+        while (true)
+        {
+            var points = 0;
+            texts.SetLocaleData(LocaleDataKeys.Deadwood, points);
+            foreach (var card in hand.Deadwoods)
+            {
+                var value = CardHelper.ToDeadwoodValue(card.CardFace!.rank);
+                card.View.SetDarkener(false);
+                await view.deadwoodCounter.Rise(card.View, value, stop);
+                card.View.SetDarkener(true);
+                texts.SetLocaleData(LocaleDataKeys.Deadwood, points += value);
+            }
+            await view.screenBlocker.Stage.Delay(1.5f, stop);
+        }
+    }
+
+    void StopCounting()
+    {
+        counting?.Cancel();
+        view.deadwoodCounter.Hidden();
+        texts.SetLocaleData(LocaleDataKeys.Deadwood, hand.Deadwoods.Sum(card => CardHelper.ToDeadwoodValue(card.CardFace!.rank)));
+    }
+
+    public void Dispose() => counting?.Cancel();
+}

@@ -1,0 +1,57 @@
+namespace GinRummy.Game;
+
+/// <summary>What lies over the table in the first game: the teacher's words, and the names of things in the player's hand.</summary>
+sealed class TutorialViewInterface
+{
+    /// <summary>So long a second tap doesn't lead on, since nobody has read the next words by then.</summary>
+    const float Breath = 0.4f;
+
+    readonly SceneObject words;
+    readonly Label text, next;
+
+    public TutorialViewInterface(SceneObject canvas, GameViewInterface table)
+    {
+        canvas.Named("Chat")?.Hidden();
+        screenBlocker = canvas.Add<Button>("Go on").Hidden();
+        screenBlocker.Object.Attach<WholeWindow>();
+        // The way out is always open.
+        table.settingsButton.Object.Lift = 1;
+
+        deadwoodBanner = canvas.Add<HandBanner>("Deadwood banner").Write("tutorial.deadwood", Tone.Alert);
+        meldBanner = canvas.Add<HandBanner>("Meld banner").Write("tutorial.meld", Tone.Go);
+        deadwoodCounter = canvas.Add<DeadwoodCounter>("Deadwood counter").Hidden();
+
+        words = canvas.Add<Image>("Words").Show(Look.Menu).Size(508, 104).At(0, 204).Object;
+        (words.Touchable, words.Opacity) = (false, 0);
+        words.AddPicture("AvatarBellhop", 68).At(Corner.Left, 16);
+        text = words.AddText("", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(98, 12, 18, 12);
+        text.Fit = new(Shrinks: true);
+        next = words.AddText("lesson.next", Look.Note, Corner.Right).Along(Edge.Bottom, 18, 8, margin: 18);
+    }
+
+    /// <summary>Covers the table while there is only something to read. A tap leads on.</summary>
+    public readonly Button screenBlocker;
+
+    public readonly HandBanner deadwoodBanner, meldBanner;
+    public readonly DeadwoodCounter deadwoodCounter;
+
+    /// <param name="key">None: the teacher is silent.</param>
+    /// <param name="waits">Until the player has tapped.</param>
+    public void ShowWords(string? key, bool waits)
+    {
+        screenBlocker.Hidden(!waits).Interactable = false;
+        screenBlocker.After(Breath, () => screenBlocker.Interactable = true);
+        words.StopTweens();
+        if (key == null)
+        {
+            words.FadeTo(0, 0.15f);
+            return;
+        }
+        text.SetText(key);
+        text.Fill(98, 10, 18, waits ? 26 : 10);
+        next.Hidden(!waits);
+        (words.Opacity, words.Scale) = (0, new(0.96f));
+        words.FadeTo(1, 0.2f);
+        words.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+    }
+}
