@@ -55,11 +55,11 @@ sealed class DeadwoodCounter : Component
         number.Text = $"{value}";
         this.Hidden(false).StopTweens();
         (Object.WorldPosition, Object.Scale, Object.Opacity) = (place, new(0.5f), 1);
-        this.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
-        this.MoveTo(place + new Vector2(0, card.Object.Height * 0.6f), 0.3f).Ease(Easing.OutCubic);
+        _ = this.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        _ = this.MoveTo(place + new Vector2(0, card.Object.Height * 0.6f), 0.3f).Ease(Easing.OutCubic);
         await Stage.Delay(0.4f, stop);
-        this.SlideTo(Sum, 0.35f).Ease(Easing.InCubic);
-        this.ScaleTo(0.5f, 0.35f).Ease(Easing.InCubic);
+        _ = this.SlideTo(Sum, 0.35f).Ease(Easing.InCubic);
+        _ = this.ScaleTo(0.5f, 0.35f).Ease(Easing.InCubic);
         await Stage.Delay(0.35f, stop);
         this.Hidden();
         Stage.Sounds.Play("tick");
