@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
@@ -38,6 +39,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
     public double Step { get; set; } = 1 / 60.0;
 
+    /// <summary>Players who come for the first time are shown around. The others know their way home.</summary>
+    public bool GreetsPlayers { get; init; }
+
     /// <summary>Where the game and the server keep their files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gin-evening").FullName;
 
@@ -69,6 +73,7 @@ sealed class Evening : IAsyncDisposable
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
+        Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = GreetsPlayers });
         return this;
     }
 

@@ -111,7 +111,7 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(
             """{"data":{"player":{"profile":{"name":""},"tablesSelection":{"tables":[{"id":"1"},{"id":"2"},{"id":"3"},{"id":"4"},{"id":"5"},{"id":"6"},{"id":"7"},{"id":"8"}]}}}}""",
             (await client.Ask("query {player: me {profile {name} tablesSelection {tables {id}}}}")).ToJsonString());
-        Assert.Equal("""{"data":{"addOnboardingFlags":["TutorialFinished","WelcomeGiftReceived","FirstRealGameFinished","FtueFinished","Shop"]}}""",
+        Assert.Equal("""{"data":{"addOnboardingFlags":["Shop"]}}""",
             (await client.Ask("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names = new[] { "Shop", "Shop" } })).ToJsonString());
         Assert.Equal("""{"data":{"addTemporaryUserFlag":["MaxTrophyPopUp"]}}""",
             (await client.Ask("""mutation {addTemporaryUserFlag(name: "MaxTrophyPopUp")}""")).ToJsonString());

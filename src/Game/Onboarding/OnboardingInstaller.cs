@@ -6,7 +6,9 @@ static class OnboardingInstaller
     {
         bindings.Single<OnboardingService>();
         bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart);
-        bindings.Map(app => app.AddCommand<UserDataReadyAction, RememberOnboardingCommand>());
+        bindings.Map(app => app
+            .AddCommand<UserDataReadyAction, RememberOnboardingCommand>()
+            .AddCommand<UpdateCurrentSceneAction, CountFirstRealGameCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, FinishOnboardingCommand>());
     }
 }
@@ -20,6 +22,15 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding, InventorySe
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
         // It may have been opened just before the game was ended.
         if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && inventory.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
+    }
+}
+
+/// <summary>Who has looked for an opponent knows the way to a match.</summary>
+sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<UpdateCurrentSceneAction>
+{
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (state.previousScene == SceneNames.Matchmaking) onboarding.CheckForFirstFTUERealGameFinished();
     }
 }
 

@@ -1,0 +1,123 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+using GinRummy.Game;
+using GinRummy.Server;
+using Card = GinRummy.Server.Card;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>From the greeting over the first game, a box of presents and a first real match to home.</summary>
+public sealed class FirstEveningTests
+{
+    static readonly string[] steps =
+    [
+        "MeldIntro", "FirstMeld", "Passing", "TakingFive", "DeadwoodIntro", "DeadwoodCalculation", "DiscardingFirstCard", "DrawingFromStock",
+        "DiscardingSecondCard", "TakingFour", "SayingGin", "GinIntro", "ScoreExplanation",
+    ];
+
+    [Fact]
+    public async Task A_new_player_is_led_to_a_first_match_and_home_and_goes_on_there_after_each_start()
+    {
+        await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
+        PlayFirstGame(evening, _ => { });
+        evening.UntilShown("This is for you").Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
+        evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
+        evening.UntilShown("Collect").Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
+        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(1);
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        Assert.False(evening.Game!.Resolve<OnboardingService>().IsFtueActive());
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public async Task The_first_game_comes_to_its_end_whatever_is_tried_at_the_table(int seed)
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Good evening!").Press("Play with Leo");
+        var random = new Random(seed);
+        PlayFirstGame(evening, cards =>
+        {
+            var places = new[] { cards.dealerPile.Object, cards.discardPile }.Concat(cards.playerHand.Children).Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
+            random.Shuffle(places);
+            foreach (var place in places)
+                switch (random.Next(6))
+                {
+                    case 0: evening.Test.TapAt(place); break;
+                    case 1: evening.Test.TapAt(place).Play(0.2).TapAt(place); break;
+                    case 2: evening.Test.Drag(place, cards.discardPile.WorldPosition); break;
+                    case 3: evening.Test.Drag(place, places[0]); break;
+                    case 4: evening.Test.Press(place).Play(0.5).Minimise().Restore().Release(place).Frame(); break;
+                    default: evening.Test.Stage.Resized(random.Next(540, 1200), random.Next(700, 1000), 1); break;
+                }
+        });
+        evening.UntilShown("This is for you");
+    }
+
+    [Fact]
+    public async Task Who_knows_the_game_may_skip_it()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Good evening!").Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
+        evening.UntilShown("This is for you");
+    }
+
+    static string Words(Evening evening, string step) => evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
+
+    /// <summary>Does what the teacher says, and before it whatever comes to mind.</summary>
+    static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
+    {
+        evening.Until(() => evening.State.currentScene == SceneNames.FirstGame).Pass(0.5);
+        var cards = evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Find<Context>()!.Container!.Resolve<GameViewInterface>().cardsViewInterface;
+        string? last = null;
+        for (var tries = 0; evening.State.currentScene == SceneNames.FirstGame; evening.Pass(0.7))
+        {
+            if (steps.FirstOrDefault(step => evening.Shows(Words(evening, step))) is not { } step) continue;
+            tries = step == last ? tries + 1 : 0;
+            Assert.True(tries < 15, $"Stuck at {step}: {string.Join(" | ", evening.Texts)}");
+            if (step != last) meddle(cards);
+            last = step;
+            if (evening.Shows(Words(evening, step))) Follow(step);
+        }
+
+        void Follow(string step)
+        {
+            switch (step)
+            {
+                case "Passing" or "SayingGin": evening.Test.TapAt(evening.Test.Find("Player buttons").WorldBounds.Center); break;
+                case "TakingFive" or "TakingFour": evening.Test.TapAt(cards.discardPile.WorldPosition); break;
+                case "DrawingFromStock": evening.Test.TapAt(cards.dealerPile.Object.WorldPosition); break;
+                case "DiscardingFirstCard": Discard(CardRank.King); break;
+                case "DiscardingSecondCard": Discard(CardRank.Queen); break;
+                default: evening.Test.TapAt(evening.Test.Stage.Canvas.Center); break;
+            }
+        }
+
+        void Discard(CardRank rank)
+        {
+            if (cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank) is { } card)
+                evening.Test.TapAt(Vector2.Transform(new(-36, 0), card.Object.ToWorld));
+        }
+    }
+
+    /// <summary>A pack of cards has each card once, and who sorts a hand for a player knows what it counts.</summary>
+    [Fact]
+    public void The_cards_of_the_first_game_are_dealt_by_the_rules()
+    {
+        var script = JsonNode.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "tutorial", "ftue.json")))!["script"]!.AsArray();
+        Card? taken = null;
+        foreach (var value in script.Select(entry => entry!["json"]!["value"]).Where(value => value?["sortings"] != null))
+        {
+            taken = (string?)value!["response"] switch { "DRAW_DISCARD_PILE" => Read(value["drawnCard"]!), "DISCARD" or null => null, _ => taken };
+            var groups = value["sortings"]![0]!.AsArray().Select(group => group!["cards"]!.AsArray().Select(card => Read(card!)).ToArray()).ToArray();
+            var hand = groups.SelectMany(group => group).ToArray();
+            Assert.Equal(hand.Length, hand.Distinct().Count());
+            var melds = groups.Skip(1).Sum(group => group.Sum(card => card.Points));
+            Assert.Equal((int)value["deadwood"]!, hand.Sum(card => card.Points) - melds);
+            if (hand.Length == 10) Assert.Equal((int)value["deadwood"]!, Arrangement.Of(hand).Points);
+        }
+
+        static Card Read(JsonNode card) => new(Enum.Parse<Rank>((string)card["rank"]!, true), Enum.Parse<Suit>((string)card["suit"]!, true));
+    }
+}
