@@ -92,7 +92,7 @@ partial class World
             player.LastWin = Now / Day;
         }
         // A first match is a lesson.
-        var refund = isWon || player.OnboardingFlags.Contains("FirstRealGameFinished") ? 0 : fee;
+        var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
         if (prize + refund > 0) Grant(player, new Goods("chips", prize + refund));
 
         return new()

@@ -18,6 +18,7 @@ public sealed class MatchingTests : IDisposable
             ProfileInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Instance<IGraphQlService>(backend);
             bindings.Transient<IAtmosphereWebSocket>(_ =>

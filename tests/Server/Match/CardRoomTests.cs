@@ -90,7 +90,8 @@ public sealed class CardRoomTests
             time.Advance(TimeSpan.FromMinutes(2));
             Assert.Equal(chips, await marta.Account.Chips());
         }
-        Assert.Equal(3000, await otto.Account.Chips());
+        // The first match that he lost was paid back.
+        Assert.Equal(3500, await otto.Account.Chips());
     }
 
     [Fact]
