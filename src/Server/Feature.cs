@@ -17,6 +17,7 @@ abstract class Feature
             new Tables(world),
             new Shop(world),
             new Store(world),
+            new WinStreaks(world),
         ];
     }
 

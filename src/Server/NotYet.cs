@@ -12,7 +12,6 @@ partial class Me
     public object Advertisement => new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
     public object? ClubsLeaderboardPreviousSeasonResult => null;
     public object? ClubsLeaderboard => null;
-    public object? WinStreak => null;
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
@@ -54,7 +53,6 @@ partial class Me
 partial class GameOutcomes
 {
     public object? LeaguesOutcome => null;
-    public object? WinStreakOutcome => null;
 }
 
 partial class PublicProfile

@@ -33,6 +33,7 @@ static class GameInstaller
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
+        WinStreakInstaller.Install(bindings);
         ResultInstaller.Install(bindings);
         BoxesInstaller.Install(bindings);
         HomeInstaller.Install(bindings);

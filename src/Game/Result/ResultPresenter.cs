@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// hurry needs one tap for the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, LevelUpView levelUp, DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    ResultView view, LevelUpView levelUp, WinStreakFlow winStreak, DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
 {
     public async Task Show(ResultData result)
     {
@@ -13,13 +13,16 @@ sealed class ResultPresenter(
         view.ShowPlayers(
             NameOf(result.player), AvatarHelper.GetProfileUrls(inventory),
             NameOf(result.opponent), AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
-        var hasMore = result.xp.HasLevelUp || result.Refund > 0;
+        var hasMore = result.xp.HasLevelUp || result.Refund > 0 || winStreak.HasQuestion(result);
+        if (winStreak.Find(result) is { } streak) view.ShowWinStreak(streak);
         view.ShowWays(result, areOpen: !hasMore);
         if (await view.ShowOutcome(result, Rows(result))) TrackSkip("rewards_skipped");
         if (hasMore) await view.Continued();
+        var boxes = new List<string>(winStreak.HasQuestion(result) ? await winStreak.Ask() : []);
         if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
         if (result.Refund > 0) await levelUp.ShowRefund(result.Refund);
-        if (result.rewards.LevelUpSuitcases.Any()) await OpenBoxes([.. result.rewards.LevelUpSuitcases]);
+        boxes.AddRange(result.rewards.LevelUpSuitcases);
+        if (boxes.Count > 0) await OpenBoxes(boxes);
         view.ShowWays(result, areOpen: true);
         events.Enqueue(new ResultFlowFinishedStateEnteredAction());
     }

@@ -11,7 +11,8 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<ChallengeRematchRequestedAction, NewMatchReducer, NewMatchCommand>()
-        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
+        .Add<TableStakeOutOfFundsAction, TableStakeOutOfFundsReducer, TableStakeOutOfFundsCommand>()
+        .Add<WinStreakSaveRequestAction, WinStreakSaveReducer, WinStreakSaveCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
         .AddCommand<SceneRemoveAction, TrackResultCommand>();
@@ -20,6 +21,7 @@ sealed class ResultScene : SceneScreen<ResultView>
     {
         bindings.Single<ResultPresenter>();
         bindings.Single<LevelUpView>();
+        bindings.Single<WinStreakFlow>();
     }
 }
 

@@ -20,6 +20,8 @@ sealed class ResultView
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
 
+    WinStreakPanel? streak;
+
     /// <summary>What the green button does. None: the show goes on.</summary>
     Action? next;
     TaskCompletionSource goesOn = new();
@@ -60,10 +62,10 @@ sealed class ResultView
         (AvatarViewInterface, Label, Label) AddPlayer(int side)
         {
             var face = show.AddAvatar(104);
-            face.Object.At(Corner.Top, side * 180, -170);
-            var label = show.AddPlayersText("", name).Size(168, 24).At(Corner.Top, side * 180, -284);
+            face.Object.At(Corner.Top, side * 192, -170);
+            var label = show.AddPlayersText("", name).Size(168, 24).At(Corner.Top, side * 184, -284);
             label.Fit = new(SingleLine: true);
-            return (face, label, show.AddText("0", points).Size(110, 56).At(Corner.Top, side * 68, -198));
+            return (face, label, show.AddText("0", points).Size(110, 56).At(Corner.Top, side * 64, -198));
         }
     }
 
@@ -100,6 +102,13 @@ sealed class ResultView
         return texts.LocalizeString(text) ?? "";
     }
 
+    public void ShowWinStreak(WinStreakDTO config)
+    {
+        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.FirstOrDefault(item => item.name == CurrencyType.Chips)?.amount ?? 0);
+        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.LocalizeString("winStreak.title") ?? "", texts.LocalizeString("winStreak.bank") ?? "");
+    }
+
     /// <summary>Tells how the match ended and what it brought. A tap brings everything to its end at once.</summary>
     /// <returns>Whether the player has tapped.</returns>
     public async Task<bool> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
@@ -107,10 +116,11 @@ sealed class ResultView
         var skip = Tapped.Next();
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
+        streak?.Object.ToFront();
         bar.Show(result.xp.Loops[0]);
         Begin(result);
         await Wait(0.7f);
-        foreach (var it in rows.Select(row => row.Object).Append(bar.Object))
+        foreach (var it in list.Children)
         {
             Appear(it);
             await Wait(0.1f);
@@ -124,7 +134,9 @@ sealed class ResultView
             if (!skip.IsCompleted) bar.Run(loop);
             await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
         }
-        if (skip.IsCompleted && !canvas.IsDestroyed) Settle(result);
+        if (canvas.IsDestroyed) return false;
+        if (skip.IsCompleted) Settle(result);
+        streak?.Decide();
         return skip.IsCompleted;
 
         async Task Wait(float seconds)
@@ -142,8 +154,7 @@ sealed class ResultView
         rays.Opacity = 0;
         rays.FadeTo(0.5f, 0.5f);
         chips.Show(result.chips - (result.outcomes.currencyOutcome?.winnings ?? 0));
-        foreach (var row in rows) row.Object.Opacity = 0;
-        bar.Object.Opacity = 0;
+        foreach (var it in list.Children) it.Opacity = 0;
         var outcome = result.outcomes.gameOutcome ?? new();
         canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
         canvas.Stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponentScore.Text = $"{score}", opponentScore);
@@ -173,7 +184,7 @@ sealed class ResultView
     void Settle(ResultData result)
     {
         var outcome = result.outcomes.gameOutcome ?? new();
-        foreach (var it in new IPlaced[] { playerScore, opponentScore, chips, bar }.Concat(rows))
+        foreach (var it in new IPlaced[] { playerScore, opponentScore, chips }.Concat(list.Children))
         {
             it.StopTweens();
             (it.Object.Opacity, it.Object.Shift) = (1, default);

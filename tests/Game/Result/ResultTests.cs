@@ -14,6 +14,7 @@ public sealed class ResultTests : IDisposable
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
+            WinStreakInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<TablesService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
@@ -113,6 +114,39 @@ public sealed class ResultTests : IDisposable
             game.Test.Play(0.5);
         }
     }
+
+    [Fact]
+    public void A_lost_streak_can_be_let_go()
+    {
+        Streak(new() { currentProgress = 3, lastGameLost = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8);
+        Assert.Equal("Close", game.Test.Find("Step 4").Children[^1].Name);
+        game.Test.Tap("winStreak.lost.leave").Play(0.5);
+        Assert.Contains(backend.Requests, request => request.Contains("resetWinStreak"));
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_step_of_the_streak_brings_its_reward_and_stops_nobody_if_the_server_is_silent()
+    {
+        Streak(new() { currentProgress = 3 });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        backend.Fail("claimWinStreakReward");
+        game.Test.Play(0.5).Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    internal void Streak(WinStreakDTO streak) => game.Game.Resolve<WinStreakService>().Initialize(streak with
+    {
+        goal = 5,
+        rewardsAtProgress = [new() { streakPosition = 3, rewards = [new("box_common", 1)] }, new() { streakPosition = 5, rewards = [new("box_uncommon", 1)] }],
+        piggyBankContent = [new("chips", 150)],
+        winStreakTableRewardsList = [new() { tableId = "2" }],
+        safeStreakPurchasable = new() { productId = "save", billing = new("gems", 15) },
+    });
 
     [Fact]
     public void Experience_goes_level_by_level()

@@ -18,7 +18,6 @@ static class NotYet
         bindings.Single<AppInboxService>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<UserMigrationService>();
-        bindings.Single<WinStreakService>();
         bindings.Single<FacebookService>();
         bindings.Single<LoadFacebookDataProcess>();
     }
@@ -75,11 +74,6 @@ sealed class ConsecutiveActivityBonusService
 sealed class UserMigrationService
 {
     public bool IsMigrationDue() => false;
-}
-
-sealed class WinStreakService
-{
-    public (int winStreakCount, bool lastGameLost)? GetProgress() => (0, false);
 }
 
 sealed class FacebookService

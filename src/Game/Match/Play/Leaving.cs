@@ -34,10 +34,17 @@ sealed class LeaveGamePopupView
     }
 }
 
-sealed class AskToLeaveCommand(IPopupService popups) : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
+sealed class AskToLeaveCommand(IPopupService popups, WinStreakService streak, TablesService tables, LocalizationService texts)
+    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => popups.Show(PopupNames.LeaveGame);
-    public void Execute(AppState state, LeaveGameAction action) => popups.Show(PopupNames.LeaveGame);
+    public void Execute(AppState state, BackButtonAction action) => Ask(state);
+    public void Execute(AppState state, LeaveGameAction action) => Ask(state);
+
+    void Ask(AppState state)
+    {
+        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state, tables));
+        popups.Show(PopupNames.LeaveGame);
+    }
 }
 
 sealed class LeaveGameReducer : IReducer<LeaveGameConfirmedAction>
@@ -50,10 +57,13 @@ sealed class LeaveGameReducer : IReducer<LeaveGameConfirmedAction>
     }
 }
 
-sealed class LeaveGameCommand(GinGameService game, IGameServerService server, TurnTimer timer, IEventStreamDispatcher events) : ICommand<LeaveGameConfirmedAction>
+sealed class LeaveGameCommand(
+    GinGameService game, IGameServerService server, TurnTimer timer, WinStreakService streak, TablesService tables, IEventStreamDispatcher events)
+    : ICommand<LeaveGameConfirmedAction>
 {
     public void Execute(AppState state, LeaveGameConfirmedAction action)
     {
+        if (streak.AtStake(state, tables) > 0) streak.ConfirmNoSave().Forget();
         game.LeaveGame(state.gameState.ownPlayerIndex);
         server.Disconnect();
         timer.End();

@@ -174,13 +174,11 @@ sealed class PurchaseErrorToldReducer : IReducer<ClosePopupAction>
     public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None };
 }
 
-/// <summary>The result screen buys for itself.</summary>
 sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        if (state.currentScene == "Result_3") return;
         if (state.PendingShopItem is not SoftCurrencyShopItem item) Log.Warn("What is to be bought for gems costs none");
         else if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());

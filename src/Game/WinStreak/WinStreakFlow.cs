@@ -1,0 +1,136 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to pay for a lost streak.</summary>
+sealed record WinStreakSaveRequestAction(SoftCurrencyShopItem item) : Action;
+
+sealed class WinStreakSaveReducer : IReducer<WinStreakSaveRequestAction>
+{
+    public AppState Reduce(AppState state, WinStreakSaveRequestAction action) => state with
+    {
+        pendingShopItems = [action.item],
+        lastShopError = state.CanPay(action.item) ? PurchaseError.None : PurchaseError.NotEnoughFunds,
+    };
+}
+
+/// <summary>The price was on the button. Who lacks gems is offered some.</summary>
+sealed class WinStreakSaveCommand(ShopService shop, IPopupService popups) : ICommand<WinStreakSaveRequestAction>
+{
+    public void Execute(AppState state, WinStreakSaveRequestAction action)
+    {
+        if (state.lastShopError == PurchaseError.None) shop.SoftCurrencyPurchase([action.item], consume: true);
+        else popups.Show(PopupNames.Shop);
+    }
+}
+
+/// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
+sealed class WinStreakFlow(
+    SceneObject canvas, WinStreakService streak, DispatcherConfig scene, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events)
+{
+    /// <summary>The streak that this match was about; null: there is none to show.</summary>
+    public WinStreakDTO? Find(ResultData result) =>
+        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) ? config : null;
+
+    public bool HasQuestion(ResultData result) => Find(result) is { } config && (config.lastGameLost || streak.GetCurrentRewards().Length > 0);
+
+    /// <returns>Boxes to open.</returns>
+    public async Task<IEnumerable<string>> Ask()
+    {
+        if (streak.config!.lastGameLost)
+        {
+            await OfferSave(streak.config);
+            return [];
+        }
+        var layer = canvas.Add("Streak").Fill();
+        var panel = layer.AddDialog();
+        panel.AddTitle("winStreak.reward.title");
+        panel.AddBody("winStreak.reward.body");
+        var place = panel.AddPlace(140);
+        var rewards = streak.GetCurrentRewards();
+        for (var i = 0; i < rewards.Length; i++) AddReward(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
+        var collect = panel.AddButton("winStreak.reward.collect");
+        await collect.Clicked.Next();
+        collect.SetBusy();
+        try
+        {
+            return (await streak.ClaimReward()).Where(good => SuitcaseUtil.IsSuitcase(good.item.name)).SelectMany(good => Enumerable.Repeat(good.item.name, (int)good.changeAmount));
+        }
+        catch (ResponseException)
+        {
+            // It isn't lost: the server gives it with the next one.
+            canvas.Tell("winStreak.reward.late");
+            return [];
+        }
+        finally
+        {
+            layer.Destroy();
+        }
+    }
+
+    Prize AddReward(SceneObject place, Reward reward)
+    {
+        var picture = reward.name switch
+        {
+            CurrencyType.Chips => "Reward_Chips",
+            CurrencyType.Gems => "Reward_Gems",
+            _ when SuitcaseUtil.IsSuitcase(reward.name) => SuitcaseUtil.GetMediumIconUrl(reward.name),
+            _ => "Reward_Bundle",
+        };
+        return place.AddPrize(picture, SuitcaseUtil.IsSuitcase(reward.name) ? "result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name) : texts.LocalizeNumber(reward.amount)).Size(124, 136);
+    }
+
+    async Task OfferSave(WinStreakDTO config)
+    {
+        var item = config.safeStreakPurchasable == null ? null : SoftCurrencyShopItem.From(config.safeStreakPurchasable);
+        if (item == null)
+        {
+            streak.ConfirmNoSave().Forget();
+            return;
+        }
+        texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.priceInHardCurrency);
+        var layer = canvas.Add("Streak").Fill();
+        var panel = layer.AddDialog();
+        panel.AddTitle("winStreak.lost.title");
+        panel.AddBody("winStreak.lost.body");
+        var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gem);
+        while (!canvas.IsDestroyed)
+        {
+            var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());
+            if (await Task.WhenAny(left, saved) == left)
+            {
+                streak.ConfirmNoSave().Forget();
+                break;
+            }
+            leave.Interactable = false;
+            if (await Buy(save, item)) break;
+            leave.Interactable = true;
+        }
+        layer.Destroy();
+    }
+
+    /// <returns>Whether the streak is saved.</returns>
+    async Task<bool> Buy(Button save, SoftCurrencyShopItem item)
+    {
+        save.SetBusy();
+        Task bought = scene.Next<SoftCurrencyPurchaseSuccessAction>(), failed = scene.Next<SoftCurrencyPurchaseErrorAction>();
+        events.Enqueue(new WinStreakSaveRequestAction(item));
+        await canvas.Stage.NextFrame();
+        if (popups.IsVisible(PopupNames.Shop))
+        {
+            // Gems first.
+            while (popups.IsVisible(PopupNames.Shop)) await canvas.Stage.NextFrame();
+        }
+        else if (await Task.WhenAny(bought, failed) == failed) canvas.Tell("winStreak.lost.failed");
+        else
+        {
+            await streak.UpdateWinStreakConfig();
+            return true;
+        }
+        save.SetBusy(false);
+        return false;
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string WinStreakCount = "winStreak.progress.count", WinStreakSaveCost = "winStreakSaveCost", WinStreakBank = "winStreak.bank";
+}

@@ -1,0 +1,61 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The steps of a streak side by side. The one that the last match has decided is taken before the player's eyes.</summary>
+sealed class WinStreakPanel : Component
+{
+    const float Size = 36, Distance = 46;
+
+    static readonly Picture
+        open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60)),
+        won = Look.Filling(Size, Tone.Gold),
+        lost = Look.Filling(Size, Tone.Alert);
+
+    readonly List<Image> steps = [];
+    Label title = null!, note = null!;
+    WinStreakDTO streak = new();
+
+    /// <summary>Which step the last match was about, counted from 0.</summary>
+    int Last => streak.lastGameLost ? streak.currentProgress : streak.currentProgress - 1;
+
+    protected override void Created()
+    {
+        Object.Attach<Image>().Show(Look.Panel);
+        Object.Attach<FixedSize>().Height = 74;
+        var lines = Object.Add("Texts").Fill(18, 0, 250, 0);
+        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+        title = lines.AddText("", Look.OnTab, Corner.Left);
+        note = lines.AddText("", Look.Note, Corner.Left);
+        title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    /// <summary>As it was before the last match.</summary>
+    public WinStreakPanel Show(WinStreakDTO config, string heading, string bank)
+    {
+        streak = config;
+        title.Text = heading;
+        note.Text = bank;
+        for (var i = 0; i < config.goal; i++)
+        {
+            var step = Object.Add<Image>($"Step {i + 1}").Show(i < Last ? won : open).Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance);
+            if (i < Last) step.Object.AddPicture("Check", 20);
+            else if (config.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
+                step.Object.AddPicture(SuitcaseUtil.IsSuitcase(first.name) ? SuitcaseUtil.GetSmallIconUrl(first.name) : "Gift", 24);
+            else step.Object.AddText($"{i + 1}", Look.OnPill).Fill();
+            steps.Add(step);
+        }
+        return this;
+    }
+
+    /// <summary>Takes the step, or shows that it was missed.</summary>
+    public void Decide()
+    {
+        if (steps.ElementAtOrDefault(Last) is not { } step) return;
+        step.Show(streak.lastGameLost ? lost : won).Object.DestroyChildren();
+        step.Object.AddPicture(streak.lastGameLost ? "Close" : "Check", 20);
+        step.Object.Scale = new(1.6f);
+        step.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
+        Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "reward");
+    }
+}

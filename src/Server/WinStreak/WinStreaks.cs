@@ -1,0 +1,139 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/winstreak.json.</summary>
+    public required WinStreakSettings WinStreak { get; init; }
+}
+
+/// <param name="Rewards">By the number of wins.</param>
+/// <param name="Tables">What a win at each table puts into the bank. At other tables nothing counts.</param>
+/// <param name="Save">The product that saves a streak after a lost match.</param>
+sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards, Dictionary<string, Dictionary<string, long>> Tables, string Save);
+
+/// <summary>How often a player has won in a row.</summary>
+sealed class WinStreak
+{
+    public int Wins { get; set; }
+
+    /// <summary>The streak is over unless the player saves it before the next match.</summary>
+    public bool IsBroken { get; set; }
+
+    /// <summary>For how many wins the player has got the rewards.</summary>
+    public int Rewarded { get; set; }
+
+    public int Saves { get; set; }
+    public Dictionary<string, long> Bank { get; set; } = [];
+}
+
+partial class Player
+{
+    public WinStreak WinStreak { get; set; } = new();
+}
+
+partial class GameOutcomes
+{
+    public WinStreakOutcome? WinStreakOutcome { get; set; }
+}
+
+/// <summary>What the match has put into the bank.</summary>
+sealed record WinStreakOutcome(Goods[] WonPiggyBankRewards);
+
+sealed class WinStreaks(World world) : Feature
+{
+    public override void MatchFinished(FinishedMatch match)
+    {
+        var (player, settings) = (match.Player, world.Settings.WinStreak);
+        if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
+        if (player.WinStreak.IsBroken) player.WinStreak = new();
+        // Nobody loses what he forgot to collect.
+        if (player.WinStreak.Wins == settings.Goal) world.RewardWinStreak(player);
+        var streak = player.WinStreak;
+        if (!match.IsWon)
+        {
+            // One win is no streak to be saved.
+            if (streak.Wins > 1) streak.IsBroken = true;
+            else player.WinStreak = new();
+            return;
+        }
+        streak.Wins++;
+        foreach (var (item, amount) in gain) streak.Bank[item] = streak.Bank.GetValueOrDefault(item) + amount;
+        match.Outcomes.WinStreakOutcome = new([.. gain.Select(item => new Goods(item.Key, item.Value))]);
+    }
+
+    public override bool Use(Player player, Goods good)
+    {
+        if (good.Name != world.Settings.WinStreak.Save || !player.WinStreak.IsBroken) return false;
+        player.WinStreak.IsBroken = false;
+        player.WinStreak.Saves++;
+        return true;
+    }
+}
+
+partial class World
+{
+    /// <summary>Gives what the wins have brought so far. At the goal the bank is paid out too, and the next streak begins.</summary>
+    public GoodsUpdate[] RewardWinStreak(Player player)
+    {
+        var (streak, settings) = (player.WinStreak, Settings.WinStreak);
+        if (streak.IsBroken) return [];
+        var isComplete = streak.Wins == settings.Goal;
+        Goods[] rewards =
+        [
+            .. settings.Rewards.Where(step => step.Key > streak.Rewarded && step.Key <= streak.Wins).SelectMany(step => step.Value)
+                .Concat(isComplete ? streak.Bank : []).Select(item => new Goods(item.Key, item.Value)),
+        ];
+        streak.Rewarded = streak.Wins;
+        if (isComplete) player.WinStreak = new();
+        return Grant(player, rewards);
+    }
+}
+
+partial class Me
+{
+    public object WinStreak
+    {
+        get
+        {
+            var (streak, settings) = (visit.Player.WinStreak, Settings.WinStreak);
+            return new
+            {
+                CurrentProgress = streak.Wins,
+                settings.Goal,
+                LastGameLost = streak.IsBroken,
+                LastRewardedTier = streak.Rewarded,
+                SafeStreakUsageCount = streak.Saves,
+                DisplayFlameIcon = true,
+                PiggyBankWinStreak = true,
+                PiggyBankContent = Rewards(streak.Bank),
+                RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Rewards(step.Value) }),
+                SafeStreakPurchasable = Purchasable(Settings.Shop.Products.First(product => product.Id == settings.Save)),
+                WinStreakTableRewardsList = settings.Tables.Select(table => new
+                {
+                    TableId = table.Key,
+                    TableRewardList = Rewards(table.Value).Select(reward => new { Reward = reward, DisplayOnTableSelection = true }),
+                }),
+            };
+        }
+    }
+
+    static IEnumerable<Goods> Rewards(Dictionary<string, long> rewards) => rewards.Select(item => new Goods(item.Key, item.Value));
+}
+
+partial class Mutation
+{
+    [Asked]
+    public object ClaimWinStreakReward()
+    {
+        var goods = visit.World.RewardWinStreak(visit.Player);
+        return new { Status = goods.Length > 0 ? "granted" : "nothing", GoodsUpdates = goods };
+    }
+
+    /// <summary>The player lets a broken streak go, or leaves a match.</summary>
+    [Asked]
+    public bool ResetWinStreak()
+    {
+        visit.Player.WinStreak = new();
+        return true;
+    }
+}

@@ -1,0 +1,59 @@
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class WinStreakTests
+{
+    const string Claim = "mutation {claimWinStreakReward {status goodsUpdates {item {amount name } changeAmount bookingReason {item reason }}}}";
+
+    [Fact]
+    public async Task Wins_in_a_row_bring_rewards_and_a_lost_streak_can_be_saved()
+    {
+        WinStreaks streaks = null!;
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Features = made => [.. Feature.All(world = made), streaks = new(made)] });
+        using var marta = await test.SignIn("marta");
+
+        Play("www");
+        Assert.Equal("3 False 0 150", await Streak());
+        var claimed = (await marta.Ask(Claim))["data"]!["claimWinStreakReward"]!;
+        Assert.Equal(("granted", "box_common"), ((string?)claimed["status"], (string?)claimed["goodsUpdates"]![0]!["item"]!["name"]));
+        Assert.Equal("nothing", (string?)(await marta.Ask(Claim))["data"]!["claimWinStreakReward"]!["status"]);
+
+        // Saved once, and the next time let go.
+        Play("l");
+        Assert.Equal("3 True 3 150", await Streak());
+        Assert.Contains("accepted", await Save());
+        Assert.Contains("InternalServerError", await Save());
+        Assert.Equal("3 False 3 150", await Streak());
+        Play("ww");
+        Assert.Equal("5 False 3 250", await Streak());
+        var before = await marta.Chips();
+        await marta.Ask(Claim);
+        Assert.Equal(before + 250, await marta.Chips());
+        Assert.Equal("0 False 0 0", await Streak());
+        Play("wwlw");
+        Assert.Equal("1 False 0 50", await Streak());
+        Play("l");
+        Assert.Equal("0 False 0 0", await Streak());
+        test.Errors.Clear();
+
+        void Play(string results)
+        {
+            foreach (var result in results)
+                streaks.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new()));
+        }
+
+        async Task<string> Streak()
+        {
+            var streak = (await marta.Ask("{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}"))["data"]!["me"]!["winStreak"]!;
+            return $"{streak["currentProgress"]} {(bool)streak["lastGameLost"]!} {streak["lastRewardedTier"]} {streak["piggyBankContent"]!.AsArray().FirstOrDefault()?["amount"] ?? 0}";
+        }
+
+        async Task<string> Save()
+        {
+            var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "win_streak_save", consume = "True" } });
+            return answer.IsSuccessStatusCode ? await answer.Content.ReadAsStringAsync(TestServer.Cancel) : $"{answer.StatusCode}";
+        }
+    }
+}
