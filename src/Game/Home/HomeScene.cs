@@ -73,12 +73,11 @@ sealed class UpdateHomeSceneCommand(HomeSceneView view, HomeTiles tiles, HomeSho
     }
 }
 
-sealed class EnterHomeCommand(HomeSceneView view, HomeNews news, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class EnterHomeCommand(HomeNews news, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         tracking.Track("Enter_Home", 2, null);
-        view.Deal();
         news.Begin();
     }
 }

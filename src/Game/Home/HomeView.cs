@@ -49,7 +49,7 @@ sealed class HomeSceneView
         var line = column.Attach<Line>();
         (line.Gap, line.Alignment) = (Gap, Corner.Center);
         Tile = column.AddPlace(80);
-        var panel = column.AddPlace(LargestTable);
+        var panel = column.AddPlace(0);
         table = panel.Get<FixedSize>()!;
         panel.Add<Image>("Table").Show(felt).Fill();
         cards = panel.Add("Cards").At(0, 74);
@@ -82,17 +82,21 @@ sealed class HomeSceneView
     public void FitTable()
     {
         var others = new[] { Tile, Shortcuts, Carousel.Object }.Where(it => it.Active).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
-        table.Height = Math.Min(column.Height - others, LargestTable);
-        cards.Scale = new(Math.Clamp((table.Height.Value - Words) / 248, 0.6f, 1.2f));
+        var height = Math.Min(column.Height - others, LargestTable);
+        if (height == table.Height) return;
+        table.Height = height;
+        Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
     }
 
-    /// <summary>The cards come as one and spread out.</summary>
-    public void Deal()
+    /// <summary>The cards come as one and spread out. Small ones lie further apart, so that they fill the table as well.</summary>
+    void Deal(float scale)
     {
+        cards.Scale = new(scale);
+        var gap = 66 / Math.Min(scale, 1);
         for (var i = 0; i < Cards.Length; i++)
         {
             var (card, place) = (cards.Children[i], i - 1.5f);
-            card.SlideTo(new(place * 66, -7 * place * place), 0.45f).Ease(Easing.OutBack);
+            card.SlideTo(new(place * gap, -7 * place * place), 0.45f).Ease(Easing.OutBack);
             card.TurnTo(-9 * place, 0.45f).Ease(Easing.OutBack);
         }
     }
