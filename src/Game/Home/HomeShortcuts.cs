@@ -24,14 +24,19 @@ sealed class HomeShortcuts(
 {
     const int Most = 4;
 
+    List<HomeItem> shown = [];
+
     public void Update(AppState state)
     {
         var items = (from name in styles.GetHomeStyle()?.shortcuts ?? []
                      let item = features.FirstOrDefault(feature => feature.Name == name)?.Find(state)
                      where item != null
                      select item).Take(Most).ToList();
-        view.Shortcuts.DestroyChildren();
         view.Shortcuts.Active = items.Count > 0;
+        // The player's finger may be on one.
+        if (items.SequenceEqual(shown)) return;
+        shown = items;
+        view.Shortcuts.DestroyChildren();
         foreach (var item in items)
         {
             var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note);

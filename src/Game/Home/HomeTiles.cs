@@ -29,12 +29,21 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
 {
     static readonly Picture panel = Shapes.Panel(22, SKColor.Parse("#33477A"), SKColor.Parse("#22335A"), Look.Gold.WithAlpha(130));
 
+    HomeItem? shown;
+
     public void Update(AppState state)
     {
-        view.Tile.DestroyChildren();
         var item = features.Select(feature => feature.Find(state)).FirstOrDefault(found => found != null);
         view.Tile.Active = item != null;
-        if (item == null) return;
+        // The player's finger may be on it.
+        if (item == shown) return;
+        shown = item;
+        view.Tile.DestroyChildren();
+        if (item != null) Show(item);
+    }
+
+    void Show(HomeItem item)
+    {
         var button = view.Tile.Add<Button>(item.Title).Fill().OnClick(() => events.Enqueue(item.Clicked));
         var face = button.Face = button.Object.Add<Image>("Face").Show(panel).Fill().Object;
         face.AddPicture(item.Picture, 56).At(Corner.Left, 18);
