@@ -51,4 +51,17 @@ public sealed class ShopTests
         evening.Backstage.Fail(new("/social/rest/gin/store/products") { Times = 100, Status = 503 });
         Enter(evening, ShopSection.HardCurrency).UntilShown("No price");
     }
+
+    [Fact]
+    public async Task Who_lacks_chips_for_a_table_can_buy_them_and_sits_down()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Backstage.SetBalance("chips", 90);
+        evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
+        evening.Press("Garden Room").UntilShown("Not enough chips").Pass(1);
+        evening.Test.Tap("<sprite=1> 20");
+        evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+    }
 }

@@ -4,8 +4,7 @@ namespace GinRummy.Game;
 sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts) : IHomePages
 {
     public IEnumerable<HomePage> Find(AppState state) =>
-        from offer in shop.shopConfig.hardCurrencyShopItems
-        where offer.isShopOffer && offer.displayInShop
+        from offer in shop.shopConfig.BestOffers
         let picture = styles.GetStyle(offer.style).foreground
         select new HomePage(
             string.IsNullOrEmpty(picture) ? "Reward_Bundle" : picture,

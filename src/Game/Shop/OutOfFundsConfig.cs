@@ -35,3 +35,5 @@ sealed record OutOfFundsClubsDTO { public OutOfFundsClubsCreationDTO clubsCreati
 sealed record OutOfFundsClubsCreationDTO { public string[] bestFitSections = [], packages = []; }
 
 partial record VelloranConfiguration { public OutOfFundsConfigDTO? out_of_funds_config; }
+
+partial struct AppState { public OutOfFundsConfigDTO? outOfFundsConfig; }

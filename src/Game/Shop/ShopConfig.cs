@@ -13,6 +13,10 @@ sealed class ShopConfig
 
     public IEnumerable<ShopItem> Items => hardCurrencyShopItems.Concat<ShopItem>(softCurrencyShopItems);
 
+    /// <summary>Offers for real money that can be shown anywhere, the best first.</summary>
+    public IEnumerable<HardCurrencyShopItem> BestOffers => hardCurrencyShopItems
+        .Where(item => item.isShopOffer && item.displayInShop && item.shopGoods.Count > 0 && item.priceString != null).OrderByDescending(item => item.percentFree);
+
     /// <param name="prices">The store's, by product. What it has a price for costs real money, whatever else is said.</param>
     public static ShopConfig Read(List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices)
     {

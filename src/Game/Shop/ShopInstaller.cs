@@ -13,6 +13,7 @@ static class ShopInstaller
         bindings.Single<GoodsPictures>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
+        bindings.Screen<MultiOfferPopup>(PopupNames.MultiOffer);
         bindings.Screen<SubscriptionPopup>(PopupNames.Subscription);
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
         bindings.BottomBarItem("shop", SceneNames.Shop);
@@ -32,6 +33,9 @@ static class ShopInstaller
         .AddReducer<SoftCurrencyPurchaseSuccessAction, PurchaseEndedReducer>()
         .AddReducer<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer>()
         .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
+        .Add<OpenSpecialOfferPopupDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
+        .AddCommand<OpenMultiOfferPopupDeeplinkAction, OfferLinkCommand>()
+        .Add<OutOfFundsAction, OutOfFundsReducer, ShowOutOfFundsCommand>()
         .AddCommand<RequestShopWithSectionAction, RequestShopWithSectionCommand>()
         .AddCommand<OpenShopDeeplinkAction, RequestShopWithSectionCommand>()
         .Add<StartSubscriptionPurchaseAction, StartSubscriptionPurchaseReducer, StartSubscriptionPurchaseCommand>()
@@ -48,6 +52,7 @@ sealed class ShopReducer : IReducer<UserDataReadyAction>
         // A purchase may be under way while the document is loaded anew.
         pendingShopItems = state.purchaseInProgress ? state.pendingShopItems : [],
         subscriptionsInfo = action.userData.subscriptionsInfo,
+        outOfFundsConfig = action.configuration.out_of_funds_config,
     };
 }
 

@@ -51,31 +51,16 @@ sealed class OpenTableCommand(
         && table.GetLook(state.selectedGameMode)?.hideMaxTrophyInfo != true;
 }
 
-/// <summary>Finds the package of chips that will do.</summary>
-sealed class TableStakeOutOfFundsReducer(ShopService shop) : IReducer<TableStakeOutOfFundsAction>
-{
-    public AppState Reduce(AppState state, TableStakeOutOfFundsAction action)
-    {
-        var package = shop.shopConfig.FindBestFit(action.table.entryFee - state.softCurrencyBalance, CurrencyType.Chips, [ShopSection.SoftCurrency]);
-        state.pendingShopItems = package == null ? [] : [package];
-        state.lastShopError = package is SoftCurrencyShopItem item && !state.CanPay(item) ? PurchaseError.NotEnoughFunds : PurchaseError.None;
-        return state;
-    }
-}
-
-/// <summary>Says what is missing, and offers it.</summary>
-sealed class TableStakeOutOfFundsCommand(SceneObject canvas, LocalizationService texts, IPopupService popups, ITrackingService tracking) : ICommand<TableStakeOutOfFundsAction>
+/// <summary>Offers the chips that are missing. Who takes them sits down.</summary>
+sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : ICommand<TableStakeOutOfFundsAction>
 {
     public void Execute(AppState state, TableStakeOutOfFundsAction action)
     {
-        texts.SetLocaleData(LocaleDataKeys.MissingChips, action.table.entryFee - state.softCurrencyBalance);
-        if (state.PendingShopItem == null)
+        var (table, offers) = (action.table, state.outOfFundsConfig?.tableStakes ?? new());
+        events.Enqueue(new OutOfFundsAction(table.entryFee, "table", new OpenTableAction(table, state.selectedGameMode))
         {
-            canvas.Tell("tables.poor");
-            return;
-        }
-        popups.Show(PopupNames.Shop);
-        var currency = state.lastShopError == PurchaseError.NotEnoughFunds ? CurrencyType.Gems : CurrencyType.Chips;
-        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = SceneNames.TableSelection, ["currency"] = currency });
+            sections = offers.bestFitSections,
+            packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
+        });
     }
 }

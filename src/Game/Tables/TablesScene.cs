@@ -6,7 +6,7 @@ sealed class TablesScene : SceneScreen<TablesView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, TablesReducer, EnterTablesCommand>()
         .Add<SelectedGameModeUpdateAction, TablesReducer, ChangeModeCommand>()
-        .Add<TableStakeOutOfFundsAction, TableStakeOutOfFundsReducer, TableStakeOutOfFundsCommand>()
+        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()

@@ -8,7 +8,7 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OpenPurchasePopupCommand>()
-        .AddReducer<ClosePopupAction, PurchaseErrorToldReducer>()
+        .AddReducer<ClosePopupAction, PurchasePopupClosedReducer>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyForGemsCommand>()
         .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuyForMoneyCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
@@ -41,7 +41,8 @@ sealed class PurchasePopupView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    public void Ask(ShopItem item)
+    /// <param name="isWanted">The player lacks it for something else.</param>
+    public void Ask(ShopItem item, bool isWanted = false)
     {
         Begin();
         var style = item.isShopOffer ? styles.GetStyle(item.style) : null;
@@ -52,6 +53,12 @@ sealed class PurchasePopupView
             panel.AddTitle($"shop.offer.title.{item.name}");
             foreach (var row in item.shopGoods.Chunk(2)) AddGoods(row);
             if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
+        }
+        else if (isWanted)
+        {
+            panel.AddTitle("outOfFunds.title");
+            panel.AddBody("outOfFunds.body");
+            AddGoods(item.shopGoods);
         }
         else
         {
@@ -145,7 +152,8 @@ sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopS
                 view.OfferGems(shop, state);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                view.Ask(item);
+                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = CurrencyType.Chips });
+                view.Ask(item, isWanted: state.wanted != null);
                 break;
             case PurchaseError.None:
                 Log.Warn("There is nothing to buy");
@@ -163,15 +171,16 @@ static class GemOffer
     /// <summary>The smallest package that makes the pending thing affordable.</summary>
     public static void OfferGems(this PurchasePopupView view, ShopService shop, AppState state)
     {
-        var missing = Math.Max(1, ((state.PendingShopItem as SoftCurrencyShopItem)?.priceInHardCurrency ?? 0) - state.hardCurrencyBalance);
+        var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.priceInHardCurrency) ?? 0;
+        var missing = Math.Max(1, price - state.hardCurrencyBalance);
         var package = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
         view.OfferGems(package, missing);
     }
 }
 
-sealed class PurchaseErrorToldReducer : IReducer<ClosePopupAction>
+sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
 {
-    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None };
+    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null };
 }
 
 sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
@@ -196,7 +205,8 @@ sealed class BuyForMoneyCommand(PurchasePopupView view, ShopHardCurrencyPurchase
 }
 
 /// <summary>Above the shop, the shop shows what the player got.</summary>
-sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, SocialNotificationService challenges, UpdateInboxProcess inbox)
+sealed class PurchaseDoneCommand(
+    PurchasePopupView view, Popup popup, SocialNotificationService challenges, UpdateInboxProcess inbox, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
@@ -211,6 +221,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, SocialNoti
             challenges.AllowChallengesInScene();
         }
         popup.Close();
+        if (state.wanted is { then: { } next }) events.Enqueue(next);
     }
 }
 

@@ -124,52 +124,66 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
     }
 }
 
-/// <summary>An offer has a row of its own, with all that is in it.</summary>
+/// <summary>An offer has a row of its own.</summary>
 sealed class ShopOfferRow(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
 {
-    const float Height = 178;
-
-    Image picture = null!;
-    Label title = null!, goods = null!, badge = null!;
-    PriceTag price = null!;
-    Countdown ends = null!;
+    ShopOfferPanel panel = null!;
 
     protected override void Created()
     {
-        this.Size(Object.Width, Height + 8);
-        var panel = Object.Add<Image>("Panel").Show(Look.Offer).Size(ShopTilesRow.Width, Height).At(Corner.Bottom).Object;
-        picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
+        this.Size(Object.Width, ShopOfferPanel.Height + 8);
+        panel = new(Object, ShopTilesRow.Width, () => view.Choose(Item.tiles[0]));
+    }
+
+    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Offer;
+
+    protected override void Show(ShopRow row) => panel.Show(row.tiles[0], styles, texts, assets);
+
+    public void Refresh() => ShowAgain();
+
+    public IPlaced? PictureOf(ShopTileModel tile) => panel.Picture;
+}
+
+/// <summary>An offer with all that is in it.</summary>
+sealed class ShopOfferPanel
+{
+    public const float Height = 178;
+
+    readonly SceneObject panel;
+    readonly Label title, goods, badge;
+    readonly PriceTag price;
+    readonly Countdown ends;
+
+    public ShopOfferPanel(SceneObject parent, float width, System.Action buy)
+    {
+        panel = parent.Add<Image>("Panel").Show(Look.Offer).Size(width, Height).At(Corner.Bottom).Object;
+        Picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
         title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
         goods = panel.AddText("", Look.OnTab, Corner.TopLeft).Fill(176, 52, 16, 66);
         title.Fit = new(SingleLine: true, Shrinks: true);
         goods.Fit = new(Shrinks: true);
         var button = panel.Add<Button>("Buy").Size(150, 48).At(Corner.BottomLeft, 176, 14);
         button.Face = button.Object.Add("Face").Fill();
-        button.WithFeedback().OnClick(() => view.Choose(Item.tiles[0]));
+        button.WithFeedback().OnClick(buy);
         price = new(button.Face, fills: true);
         ends = panel.AddCountdown().At(Corner.BottomRight, -16, 22);
         badge = panel.AddRibbon("");
     }
 
-    public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Offer;
+    public Image Picture { get; }
 
-    protected override void Show(ShopRow row)
+    public void Show(ShopTileModel tile, StyleService styles, LocalizationService texts, IAssetManager assets)
     {
-        var (tile, item) = (row.tiles[0], row.tiles[0].item!);
-        var style = styles.GetStyle(item.style);
-        picture.Show(assets.Get<Picture>(style.foreground is { Length: > 0 } foreground ? foreground : "Reward_Bundle.png")).Forget();
+        var (item, style) = (tile.item!, styles.GetStyle(tile.item!.style));
+        Picture.Show(assets.Get<Picture>(style.foreground is { Length: > 0 } foreground ? foreground : "Reward_Bundle.png")).Forget();
         title.SetText($"shop.offer.title.{item.name}");
         goods.Text = string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts);
-        Object.Interactable = tile.isAvailable;
-        Object.Opacity = tile.isAvailable ? 1 : 0.5f;
+        panel.Interactable = tile.isAvailable;
+        panel.Opacity = tile.isAvailable ? 1 : 0.5f;
         ends.Hidden(tile.endTs == 0);
         if (tile.endTs > 0) ends.Show(tile.endTs);
     }
-
-    public void Refresh() => ShowAgain();
-
-    public IPlaced? PictureOf(ShopTileModel tile) => picture;
 }

@@ -1,0 +1,154 @@
+namespace GinRummy.Game;
+
+/// <summary>The best offers, one below the other. One of them can be bought at once.</summary>
+sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowOffersCommand>()
+        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuyOfferCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, OfferFailedCommand>()
+        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
+        .AddCommand<BackButtonAction, LeaveOffersCommand>();
+}
+
+partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOffer"; }
+
+/// <summary>A link leads to the best offers.</summary>
+sealed record OpenMultiOfferPopupDeeplinkAction : Action;
+
+/// <summary>A link leads to one offer. It opens it, and buys nothing.</summary>
+/// <param name="arguments">The "name" and the "section" of what is offered, and the "type" of the link.</param>
+sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class MultiOfferView
+{
+    readonly SceneObject panel;
+    readonly StyleService styles;
+    readonly LocalizationService texts;
+    readonly IAssetManager assets;
+    readonly IEventStreamDispatcher events;
+    readonly List<(ShopTileModel Tile, ShopOfferPanel Panel)> offers = [];
+
+    public MultiOfferView(SceneObject canvas, StyleService styles, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (this.styles, this.texts, this.assets, this.events) = (styles, texts, assets, events);
+        panel = canvas.AddDialog(520);
+        panel.AddTitle("multiOffer.title");
+        panel.AddCloseButton().OnClick(() =>
+        {
+            if (!IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
+        });
+        Earnings = new(() => Game.Earnings.Over(canvas));
+    }
+
+    public Lazy<Earnings> Earnings { get; }
+
+    public bool IsBusy => offers.Exists(offer => offer.Tile.inProgress);
+
+    public void Show(IEnumerable<HardCurrencyShopItem> items)
+    {
+        foreach (var item in items)
+        {
+            var tile = new ShopTileModel(item.externalId) { item = item, endTs = item.endTimestamp };
+            var place = panel.AddPlace(ShopOfferPanel.Height);
+            offers.Add((tile, new(place, 456, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))));
+        }
+        Refresh();
+    }
+
+    /// <summary>One is being bought; the others wait.</summary>
+    public void SetBusy(string productId)
+    {
+        Earnings.Value.Hold();
+        foreach (var (tile, _) in offers) tile.inProgress = tile.id == productId;
+        Refresh();
+    }
+
+    public IPlaced? PictureOf(string productId) => offers.Find(offer => offer.Tile.id == productId).Panel?.Picture;
+
+    void Refresh()
+    {
+        foreach (var (tile, offer) in offers) offer.Show(tile, styles, texts, assets);
+        panel.Interactable = !IsBusy;
+    }
+}
+
+sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService shop, StyleService styles, SocialNotificationService challenges) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        challenges.BlockChallenges();
+        var offers = shop.shopConfig.BestOffers.Take(styles.Current.multiOfferShopPopup?.maxShownOffers ?? 0).ToList();
+        if (offers.Count > 0) view.Show(offers);
+        else
+        {
+            Log.Warn("There are no offers to show");
+            popup.Close();
+        }
+    }
+}
+
+sealed class BuyOfferCommand(MultiOfferView view, ShopHardCurrencyPurchaseCommand purchase) : ICommand<ShopHardCurrencyPurchaseAction>
+{
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        view.SetBusy(action.shopItem.externalId);
+        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
+    }
+}
+
+sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, GoodsPictures pictures, SocialNotificationService challenges) : ICommand<HardCurrencyValidationSuccessAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state, action.purchase.productId).Forget();
+
+    async Task End(AppState state, string productId)
+    {
+        if (state.currentScene != SceneNames.Shop && view.PictureOf(productId) is { } from && state.PendingShopItem is { } item)
+            await view.Earnings.Value.Collect(from, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictures.Of);
+        challenges.AllowChallengesInScene();
+        popup.Close();
+    }
+}
+
+sealed class OfferFailedCommand(Popup popup, IPopupService popups) : ICommand<HardCurrencyPurchaseErrorAction>
+{
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
+    {
+        popup.Close();
+        popups.ShowSurely(PopupNames.Shop);
+    }
+}
+
+sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+    }
+}
+
+sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopupDeeplinkAction>
+{
+    public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => state with
+    {
+        pendingShopItems = shop.shopConfig.GetShopItem(action.arguments.GetValueOrDefault("name", ""), action.arguments.GetValueOrDefault("section", "")) is { } item ? [item] : [],
+        lastShopError = PurchaseError.None,
+    };
+}
+
+sealed class OfferLinkCommand(ShopService shop, IPopupService popups) : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<OpenMultiOfferPopupDeeplinkAction>
+{
+    public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action)
+    {
+        if (state.PendingShopItem == null) return;
+        shop.paymentSource = new(PaymentSource.Deeplink, action.arguments.GetValueOrDefault("type"));
+        popups.ShowSurely(PopupNames.Shop);
+    }
+
+    public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action)
+    {
+        if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
+        else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
+    }
+}
