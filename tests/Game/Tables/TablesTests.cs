@@ -192,7 +192,8 @@ public sealed class TablesTests : IDisposable
         game.Assume(state => state with { softCurrencyBalance = 1800 });
         Tap("2000");
         game.Test.Play(1);
-        Assert.Equal("You need 200 more chips for this table.", game.Test.Find("Toast").Find<Label>()!.Text);
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
+        Assert.Equal("You need 200 more for this table.", game.Test.Find("Body").Get<Label>()!.Text);
         Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
     }
 

@@ -81,12 +81,24 @@ sealed class PurchasePopupView
             AddGoods(package.shopGoods);
             AddPrice(package);
         }
-        panel.AddButton("shopPopup.poor.shop", package == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
-        {
-            Leave();
-            events.Enqueue(new RequestShopWithSectionAction(ShopSection.HardCurrency));
-        });
+        AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
     }
+
+    /// <summary>The player lacks chips, and there is no package that would do.</summary>
+    public void TellMissingChips()
+    {
+        Begin();
+        panel.AddPicture("ShopChips3", 132);
+        panel.AddTitle("outOfFunds.title");
+        panel.AddBody("outOfFunds.body");
+        AddWayTo(ShopSection.SoftCurrency, ButtonKind.Go);
+    }
+
+    void AddWayTo(string section, ButtonKind kind) => panel.AddButton($"shopPopup.all.{section}", kind).OnClick(() =>
+    {
+        Leave();
+        events.Enqueue(new RequestShopWithSectionAction(section));
+    });
 
     public void TellFailure(bool isLate)
     {
@@ -147,6 +159,9 @@ sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopS
         challenges.BlockChallenges();
         switch (state.lastShopError)
         {
+            case PurchaseError.NotEnoughFunds when state is { wanted: not null, PendingShopItem: null }:
+                view.TellMissingChips();
+                break;
             case PurchaseError.NotEnoughFunds:
                 tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "shop_purchase_error", ["currency"] = CurrencyType.Gems });
                 view.OfferGems(shop, state);
