@@ -80,6 +80,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Popups.Close(PopupNames.Shop);
+        game.Test.Play(0.5);
         game.Assume(state => state with { softCurrencyBalance = 500 });
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
