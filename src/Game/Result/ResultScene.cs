@@ -11,7 +11,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<ChallengeRematchRequestedAction, NewMatchReducer, NewMatchCommand>()
-        .Add<TableStakeOutOfFundsAction, TableStakeOutOfFundsReducer, TableStakeOutOfFundsCommand>()
+        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .Add<WinStreakSaveRequestAction, WinStreakSaveReducer, WinStreakSaveCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
