@@ -34,6 +34,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>How long everything takes on the server, as in its settings.</summary>
     public string? Waits { get; init; }
 
+    /// <summary>The level at which boosters open.</summary>
+    public int BoosterLevel { get; init; } = 2;
+
     public int? Seed { get; init; }
 
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
@@ -61,8 +64,8 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Opens the server, or opens it again at the same address.</summary>
     public async Task<Evening> OpenServer()
     {
-        var settings = Waits == null ? null : Path.Combine(Folder, "settings.json");
-        if (settings != null) File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} } } }""");
+        var settings = Path.Combine(Folder, "settings.json");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}} } } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

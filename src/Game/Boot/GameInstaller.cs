@@ -25,6 +25,7 @@ static class GameInstaller
         ExperienceInstaller.Install(bindings);
         OnboardingInstaller.Install(bindings);
         TutorialInstaller.Install(bindings);
+        BoostersInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         TablesInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);

@@ -47,6 +47,7 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
     {
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);
+        texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster.unlockLevel);
     }
 }
 

@@ -117,6 +117,7 @@ static class ShopSection
         HardCurrency = "SHOP_GEMS",
         CardBacks = "SHOP_CARDBACKS",
         Boosters = "SHOP_BOOSTS",
+        BoostersForMatch = "POPUP_BOOSTS",
         WinStreakGems = "WIN_STREAK_GEMS",
         Subscription = "SHOP_SUBSCRIPTION";
 }

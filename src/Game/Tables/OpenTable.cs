@@ -10,7 +10,7 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 {
     public AppState Reduce(AppState state, OpenTableAction action)
     {
-        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
+        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = state.matchingSceneSkipBoosters = false;
         state.selectedGameMode = action.gameMode;
         // Whose opponent didn't come goes on searching as before.
         if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;

@@ -12,7 +12,9 @@ sealed class MatchingScene : SceneScreen<MatchingView>
     }
 
     static void MapSearch(DispatcherConfig config) => config
+        .AddReducer<SceneReadyAction, BoosterReducer>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
+        .MapBoosters<ShowBoostersCommand>()
         .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()
         .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
         .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()
@@ -32,6 +34,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
         .Add<GenericMatchmakingErrorAction, SearchFailedReducer, EndSearchCommand>()
         .AddCommand<GenericMatchmakingErrorConfirmedAction, LeaveMatchingCommand>()
         .AddCommand<AbortMatchingAction, LeaveMatchingCommand>()
+        .AddCommand<BackButtonAction, LeaveMatchingCommand>()
         .AddCommand<SceneRemoveAction, LeaveMatchingCommand>();
 }
 

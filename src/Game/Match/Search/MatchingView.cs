@@ -6,9 +6,10 @@ sealed class MatchingView
     static readonly TextStyle Versus = new(54, 800);
 
     readonly Animator sceneFlowAnimator;
-    readonly Button backButton;
+    readonly Button backButton, playButton;
+    readonly BoosterRow boosters;
 
-    public MatchingView(SceneObject canvas, IEventStreamDispatcher events)
+    public MatchingView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Felt);
         var show = canvas.Add("Show").Fill();
@@ -18,6 +19,9 @@ sealed class MatchingView
         search.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         search.Add<PassingFaces>("Faces").At(0, MatchingSeat.Height);
         search.AddText("matching.searching", Look.Heading).Size(440, 60);
+        var choice = show.Add("Choice").Fill();
+        choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
+        choice.AddText("matching.choice", Look.Heading).Size(440, 60);
 
         Opponent = show.Add("Opponent").Attach(new MatchingSeat(MatchingSeat.Above));
         Player = show.Add("Player").Attach(new MatchingSeat(MatchingSeat.Below));
@@ -27,6 +31,9 @@ sealed class MatchingView
         versus.AddPicture("Versus", 112);
         versus.AddText("matching.versus", Versus with { Colour = Tone.Gold.Foot }).Fill(0, 4, 0, -4);
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
+
+        boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
+        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new ContinueMatchingAction()));
 
         show.Add("Stakes").FitPill().At(Corner.Top, 0, -22).AddText("matching.stakes", Look.OnPill);
         backButton = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new AbortMatchingAction()));
@@ -41,7 +48,27 @@ sealed class MatchingView
     public MatchingSeat Opponent { get; }
 
     public void Start() => sceneFlowAnimator.SetTrigger("Start");
-    public void StartSearch() => sceneFlowAnimator.SetBool("startSearching_dev", true);
+
+    public void ShowBoosters(BoosterData[] all)
+    {
+        boosters.Show(all);
+        playButton.Object.ToFront();
+    }
+
+    /// <summary>The player chooses boosters, and starts the search after that.</summary>
+    public void Offer()
+    {
+        playButton.Hidden(false);
+        sceneFlowAnimator.SetBool("hasBooster_dev", true);
+    }
+
+    public void StartSearch()
+    {
+        playButton.Hidden();
+        boosters.Close();
+        sceneFlowAnimator.SetBool("startSearching_dev", true);
+    }
+
     public void StartChallenge() => sceneFlowAnimator.SetBool("isChallenge_dev", true);
 
     public void StopSearch()
@@ -62,12 +89,15 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Versus", 0).Fade("VersusRing", 0)
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Boosters", 0).Fade("Versus", 0).Fade("VersusRing", 0)
             .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
-            .Spread("Player", MatchingSeat.Below, 0.15f)).Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev")
-        .State("Searching", new Clip(0.25f).Fade("Search", 1)).Go("Versus", "OpponentFound")
+            .Fade("Boosters", 1).During(0.2f, 0.2f).Move("Boosters", 0, 0).From(0, -60).During(0.2f, 0.3f)
+            .Spread("Player", MatchingSeat.Below, 0.15f))
+            .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
+        .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
+        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0)).Go("Versus", "OpponentFound")
         .State("Waiting", new Clip(0.35f).Fade("Opponent", 0.6f).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
         .State("Stopped", new Clip(0.2f).Fade("Search", 0)).Go("Searching", "startSearching_dev")
 
@@ -91,7 +121,7 @@ sealed class MatchingView
                 show.Stage.Sounds.Play("shuffle");
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
-            .Fade("Stakes", 0).During(0, 0.2f)
+            .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f)
             .Move("table-ring", 0, 55).During(0, 0.45f).Ease(Easing.InOutCubic)
             .Scale("Versus", 0).During(0, 0.2f).Ease(Easing.InBack)
             .Gather("Opponent", MatchingSeat.Above).Gather("Player", MatchingSeat.Below))

@@ -16,45 +16,68 @@ partial struct AppState
 {
     /// <summary>The last search has ended without a match. A table that the lobby names too late isn't opened.</summary>
     public bool searchFailed;
+
+    /// <summary>The player has made all choices, and waits for an opponent.</summary>
+    public bool isSearching;
 }
 
 sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>
 {
-    public AppState Reduce(AppState state, SceneReadyAction action) => state with { searchFailed = false };
+    public AppState Reduce(AppState state, SceneReadyAction action) => state with { searchFailed = false, isSearching = state.challengeData.isDirectChallenge };
 
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
-        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed) = (null, false, false);
+        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed, state.isSearching) = (null, false, false, true);
         return state;
     }
 }
 
-/// <summary>Shows who will play, as far as it is known, and starts the search.</summary>
-sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, IEventStreamDispatcher events, Stage stage) : ICommand<SceneReadyAction>
+/// <summary>Shows who will play, as far as it is known, and starts the search. Who has boosters to choose from starts it himself.</summary>
+sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, IEventStreamDispatcher events, Stage stage)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var challenge = state.challengeData;
         presenter.ShowPlayer(state);
         if (challenge.isDirectChallenge) presenter.ShowOpponent(state);
+        if (challenge.isDirectChallenge) events.Enqueue(challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction() : new ChallengeJoinTriggeredAction());
+        else
+        {
+            var boosters = shelf.Of(state);
+            view.ShowBoosters(boosters);
+            if (!state.matchingSceneSkipBoosters && Array.Exists(boosters, booster => booster.IsChoice(state))) view.Offer();
+            else events.Enqueue(new ContinueMatchingAction());
+        }
         view.Start();
-        events.Enqueue(
-            !challenge.isDirectChallenge ? new ContinueMatchingAction()
-            : challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction()
-            : new ChallengeJoinTriggeredAction());
         // The table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
     }
 }
 
-sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory, IPopupService popups)
+/// <summary>Follows what the player takes, buys and uses.</summary>
+sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf)
+    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+{
+    public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
+    public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Show(state);
+    public void Execute(AppState state, PaymentDataReadyAction action) => Show(state);
+
+    void Show(AppState state)
+    {
+        if (!state.isSearching) view.ShowBoosters(shelf.Of(state));
+    }
+}
+
+sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory, SubscriptionService subscriptions, IPopupService popups)
     : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
 {
     public void Execute(AppState state, ContinueMatchingAction action)
     {
         popups.Close(PopupNames.NoOpponentFound);
         view.StartSearch();
-        lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, inventory, subscription: null));
+        lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, inventory, subscriptions.Active?.config?.id));
     }
 
     public void Execute(AppState state, StartChallengeTriggeredAction action)

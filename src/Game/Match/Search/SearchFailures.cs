@@ -58,11 +58,12 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     void Fail(AppError error) => events.Enqueue(new GenericMatchmakingErrorAction(error));
 }
 
-/// <summary>Calls the search off and says why.</summary>
+/// <summary>Calls the search off and says why. Who still chooses boosters isn't disturbed.</summary>
 sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
+        if (!state.isSearching) return;
         lobby.Disconnect();
         view.StopSearch();
         events.Enqueue(new ShowGenericErrorAction(action is GenericMatchmakingErrorAction { error: var error } ? error : AppError.GenericMatchmakingError));
@@ -71,7 +72,8 @@ sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStrea
 
 /// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
 sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes)
-    : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>, ICommand<SceneRemoveAction>
+    : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>, ICommand<SceneRemoveAction>,
+    ICommand<BackButtonAction>
 {
     public void Execute(AppState state, AbortMatchingAction action)
     {
@@ -86,6 +88,12 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes)
         // Who was invited by a friend has come from anywhere.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();
+    }
+
+    /// <summary>The search ends only by the button on the screen.</summary>
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !state.isSearching) scenes.Back();
     }
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();

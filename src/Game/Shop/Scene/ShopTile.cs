@@ -101,7 +101,7 @@ static class ShopTexts
 {
     public static string Say(this LocalizationService texts, string key) => texts.LocalizeString(key) ?? "";
 
-    /// <summary>So much of something, such as "3 XP boosters"; of a thing that one has but once, only its name.</summary>
+    /// <summary>So much of something, such as "3 × XP booster"; of a thing that one has but once, only its name.</summary>
     /// <param name="isShort">Where a picture says what it is.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
     {

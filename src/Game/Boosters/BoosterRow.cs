@@ -1,0 +1,74 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The boosters side by side. Other things may stand in the line with them.</summary>
+sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts) : Component
+{
+    readonly List<BoosterSlot> slots = [];
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Alignment, line.SizesAlong, line.Gap) = (Axis.Horizontal, Corner.Center, false, 12);
+    }
+
+    public void Show(IReadOnlyList<BoosterData> boosters)
+    {
+        while (slots.Count < boosters.Count) slots.Add(Object.Add("Booster").Attach(new BoosterSlot(events, texts)));
+        foreach (var (slot, booster) in slots.Zip(boosters)) slot.Show(booster);
+    }
+
+    /// <summary>The choice is made: what stays here steps back.</summary>
+    public void Close()
+    {
+        foreach (var slot in slots) slot.Close();
+    }
+}
+
+sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService texts) : Component
+{
+    static readonly Picture
+        plain = Shapes.Panel(20, new(4, 20, 22, 150), edge: new(255, 255, 255, 46)),
+        chosen = Shapes.Panel(20, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), Look.Gold);
+
+    Button button = null!;
+    Image panel = null!, picture = null!, sign = null!;
+    Label note = null!, count = null!;
+    BoosterData booster = null!;
+
+    protected override void Created()
+    {
+        button = this.Size(104, 88).Object.Attach<Button>().OnClick(() => events.Enqueue(new BoosterTriggeredAction(booster)));
+        var face = button.Face = Object.Add("Face").Fill();
+        panel = face.Add<Image>("Panel").Fill();
+        picture = face.Add<Image>("Picture").Size(46, 46).At(Corner.Top, 0, -10);
+        sign = face.Add<Image>("Sign").Size(20, 20).At(Corner.TopLeft, 10, -10);
+        note = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 8, margin: 6);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        count = face.AddText("", Look.OnBadge, Corner.Right).Size(40, 20).At(Corner.TopRight, -11, -10);
+        button.WithFeedback();
+    }
+
+    public void Show(BoosterData data)
+    {
+        booster = data;
+        var isEmpty = data is { isLocked: false, isVip: false, item.amount: 0 };
+        picture.Show(data.item.clientConfig.GetValueOrDefault(ItemProperties.IconUrl, "BoostersGenericSmall"));
+        picture.Grey = data.isLocked ? 1 : 0;
+        picture.Object.Opacity = data.isLocked || isEmpty ? 0.5f : 1;
+        panel.Show(data.isActive ? chosen : plain);
+        sign.Show(data.isLocked ? "Lock" : isEmpty ? "Plus" : "Check").Hidden(!data.isLocked && !isEmpty && !data.isActive);
+        count.Text = data.isLocked || data.isVip || isEmpty ? "" : $"{data.item.amount}";
+        note.SetText(data switch
+        {
+            { isLocked: true } => "boosters.locked",
+            { isVip: true } => "boosters.free",
+            { item.amount: 0, shopItem: { } offer } => texts.DescribePrice(offer),
+            _ => $"boosters.{data.item.name}",
+        });
+        button.Interactable = !data.isLocked;
+    }
+
+    public void Close() => this.Hidden(booster is { isActive: false, isLocked: false }).Object.Interactable = false;
+}

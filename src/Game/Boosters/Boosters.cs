@@ -1,0 +1,115 @@
+namespace GinRummy.Game;
+
+/// <summary>The player takes a booster along to the next match.</summary>
+sealed record ActivateBoosterAction(UserInventoryItem item) : Action;
+
+/// <summary>The player would rather keep it.</summary>
+sealed record DeactivateBoosterAction(UserInventoryItem item) : Action;
+
+/// <summary>The player has tapped a booster.</summary>
+sealed record BoosterTriggeredAction(BoosterData booster) : Action;
+
+/// <summary>A booster as the player finds it before a match.</summary>
+/// <param name="shopItem">Brings one more.</param>
+/// <param name="isVip">A subscription gives it to every match.</param>
+/// <param name="isActive">It goes along to the next match.</param>
+sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isVip, bool isActive)
+{
+    /// <summary>Whether the player can do anything about it.</summary>
+    public bool IsChoice(AppState state) => !isLocked && !isVip && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
+}
+
+partial struct AppState
+{
+    /// <summary>By which names the lobby hears of things that are taken along.</summary>
+    public FeatureItemConfigDTO[]? featureItems;
+
+    /// <summary>The next search starts at once, with the boosters that were chosen before.</summary>
+    public bool matchingSceneSkipBoosters;
+
+    public readonly bool HasActiveBooster(string name) => activeBoosters?.Exists(booster => booster.item.name == name) == true;
+}
+
+static class BoostersInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<BoosterShelf>();
+        bindings.Map(app => app.AddReducer<UserDataReadyAction, BoosterReducer>());
+    }
+
+    /// <summary>For scenes in which boosters are chosen. They show them with a command of their own.</summary>
+    public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene)
+        where TShow : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction> => scene
+        .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
+        .Add<ActivateBoosterAction, BoosterReducer, TShow>()
+        .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
+        .AddCommand<InventoryItemBalanceChangedAction, TShow>()
+        .AddCommand<PaymentDataReadyAction, TShow>()
+        .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>();
+}
+
+/// <summary>The boosters there are, and where there are more.</summary>
+sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions)
+{
+    static readonly string[] names = ["xp_boost", "trophy_boost"];
+
+    public BoosterData[] Of(AppState state) =>
+    [
+        .. from name in names
+           let item = inventory.GetItem(name)
+           where item != null
+           let offer = shop.shopConfig.softCurrencyShopItems.Find(offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
+           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name)),
+    ];
+
+    /// <summary>Those that a subscription gives.</summary>
+    public IEnumerable<UserInventoryItem> Free => names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
+
+    bool IsFree(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
+}
+
+sealed class BoosterReducer(BoosterShelf shelf)
+    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action) =>
+        state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
+
+    /// <summary>The choice holds for one match. What costs nothing goes along to each.</summary>
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        if (!state.matchingSceneSkipBoosters) state.activeBoosters = [];
+        if (state.booster?.isUnlocked != true) return state;
+        foreach (var item in shelf.Free) state = Activate(state, item);
+        return state;
+    }
+
+    public AppState Reduce(AppState state, ActivateBoosterAction action) => Activate(state, action.item);
+
+    public AppState Reduce(AppState state, DeactivateBoosterAction action) =>
+        state with { activeBoosters = state.activeBoosters?.FindAll(booster => booster.item.name != action.item.name) };
+
+    static AppState Activate(AppState state, UserInventoryItem item) => state.HasActiveBooster(item.name) ? state : state with
+    {
+        activeBoosters =
+        [
+            .. state.activeBoosters ?? [],
+            .. from feature in state.featureItems ?? [] where feature.items.Contains(item.name) select new LobbyItem(feature.automatchParameter, item),
+        ],
+    };
+}
+
+/// <summary>Takes a booster along, or leaves it here. Where there is none left, one can be bought.</summary>
+sealed class BoosterTriggeredCommand(IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
+{
+    public void Execute(AppState state, BoosterTriggeredAction action)
+    {
+        var (item, offer) = (action.booster.item, action.booster.shopItem);
+        if (action.booster.isVip) return;
+        if (state.HasActiveBooster(item.name)) events.Enqueue(new DeactivateBoosterAction(item));
+        else if (item.amount > 0) events.Enqueue(new ActivateBoosterAction(item));
+        else if (offer != null) events.Enqueue(new ShopPurchaseRequestedAction(offer));
+    }
+}
+
+partial class LocaleDataKeys { public const string BoosterUnlockLevel = "boosterUnlockLevel"; }

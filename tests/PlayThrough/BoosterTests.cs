@@ -1,0 +1,56 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class BoosterTests
+{
+    [Fact]
+    public async Task A_booster_that_was_bought_a_moment_ago_doubles_one_match()
+    {
+        await using var evening = await new Evening { BoosterLevel = 1, Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        evening.Backstage.SetBalance("xp_boost", 0);
+        Choose();
+        evening.Press("<sprite=1> 5").UntilShown("1 × XP booster").Pass(1).Test.Tap("<sprite=1> 5");
+        evening.UntilShown("XP × 2").Pass(3).Press("XP × 2").Press("Trophies × 2").Pass(0.5).Press("Play");
+        var outcomes = Win();
+        var details = outcomes.xpOutcome!.increments!.detail;
+        Assert.Equal(details.SkipLast(1).Sum(part => int.Parse(part.value)), int.Parse(details.Single(part => part.id == "xpBoostMultiplier").value));
+        Assert.Equal(12, outcomes.trophyOutcome!.trophiesDiff);
+        Assert.Equal((0, 2), (Has("xp_boost"), Has("trophy_boost")));
+
+        // The next match is one like any other.
+        Choose();
+        evening.Press("Play");
+        outcomes = Win();
+        Assert.DoesNotContain(outcomes.xpOutcome!.increments!.detail, part => part.id == "xpBoostMultiplier");
+        Assert.Equal((6, 2L), (outcomes.trophyOutcome!.trophiesDiff, Has("trophy_boost")));
+
+        void Choose()
+        {
+            var table = evening.Game!.Resolve<TablesService>().tableList!.Last(table => !table.IsLocked());
+            evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Take a booster along?").Pass(1);
+        }
+
+        // The opponent gives up.
+        GameOutcomes Win()
+        {
+            evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+            evening.UntilShown("Collect").Pass(1).Press("Collect").Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(2);
+            return evening.State.gameOutcomes!;
+        }
+
+        long Has(string booster) => evening.Game!.Resolve<InventoryService>().GetBalance(booster);
+    }
+
+    [Fact]
+    public async Task Who_has_no_booster_and_no_gems_plays_at_once()
+    {
+        await using var evening = await new Evening { BoosterLevel = 1 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
+        evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
+        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene), 10);
+    }
+}
