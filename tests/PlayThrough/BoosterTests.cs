@@ -21,7 +21,8 @@ public sealed class BoosterTests
 
         // The next match is one like any other.
         Choose();
-        evening.Press("Play");
+        // Nobody is disturbed before the search.
+        evening.Happen(new EnterBackgroundAction()).Pass(1).Press("Play");
         outcomes = Win();
         Assert.DoesNotContain(outcomes.xpOutcome!.increments!.detail, part => part.id == "xpBoostMultiplier");
         Assert.Equal((6, 2L), (outcomes.trophyOutcome!.trophiesDiff, Has("trophy_boost")));

@@ -16,6 +16,8 @@ public sealed class MatchingTests : IDisposable
             ErrorInstaller.Install(bindings);
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
+            ShopInstaller.Install(bindings);
+            BoostersInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
