@@ -14,10 +14,10 @@ sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMa
     const string AfterAnother = "xpcp";
 
     public AppState Reduce(AppState state, NewMatchRequestedAction action) =>
-        state with { selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch };
+        state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch };
 
     public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) =>
-        state with { selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.NewMatchHigherStake };
+        state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.NewMatchHigherStake };
 
     /// <summary>This time it is the player who asks.</summary>
     public AppState Reduce(AppState state, ChallengeRematchRequestedAction action)
