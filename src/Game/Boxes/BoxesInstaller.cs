@@ -11,6 +11,7 @@ static class BoxesInstaller
         bindings.Map(app => app
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
+            .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
             .Add<RewardRequestedAction, RequestSuitcaseReducer, RequestSuitcaseCommand>());
         bindings.MapHome(home => home
             .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()

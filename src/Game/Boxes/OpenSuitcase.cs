@@ -66,6 +66,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
         // What was reached in a league is shown there.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
         suitcase.state = SuitcaseState.Opened;
+        if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         var waiting = inventory.GetPendingSuitcases().Find(item =>
             item.name == suitcase.name && (suitcase.type != InventoryItemType.BoxPurchase || item.type == suitcase.type));
         if (waiting != null) waiting.amount--;

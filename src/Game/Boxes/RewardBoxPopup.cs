@@ -8,7 +8,9 @@ sealed class RewardBoxPopup : PopupScreen<RewardBoxView>
         .Add<BoxAllRewardsShownAction, AllRewardsShownReducer, TrackOpenChestFlowCommand>()
         .AddCommand<BackButtonAction, RewardBoxBackCommand>()
         .AddCommand<AllRewardsClaimedAction, CloseRewardPopupCommand>()
+        .AddCommand<AllRewardsClaimedAction, ReportOpenedBoxCommand>()
         .AddCommand<CloseRewardBoxPopupAction, CloseRewardPopupCommand>()
+        .AddCommand<CloseRewardBoxPopupAction, ReportOpenedBoxCommand>()
         .AddCommand<OpenSuitcaseProcessFailedAction, CloseRewardPopupCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<RewardBoxPresenter>();

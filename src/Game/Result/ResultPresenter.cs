@@ -20,7 +20,11 @@ sealed class ResultPresenter(
         if (hasMore) await view.Continued();
         var boxes = new List<string>(winStreak.HasQuestion(result) ? await winStreak.Ask() : []);
         if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
-        if (result.Refund > 0) await levelUp.ShowRefund(result.Refund);
+        if (result.Refund > 0)
+        {
+            await levelUp.ShowRefund(result.Refund);
+            view.UpdateChips(result.chips);
+        }
         boxes.AddRange(result.rewards.LevelUpSuitcases);
         if (boxes.Count > 0) await OpenBoxes(boxes);
         view.ShowWays(result, areOpen: true);

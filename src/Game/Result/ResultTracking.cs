@@ -21,7 +21,12 @@ sealed class ResultReadyReducer : IReducer<SceneReadyAction>
         (state.activeBoosters, state.resultFlowTrackingSent) = ([], false);
         state.resultFlowTracking = new()
         {
-            ["skipping_used"] = false, ["winner_skipped"] = false, ["win_streak_skipped"] = false, ["rewards_skipped"] = false, ["level_up_skipped"] = false, ["game_result"] = "",
+            ["skipping_used"] = false,
+            ["winner_skipped"] = false,
+            ["win_streak_skipped"] = false,
+            ["rewards_skipped"] = false,
+            ["level_up_skipped"] = false,
+            ["game_result"] = "",
         };
         return state;
     }
@@ -38,19 +43,57 @@ sealed class ResultFlowFinishedReducer : IReducer<ResultFlowFinishedStateEntered
     public AppState Reduce(AppState state, ResultFlowFinishedStateEnteredAction action) => state with { resultFlowTrackingSent = true };
 }
 
+/// <summary>How often the player has won or lost in a row since the program was started.</summary>
+sealed class GameStatisticsService
+{
+    int wins, defeats;
+
+    /// <returns>How often in a row it has been like that.</returns>
+    public int Add(bool won)
+    {
+        (wins, defeats) = won ? (wins + 1, 0) : (0, defeats + 1);
+        return wins + defeats;
+    }
+}
+
 /// <summary>Once for each result, also if the player leaves before its end.</summary>
-sealed class TrackResultCommand(ITrackingService tracking) : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
+sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics)
+    : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
-        foreach (var feature in (state.gameOutcomes?.xpOutcome?.rewards ?? []).SelectMany(level => level.features))
-            if (feature is "booster" or "doubleUp")
-                tracking.Track("Unlock_Content", 2, new() { ["content"] = feature == "booster" ? "boosters" : "double_up", ["unlock_reason"] = "xp" });
+        if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
+            marketing.Track("Client_Level_Up", new() { ["xp_level"] = xp.currentXpLevel });
+        if (state.gameOutcomes is not { gameOutcome: { } game, xpOutcome: { } outcome, currencyOutcome: { } chips }) return;
+        foreach (var feature in outcome.rewards.SelectMany(level => level.features))
+            if (feature is "booster" or "doubleUp") TrackUnlock(feature == "booster" ? "boosters" : "double_up");
+        marketing.Track(game.win ? "Game_Won" : "Game_Lost", new()
+        {
+            ["entry_fee"] = chips.entryFee,
+            ["consecutive"] = statistics.Add(game.win),
+            ["competition_type"] = state.challengeData.isDirectChallenge ? "challenge" : (string?)state.selectedGameMode,
+        });
+    }
+
+    void TrackUnlock(string content)
+    {
+        var parameters = new Dictionary<string, object?> { ["content"] = content, ["unlock_reason"] = "xp" };
+        marketing.Track("Unlock_Content", parameters);
+        tracking.Track("Unlock_Content", 2, parameters);
     }
 
     public void Execute(AppState state, SceneRemoveAction action)
     {
         if (!state.resultFlowTrackingSent) tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
+    }
+}
+
+/// <summary>A new level opens features and offers, which the player's document tells.</summary>
+sealed class ReloadAfterLevelUpCommand(LoadUserDataProcess userData) : ICommand<ResultFlowFinishedStateEnteredAction>
+{
+    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
+    {
+        if (state.currentUserXpData?.currentXpLevel > state.previousUserXpData?.currentXpLevel) userData.Execute().Forget();
     }
 }

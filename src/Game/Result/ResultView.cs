@@ -26,6 +26,9 @@ sealed class ResultView
     Action? next;
     TaskCompletionSource goesOn = new();
 
+    /// <summary>From then on the counter follows what the player has.</summary>
+    bool isShown;
+
     public ResultView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts) = (canvas, texts);
@@ -135,6 +138,7 @@ sealed class ResultView
             await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
         }
         if (canvas.IsDestroyed) return false;
+        isShown = true;
         if (skip.IsCompleted) Settle(result);
         streak?.Decide();
         return skip.IsCompleted;
@@ -153,7 +157,7 @@ sealed class ResultView
         rays.Active = result.IsWon;
         rays.Opacity = 0;
         rays.FadeTo(0.5f, 0.5f);
-        chips.Show(result.chips - (result.outcomes.currencyOutcome?.winnings ?? 0));
+        chips.Show(result.chips - result.Refund - (result.outcomes.currencyOutcome?.winnings ?? 0));
         foreach (var it in list.Children) it.Opacity = 0;
         var outcome = result.outcomes.gameOutcome ?? new();
         canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
@@ -180,6 +184,11 @@ sealed class ResultView
         chips.After(0.7f, () => chips.CountTo(sum));
     }
 
+    public void UpdateChips(long amount)
+    {
+        if (isShown) chips.CountTo(amount);
+    }
+
     /// <summary>Every number is what it will be.</summary>
     void Settle(ResultData result)
     {
@@ -190,7 +199,7 @@ sealed class ResultView
             (it.Object.Opacity, it.Object.Shift) = (1, default);
         }
         (playerScore.Text, opponentScore.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
-        chips.Show(result.chips);
+        chips.Show(result.chips - result.Refund);
         foreach (var row in rows) row.Settle();
         bar.Settle(result.xp.Loops[^1]);
     }

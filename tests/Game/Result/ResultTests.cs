@@ -17,6 +17,7 @@ public sealed class ResultTests : IDisposable
             WinStreakInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<TablesService>();
+            bindings.Single<LoadUserDataProcess>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
             bindings.Screen<PlainScene>(SceneNames.TableSelection);
