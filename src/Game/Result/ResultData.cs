@@ -17,6 +17,9 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
     public GameVariant gameMode;
     public bool isChallenge, isSpecialEvent;
 
+    /// <summary>The player can take boosters along to the next match.</summary>
+    public bool hasBoosters;
+
     public bool IsWon => outcomes.gameOutcome?.win == true;
 
     /// <summary>A first match that was lost is paid back.</summary>

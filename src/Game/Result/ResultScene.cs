@@ -4,7 +4,9 @@ namespace GinRummy.Game;
 sealed class ResultScene : SceneScreen<ResultView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .Add<SceneReadyAction, ResultReadyReducer, ShowResultCommand>()
+        .AddReducer<SceneReadyAction, ResultReadyReducer>()
+        .Add<SceneReadyAction, BoosterReducer, ShowResultCommand>()
+        .MapBoosters<ShowResultBoostersCommand>()
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
         .Add<ResultFlowFinishedStateEnteredAction, ResultFlowFinishedReducer, TrackResultCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, ReloadAfterLevelUpCommand>()
@@ -36,9 +38,25 @@ static class ResultInstaller
     }
 }
 
-sealed class ShowResultCommand(ResultPresenter presenter, TablesService tables) : ICommand<SceneReadyAction>
+sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, SceneReadyAction action) => presenter.Show(ResultData.Of(state, tables)).Forget();
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
+        view.ShowBoosters(boosters);
+        presenter.Show(result with { hasBoosters = !result.isChallenge && Array.Exists(boosters, booster => booster.IsChoice(state)) }).Forget();
+    }
+}
+
+sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf)
+    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+{
+    public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
+    public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Show(state);
+    public void Execute(AppState state, PaymentDataReadyAction action) => Show(state);
+
+    void Show(AppState state) => view.ShowBoosters(shelf.Of(state));
 }
 
 /// <summary>Boxes and the shop bring chips too.</summary>

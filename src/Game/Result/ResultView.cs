@@ -16,6 +16,7 @@ sealed class ResultView
     readonly AvatarViewInterface player, opponent;
     readonly Counter chips;
     readonly Button home, main;
+    readonly BoosterRow boosters;
     readonly LocalizationService texts;
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
@@ -52,6 +53,7 @@ sealed class ResultView
         upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 18, 160, 42);
         upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 46, 160, 16);
         upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
+        boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, 148).Hidden().Attach(new BoosterRow(events, texts));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 112);
         upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
         home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32).OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
@@ -92,10 +94,13 @@ sealed class ResultView
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
         stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";
         upsell.Active = areOpen && result.upsellTable != null;
+        boosters.Object.Active = areOpen && result is { hasBoosters: true, upsellTable: null };
         if (result.upsellTable is not { } higher) return;
         upsellTitle.Text = Describe("result.higher.title", higher);
         upsellStakes.Text = Describe("result.higher.stakes", higher);
     }
+
+    public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
 
     string Describe(string text, TableConfigVo table)
     {

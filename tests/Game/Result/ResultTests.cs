@@ -15,6 +15,7 @@ public sealed class ResultTests : IDisposable
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
+            BoostersInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<TablesService>();
             bindings.Single<LoadUserDataProcess>();
