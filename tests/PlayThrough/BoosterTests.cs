@@ -21,6 +21,7 @@ public sealed class BoosterTests
 
         // The next match is one like any other.
         Choose();
+        Assert.Contains("One win", evening.Texts);
         // Nobody is disturbed before the search.
         evening.Happen(new EnterBackgroundAction()).Pass(1).Press("Play");
         outcomes = Win();
@@ -30,7 +31,7 @@ public sealed class BoosterTests
         void Choose()
         {
             var table = evening.Game!.Resolve<TablesService>().tableList!.Last(table => !table.IsLocked());
-            evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Take a booster along?").Pass(1);
+            evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Take a booster along?").Learn();
         }
 
         // The opponent gives up.

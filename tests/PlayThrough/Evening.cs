@@ -150,6 +150,13 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
+    /// <summary>Taps through a lesson, if there is one.</summary>
+    public Evening Learn()
+    {
+        for (Pass(2); Shows("Tap to go on"); Pass(0.5)) Press("Tap to go on");
+        return this;
+    }
+
     /// <summary>Taps the button that says so.</summary>
     public Evening Press(string text)
     {

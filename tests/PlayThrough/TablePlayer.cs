@@ -38,7 +38,7 @@ sealed class TablePlayer(Evening evening, Random random)
         evening.Test.Stage.Post(() => game.Resolve<IEventStreamDispatcher>().Enqueue(new OpenTableAction(table, variant)));
         if (variant == GameVariant.Oklahoma) evening.UntilShown("Got it, play").Pass(0.5).Press("Got it, play");
         evening.Until(() => IsAtTable || evening.State.currentScene == SceneNames.Matchmaking && evening.Shows("Play"));
-        if (!IsAtTable) evening.Pass(1).Press("Play").Until(() => IsAtTable);
+        if (!IsAtTable) evening.Learn().Press("Play").Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(Scene = scene.Resolve<DispatcherConfig>());

@@ -48,12 +48,20 @@ sealed class WinStreakPanel : Component
         return this;
     }
 
+    /// <summary>As it is after that match.</summary>
+    /// <returns>The step that it has decided.</returns>
+    public Image? Settle()
+    {
+        if (steps.ElementAtOrDefault(Last) is not { } step) return null;
+        step.Show(streak.lastGameLost ? lost : won).Object.DestroyChildren();
+        step.Object.AddPicture(streak.lastGameLost ? "Close" : "Check", 20);
+        return step;
+    }
+
     /// <summary>Takes the step, or shows that it was missed.</summary>
     public void Decide()
     {
-        if (steps.ElementAtOrDefault(Last) is not { } step) return;
-        step.Show(streak.lastGameLost ? lost : won).Object.DestroyChildren();
-        step.Object.AddPicture(streak.lastGameLost ? "Close" : "Check", 20);
+        if (Settle() is not { } step) return;
         step.Object.Scale = new(1.6f);
         step.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
         Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "reward");

@@ -13,6 +13,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
 
     static void MapSearch(DispatcherConfig config) => config
         .AddReducer<SceneReadyAction, BoosterReducer>()
+        .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
         .MapBoosters<ShowBoostersCommand>()
         .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()

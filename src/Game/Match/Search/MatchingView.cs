@@ -8,9 +8,12 @@ sealed class MatchingView
     readonly Animator sceneFlowAnimator;
     readonly Button backButton, playButton;
     readonly BoosterRow boosters;
+    readonly SceneObject canvas, streak;
+    readonly LocalizationService texts;
 
     public MatchingView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
+        (this.canvas, this.texts) = (canvas, texts);
         canvas.AddBackdrop(Look.Felt);
         var show = canvas.Add("Show").Fill();
         show.AddPicture("table-ring", 480, 344);
@@ -35,6 +38,9 @@ sealed class MatchingView
         boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
         playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new ContinueMatchingAction()));
 
+        streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
+        streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() => streak.Explain("winStreak.info"));
+
         show.Add("Stakes").FitPill().At(Corner.Top, 0, -22).AddText("matching.stakes", Look.OnPill);
         backButton = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new AbortMatchingAction()));
         backButton.Interactable = false;
@@ -53,6 +59,24 @@ sealed class MatchingView
     {
         boosters.Show(all);
         playButton.Object.ToFront();
+    }
+
+    /// <summary>What there is to explain.</summary>
+    public OnboardingFlag[] Lessons => streak.Active ? [OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak] : [OnboardingFlag.BoosterOnboarding];
+
+    public void ShowWinStreak(WinStreakDTO config)
+    {
+        streak.Active = true;
+        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0).Show(config, texts.Say("winStreak.before.title"), texts.Say("winStreak.before.note")).Settle();
+    }
+
+    /// <summary>As soon as everything stands in its place.</summary>
+    public async Task Teach(OnboardingFlag[] lessons)
+    {
+        await canvas.Stage.Delay(0.8f);
+        if (canvas.IsDestroyed || !playButton.Object.Active) return;
+        await canvas.Teach(Array.ConvertAll(lessons, lesson =>
+            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters)));
     }
 
     /// <summary>The player chooses boosters, and starts the search after that.</summary>
@@ -89,10 +113,11 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Boosters", 0).Fade("Versus", 0).Fade("VersusRing", 0)
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0)
             .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
+            .Fade("Streak", 1).During(0.2f, 0.2f).Move("Streak", 0, 0).From(0, 60).During(0.2f, 0.3f)
             .Fade("Boosters", 1).During(0.2f, 0.2f).Move("Boosters", 0, 0).From(0, -60).During(0.2f, 0.3f)
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
@@ -121,7 +146,7 @@ sealed class MatchingView
                 show.Stage.Sounds.Play("shuffle");
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
-            .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f)
+            .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f).Fade("Streak", 0).During(0, 0.2f)
             .Move("table-ring", 0, 55).During(0, 0.45f).Ease(Easing.InOutCubic)
             .Scale("Versus", 0).During(0, 0.2f).Ease(Easing.InBack)
             .Gather("Opponent", MatchingSeat.Above).Gather("Player", MatchingSeat.Below))

@@ -33,7 +33,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 }
 
 /// <summary>Shows who will play, as far as it is known, and starts the search. Who has boosters to choose from starts it himself.</summary>
-sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, IEventStreamDispatcher events, Stage stage)
+sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, OnboardingService onboarding, IEventStreamDispatcher events, Stage stage)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -46,12 +46,22 @@ sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter
         {
             var boosters = shelf.Of(state);
             view.ShowBoosters(boosters);
-            if (!state.matchingSceneSkipBoosters && Array.Exists(boosters, booster => booster.IsChoice(state))) view.Offer();
+            if (!state.matchingSceneSkipBoosters && Array.Exists(boosters, booster => booster.IsChoice(state))) Offer();
             else events.Enqueue(new ContinueMatchingAction());
         }
         view.Start();
         // The table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
+    }
+
+    /// <summary>What is new to the player is explained, once.</summary>
+    void Offer()
+    {
+        view.Offer();
+        OnboardingFlag[] news = [.. view.Lessons.Where(onboarding.IsDue)];
+        if (news.Length == 0) return;
+        onboarding.SetDone(news);
+        view.Teach(news).Forget();
     }
 }
 
