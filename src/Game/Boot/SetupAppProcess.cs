@@ -39,7 +39,7 @@ sealed class SetupAppProcess(
         [
             Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),
             WithAssets(linkedAccount.Execute),
-            WithAssets(home.Execute),
+            Extra(home.Execute()),
             WithAssets(PreloadShop),
             Extra(prices),
             Extra(inbox.Execute()),
