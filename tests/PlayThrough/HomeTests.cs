@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -23,6 +24,18 @@ public sealed class HomeTests
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("15,000").Until(() => !evening.Shows("Starter pack"));
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
         evening.Pass(3).Press("Free chips").UntilShown("Presents");
+    }
+
+    [Fact]
+    public async Task One_page_can_lead_to_all_offers()
+    {
+        await using var evening = await new Evening().OpenServer();
+        var home = evening.Backstage.Configuration["special_offer_styles"]!["home"]!;
+        home["showSpecialDealCarouselItem"] = true;
+        home["specialDealCarouselItemConfig"] = new JsonArray([.. Enumerable.Range(0, 7).Select(day => new JsonObject { ["day"] = day, ["prefabUrl"] = "OfferWeekend.png" })]);
+        evening.Start().UntilShown("Today’s special offers");
+        Assert.False(evening.Pass(1).Shows("$4.99"));
+        evening.Press("See all").UntilShown("$4.99");
     }
 
     [Fact]

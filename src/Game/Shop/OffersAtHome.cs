@@ -1,9 +1,19 @@
 namespace GinRummy.Game;
 
-/// <summary>The shop's offers for real money, on the pages at home.</summary>
-sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts) : IHomePages
+/// <summary>The shop's offers for real money, on the pages at home: each has its own, or one leads to all of them.</summary>
+sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts, DateTimeProvider clock) : IHomePages
 {
-    public IEnumerable<HomePage> Find(AppState state) =>
+    public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
+
+    /// <summary>It looks different from day to day, and some days have none.</summary>
+    IEnumerable<HomePage> FindDeal(HomeSceneStyle style)
+    {
+        var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
+        if (!string.IsNullOrEmpty(picture) && shop.shopConfig.BestOffers.Any())
+            yield return new(picture, "home.specialDeal.title", "home.specialDeal.note", "home.specialDeal.button", new OpenMultiOfferPopupDeeplinkAction());
+    }
+
+    IEnumerable<HomePage> FindOffers() =>
         from offer in shop.shopConfig.BestOffers
         let picture = styles.GetStyle(offer.style).foreground
         select new HomePage(
