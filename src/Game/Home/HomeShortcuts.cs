@@ -50,7 +50,8 @@ sealed class HomeShortcuts(
             tile.Object.AddBadge().Show(item.Badge);
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
-            tile.Object.AddCountdown().At(Corner.Bottom, 0, 10).Show(item.EndTs);
+            tile.Title.Along(Edge.Bottom, 24, 42, margin: 10);
+            tile.Object.AddCountdown().At(Corner.Bottom, 0, 9).Show(item.EndTs);
         }
     }
 }

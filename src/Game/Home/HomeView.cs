@@ -40,7 +40,6 @@ sealed class HomeSceneView
     }, bleed: 24);
 
     readonly SceneObject column, cards;
-    readonly FixedSize table;
 
     public HomeSceneView(SceneObject canvas, IEventStreamDispatcher events)
     {
@@ -49,14 +48,13 @@ sealed class HomeSceneView
         var line = column.Attach<Line>();
         (line.Gap, line.Alignment) = (Gap, Corner.Center);
         Tile = column.AddPlace(80);
-        var panel = column.AddPlace(0);
-        table = panel.Get<FixedSize>()!;
-        panel.Add<Image>("Table").Show(felt).Fill();
-        cards = panel.Add("Cards").At(0, 74);
+        Table = column.AddPlace(0);
+        Table.Add<Image>("Table").Show(felt).Fill();
+        cards = Table.Add("Cards").At(0, 74);
         foreach (var card in Cards) cards.AddPicture(card, 110, 161);
-        panel.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
-        panel.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
-        panel.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        Table.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
+        Table.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
+        Table.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
         Shortcuts = column.AddLine();
         Shortcuts.Get<Line>()!.SizesAlong = true;
         Shortcuts.Attach<FixedSize>().Height = 132;
@@ -66,6 +64,9 @@ sealed class HomeSceneView
 
     /// <summary>What goes on for some days.</summary>
     public SceneObject Tile { get; }
+
+    /// <summary>Where matches begin. Its corners are free.</summary>
+    public SceneObject Table { get; }
 
     public SceneObject Shortcuts { get; }
     public Carousel<HomePage> Carousel { get; }
@@ -82,7 +83,7 @@ sealed class HomeSceneView
     public void FitTable()
     {
         var others = new[] { Tile, Shortcuts, Carousel.Object }.Where(it => it.Active).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
-        var height = Math.Min(column.Height - others, LargestTable);
+        var (table, height) = (Table.Get<FixedSize>()!, Math.Min(column.Height - others, LargestTable));
         if (height == table.Height) return;
         table.Height = height;
         Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));

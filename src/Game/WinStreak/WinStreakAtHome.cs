@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+/// <summary>A flame on the table at home burns for as many matches as the player has won in a row.</summary>
+sealed class ShowWinStreakCommand(HomeSceneView home, WinStreakService streak) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (streak.config is { displayFlameIcon: true, lastGameLost: false, currentProgress: > 0 and var wins })
+            home.Table.AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(wins);
+    }
+}
