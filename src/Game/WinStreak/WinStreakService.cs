@@ -66,7 +66,7 @@ static class WinStreakInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<WinStreakService>();
-        bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowWinStreakCommand>());
+        bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>());
