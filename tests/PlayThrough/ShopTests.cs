@@ -31,6 +31,15 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Who_thinks_better_of_it_may_choose_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
+        evening.Press("$2.99").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
+        evening.Press("$0.99").UntilShown("70 gems").Pass(1).Press("Buy").UntilShown("120");
+    }
+
+    [Fact]
     public async Task What_was_paid_while_the_server_was_away_is_there_after_a_restart()
     {
         await using var evening = await new Evening().OpenServer();

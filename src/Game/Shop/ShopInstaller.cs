@@ -13,6 +13,7 @@ static class ShopInstaller
         bindings.Single<GoodsPictures>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
+        bindings.Screen<ShopInfoPopup>(PopupNames.ShopInfo);
         bindings.Screen<MultiOfferPopup>(PopupNames.MultiOffer);
         bindings.Screen<SubscriptionPopup>(PopupNames.Subscription);
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);

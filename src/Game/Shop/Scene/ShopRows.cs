@@ -9,10 +9,11 @@ interface IShopRow
     IPlaced? PictureOf(ShopTileModel tile);
 }
 
-/// <summary>The title of a section.</summary>
-sealed class ShopHeaderRow : Row<ShopRow>
+/// <summary>The title of a section. The first one also leads to an explanation of the shop.</summary>
+sealed class ShopHeaderRow(IPopupService popups) : Row<ShopRow>
 {
     Label title = null!, note = null!;
+    Button info = null!;
 
     protected override void Created()
     {
@@ -20,6 +21,7 @@ sealed class ShopHeaderRow : Row<ShopRow>
         title = Object.AddText("", Look.Heading, Corner.Left).Size(ShopTilesRow.Width, 28).At(Corner.Top, 0, -6);
         note = Object.AddText("", Look.Note, Corner.Left).Size(ShopTilesRow.Width, 18).At(Corner.Top, 0, -34);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        info = Object.Add("Shelf").Size(ShopTilesRow.Width, 52).AddIconButton("Info").Size(46, 46).At(Corner.Right).OnClick(() => popups.Show(PopupNames.ShopInfo));
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Header;
@@ -28,6 +30,7 @@ sealed class ShopHeaderRow : Row<ShopRow>
     {
         title.SetText($"shop.sectionName.{row.section}");
         note.SetText($"shop.sectionNote.{row.section}");
+        info.Hidden(Index > 0);
     }
 }
 

@@ -39,7 +39,7 @@ sealed record RequestHardCurrencySectionAction : Action;
 
 /// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
 sealed class FillShopCommand(
-    ShopView view, ShopService shop, ShopContent content, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
+    ShopView view, ShopService shop, ShopContent content, OnboardingService onboarding, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
     LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -51,6 +51,8 @@ sealed class FillShopCommand(
             shop.focusedSection = null;
             view.ScrollTo(place);
         }
+        else if (onboarding.IsDue(OnboardingFlag.Shop)) view.ShowAround();
+        onboarding.SetDone(OnboardingFlag.Shop);
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
         events.Enqueue(new CheckSubscriptionExpiredAction());

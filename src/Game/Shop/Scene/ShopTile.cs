@@ -123,7 +123,8 @@ static class ShopTexts
             "trophy_boost" => TextSpriteTypes.TrophyBooster,
             _ => TextSpriteTypes.GenericCard,
         };
-        return $"<sprite={(int)picture}> {texts.Describe(item, amount, isShort: true)}";
+        // Where a line breaks, it breaks between things.
+        return $"<sprite={(int)picture}> {texts.Describe(item, amount, isShort: true)}".Replace(' ', '\u00A0');
     }
 
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch

@@ -14,13 +14,13 @@ sealed class ShopView
 
     public ShopView(
         SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, GoodsPictures pictures, LocalizationService texts, IAssetManager assets,
-        IEventStreamDispatcher events)
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.earnings, this.shop, this.pictures, this.events) = (canvas, earnings, shop, pictures, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
-            ShopRowKind.Header => new ShopHeaderRow(),
+            ShopRowKind.Header => new ShopHeaderRow(popups),
             ShopRowKind.Offer => new ShopOfferRow(this, styles, texts, assets),
             ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, texts),
             _ => new ShopTilesRow(this, styles, texts, assets),
@@ -40,6 +40,13 @@ sealed class ShopView
         var index = place.scrollToLastEntry ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
         if (index >= 0) list.GlideTo(index, place.scrollTime).Forget();
         else Log.Warn($"Section {place.section} does not exist");
+    }
+
+    /// <summary>Lets who is here for the first time see how much there is. A touch ends it.</summary>
+    public void ShowAround()
+    {
+        list.JumpTo(list.Items.Count - 1);
+        list.GlideTo(0, 1.4f).Forget();
     }
 
     /// <summary>The player has tapped a tile.</summary>
