@@ -16,9 +16,9 @@ sealed class CardTable : ITable
         match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
         for (var index = 0; index < 2; index++)
         {
-            var player = running.Entrants[index].Player;
-            if (world.Players.Find(player)!.Computer is not { } computer) seats[index] = new(world, match, index, player);
-            else opponents[index] = new CardSharp(match, index, new(random.Next()), this, settings.Waits.Thinking, settings.Computers[computer].Skill);
+            var (player, other) = (world.Players.Find(running.Entrants[index].Player)!, world.Players.Find(running.Entrants[1 - index].Player)!);
+            if (player.Computer == null) seats[index] = new(world, match, index, player.Id);
+            else opponents[index] = new CardSharp(match, index, new(random.Next()), this, settings.Waits.Thinking, world.SkillAgainst(other, player));
         }
         for (var index = 0; index < 2; index++)
             if (opponents[index] != null) match.Ready(index);

@@ -19,10 +19,13 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>What a card from the pile must bring beyond one from the stock, and how much less if one can knock with it.</summary>
     const double Reluctance = 2, Haste = 6;
 
-    /// <summary>How far the unskilled are off.</summary>
-    const double Carelessness = 8;
+    /// <summary>How far the unskilled are off, and how often they don't see that they could knock.</summary>
+    const double Carelessness = 20, Dreaminess = 0.85;
 
     const int LateTurn = 12, EnoughForGin = 3, UsualWin = 15;
+
+    /// <summary>Nearly all is learnt in the first matches.</summary>
+    readonly double blindness = Math.Pow(1 - skill, 3);
 
     /// <summary>Taken from the pile in the last turn. Nobody likes to be seen throwing it away again so soon.</summary>
     ulong taken;
@@ -42,7 +45,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && !WaitsForGin(sorted)) return null;
+        if (canKnock && !WaitsForGin(sorted) && Random.NextDouble() >= Dreaminess * blindness) return null;
         var before = taken;
         taken = open?.Bit ?? 0;
         var (card, _, lead) = BestDiscard(Memory.Hand, taken | before);
@@ -69,7 +72,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
         {
             var card = Lowest(cards);
-            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + (1 - skill) * Carelessness * Random.NextDouble();
+            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + blindness * Carelessness * Random.NextDouble();
             if (price < cost) (best, cost, second) = (card, price, cost);
             else if (price < second) second = price;
         }

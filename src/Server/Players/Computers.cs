@@ -23,6 +23,13 @@ partial class World
     /// <summary>Players like all others, only that the server plays for them. Their order is that of the settings.</summary>
     public Player[] Computers => [.. Settings.Computers.Select(Computer)];
 
+    /// <summary>How well a computer player plays against somebody. Who has yet to learn the game meets opponents who do too: they get better with each match that is won.</summary>
+    public double SkillAgainst(Player player, Player computer)
+    {
+        const double Learnt = 8;
+        return Settings.Computers[computer.Computer!.Value].Skill * Math.Min(1, player.MatchesWon / Learnt);
+    }
+
     Player Computer(ComputerPlayer settings, int index)
     {
         var player = Players.Find(FirstComputer + index) ?? Players.Add(FirstComputer + index, NewGuest());
