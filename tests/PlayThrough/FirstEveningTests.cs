@@ -21,13 +21,19 @@ public sealed class FirstEveningTests
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
         PlayFirstGame(evening, _ => { });
-        evening.UntilShown("This is for you").Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
+        evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
-        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(1);
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
-        Assert.False(evening.Game!.Resolve<OnboardingService>().IsFtueActive());
+        evening.UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
+        new TablePlayer(evening, new(5)).Join().PlayToTheEnd();
+        evening.Until(() =>
+        {
+            // Who loses gets the chips back.
+            if (evening.Shows("Collect")) evening.Pass(0.5).Press("Collect").Pass(1);
+            return evening.Shows("Home");
+        }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1).Start().Until(() => IsHome(evening));
     }
+
+    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<OnboardingService>().IsFtueActive();
 
     [Theory]
     [InlineData(1)]

@@ -37,6 +37,12 @@ sealed class TablePlayer(Evening evening, Random random)
         var table = game.Resolve<TablesService>().tableList!.First(table => !table.IsLocked());
         evening.Test.Stage.Post(() => game.Resolve<IEventStreamDispatcher>().Enqueue(new OpenTableAction(table, variant)));
         if (variant == GameVariant.Oklahoma) evening.UntilShown("Got it, play").Pass(0.5).Press("Got it, play");
+        return Join();
+    }
+
+    /// <summary>Waits for the match that was asked for.</summary>
+    public TablePlayer Join()
+    {
         evening.Until(() => IsAtTable || evening.State.currentScene == SceneNames.Matchmaking && evening.Shows("Play"));
         if (!IsAtTable) evening.Learn().Press("Play").Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;

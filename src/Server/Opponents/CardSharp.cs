@@ -19,8 +19,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>What a card from the pile must bring beyond one from the stock, and how much less if one can knock with it.</summary>
     const double Reluctance = 2, Haste = 6;
 
-    /// <summary>How far the unskilled are off, and how often they don't see that they could knock.</summary>
-    const double Carelessness = 20, Dreaminess = 0.85;
+    /// <summary>How far the unskilled are off.</summary>
+    const double Carelessness = 60;
 
     const int LateTurn = 12, EnoughForGin = 3, UsualWin = 15;
 
@@ -45,7 +45,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && !WaitsForGin(sorted) && Random.NextDouble() >= Dreaminess * blindness) return null;
+        if (canKnock && !WaitsForGin(sorted)) return null;
         var before = taken;
         taken = open?.Bit ?? 0;
         var (card, _, lead) = BestDiscard(Memory.Hand, taken | before);
