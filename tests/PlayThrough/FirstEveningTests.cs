@@ -69,6 +69,18 @@ public sealed class FirstEveningTests
         evening.UntilShown("This is for you");
     }
 
+    [Fact]
+    public async Task Lessons_can_be_taken_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Play").UntilShown("Tap to go on").Pass(0.5).Press("Tap to go on").Pass(0.5);
+        evening.Test.TapAt(new(5, 5)).Play(1).Tap("Info");
+        evening.UntilShown("Learn to play").Pass(1).Press("Learn to play").UntilShown("How to play gin").Pass(1);
+        Assert.False(evening.Shows("Oklahoma"));
+        evening.Press("How to play gin").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
+        evening.UntilShown("The tables").Pass(1).Press("The tables").UntilShown("Tap to go on");
+    }
+
     static string Words(Evening evening, string step) => evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
 
     /// <summary>Does what the teacher says, and before it whatever comes to mind.</summary>

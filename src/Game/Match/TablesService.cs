@@ -110,6 +110,9 @@ sealed class TablesService
                 (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
     }
 
+    /// <summary>The smallest open table where a variant is played.</summary>
+    public TableConfigVo? FindFirst(GameVariant variant) => Array.Find(tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null);
+
     /// <summary>The item that pays the table's entry fee, owned or not.</summary>
     public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
         inventory.GetItem(table?.freeEntryFeeItemName);

@@ -62,7 +62,7 @@ sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesServi
     void Start()
     {
         var variant = onboarding.FirstVariant;
-        if (Array.Find(tables.tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null) is { } table) events.Enqueue(new OpenTableAction(table, variant));
+        if (tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant));
         else
         {
             Log.Warn($"Couldn't find any table for variant {variant}");

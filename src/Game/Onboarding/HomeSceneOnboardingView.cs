@@ -11,7 +11,7 @@ sealed class HomeSceneOnboardingView
     readonly Button skipTutorialButton;
     readonly Button[] buttons;
 
-    public HomeSceneOnboardingView(SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts)
+    public HomeSceneOnboardingView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Felt);
         canvas.AddPicture("table-ring", 480, 344).At(0, 160);
@@ -32,7 +32,7 @@ sealed class HomeSceneOnboardingView
         var place = canvas.Add("Buttons").Size(330, 74).At(Corner.Bottom, 0, 122);
         buttons =
         [
-            place.AddButton("onboarding.play").Fill().OnClick(() => events.Enqueue(new RequestIngameTutorialAction(texts.LocalizeString("tutorial.opponentName")!, false))),
+            place.AddButton("onboarding.play").Fill().OnClick(() => events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false))),
             place.AddButton("onboarding.open").Fill().OnClick(() => events.Enqueue(new RewardRequestedAction())),
             place.AddButton("onboarding.match").Fill().OnClick(() => events.Enqueue(new FirstRealGameRequestedAction())),
         ];

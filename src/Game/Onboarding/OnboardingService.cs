@@ -33,6 +33,9 @@ sealed class OnboardingService(IGraphQlService backend)
         Store().Forget();
     }
 
+    /// <summary>Lets the player be shown something once more.</summary>
+    public void Repeat(OnboardingFlag flag) => flags?.Remove(flag.ToString());
+
     /// <summary>One request at a time. What didn't arrive goes with the next one.</summary>
     async Task Store()
     {

@@ -14,7 +14,7 @@ sealed class TableInfoView
 {
     readonly Image winner, loser, full;
 
-    public TableInfoView(SceneObject canvas, Popup popup)
+    public TableInfoView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("tableStakes.info.title");
@@ -23,7 +23,9 @@ sealed class TableInfoView
         winner = AddExample("win");
         loser = AddExample("loss");
         full = AddExample("trophies");
-        panel.AddButton("tableStakes.info.button").OnClick(popup.Close);
+        var (learn, close) = panel.AddChoice("lessons.open", "tableStakes.info.button");
+        learn.OnClick(() => events.Enqueue(new OpenTutorialAction()));
+        close.OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
 
         Image AddExample(string key)

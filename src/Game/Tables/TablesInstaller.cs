@@ -14,7 +14,10 @@ static class TablesInstaller
         bindings.Single<TableReload>();
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()
-            .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>());
+            .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
+            .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
+        bindings.Lesson("tables", "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
+        bindings.Lesson("oklahoma", "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()

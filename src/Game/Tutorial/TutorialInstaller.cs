@@ -6,22 +6,26 @@ static class TutorialInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Screen<FirstGameScene>(SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork);
-        bindings.Map(app => app.Add<RequestIngameTutorialAction, RequestIngameTutorialReducer, RequestIngameTutorialCommand>());
+        bindings.Screen<TutorialScene>(SceneNames.Tutorial, SceneKind.OpensByName);
+        bindings.Lesson("game", "cards/hearts-queen", null, new RequestIngameTutorialAction(isLaunchedFromTutorialList: true));
+        bindings.Map(app => app
+            .Add<RequestIngameTutorialAction, RequestIngameTutorialReducer, RequestIngameTutorialCommand>()
+            .AddCommand<OpenTutorialAction, OpenTutorialCommand>());
     }
 }
 
 /// <summary>The player wants to play the first game.</summary>
 /// <param name="isLaunchedFromTutorialList">Once more, so the way back leads there.</param>
-sealed record RequestIngameTutorialAction(string opponentName, bool isLaunchedFromTutorialList) : Action;
+sealed record RequestIngameTutorialAction(bool isLaunchedFromTutorialList) : Action;
 
 /// <summary>Seats the teacher.</summary>
-sealed class RequestIngameTutorialReducer(OnboardingService onboarding) : IReducer<RequestIngameTutorialAction>
+sealed class RequestIngameTutorialReducer(OnboardingService onboarding, LocalizationService texts) : IReducer<RequestIngameTutorialAction>
 {
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)
     {
         onboarding.IsTutorialLaunchedFromTutorialList = action.isLaunchedFromTutorialList;
         state.selectedGameMode = GameVariant.Quick;
-        state.gameState = new() { opponentProfile = new() { name = action.opponentName, avatarUrl = AvatarHelper.Bellhop } };
+        state.gameState = new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
         return state;
     }
 }
