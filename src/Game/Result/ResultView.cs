@@ -113,7 +113,7 @@ sealed class ResultView
     public void ShowWinStreak(WinStreakDTO config)
     {
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.FirstOrDefault(item => item.name == CurrencyType.Chips)?.amount ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
         streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.LocalizeString("winStreak.title") ?? "", texts.LocalizeString("winStreak.bank") ?? "");
     }
 

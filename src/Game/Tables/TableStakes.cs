@@ -3,10 +3,11 @@ namespace GinRummy.Game;
 /// <summary>A table as the player finds it in the list of a variant.</summary>
 /// <param name="price">Opens this table and all before it that can be bought. Null: only its level does.</param>
 /// <param name="tickets">Each pays the entry fee once.</param>
+/// <param name="streakChips">What a win here adds to the bank of a win streak.</param>
 /// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
 /// <param name="isChosen">Where the player most likely wants to play.</param>
 sealed record TableStake(
-    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
+    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long streakChips, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
 {
     /// <summary>Stores what the texts about this table show.</summary>
     public void Describe(LocalizationService texts)
@@ -24,11 +25,12 @@ sealed record TableStake(
         texts.SetLocaleData(LocaleDataKeys.TablePurchasePrice, price?.price ?? 0);
         texts.SetLocaleData(LocaleDataKeys.TablePurchaseCurrency, price?.currency);
         texts.SetLocaleData(LocaleDataKeys.FreeEntryFeeTicketCount, tickets);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streakChips);
     }
 }
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
-sealed class TableStakes(TablesService tables, InventoryService inventory, IServerTimeService serverTime)
+sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, IServerTimeService serverTime)
 {
     bool hasChosen;
 
@@ -47,7 +49,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, IServ
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
-                   !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
+                   streak.IsWinStreakFlameVisible() ? streak.GetChipsAt(table.id) : 0, !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
         ];
     }
 

@@ -29,7 +29,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     Button button = null!;
     Image frame = null!, stake = null!;
-    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!;
+    Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
     Countdown end = null!;
@@ -59,6 +59,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
 
         mark = face.Add<Image>("Chosen").Show(ring).Fill(0, 0, 0, 5).Object;
+        streak = face.Add("Streak").FitPill().At(Corner.TopLeft, 14, -12).AddText("", Look.OnPill);
         end = face.AddCountdown().At(Corner.TopLeft, 16, -12);
         end.Finished.AddListener(() => button.Interactable = false);
     }
@@ -83,6 +84,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         };
         factor.Text = Say("tables.xp");
         factor.Object.Parent!.Active = table.xpMultiplier > 1;
+        streak.Text = Say("tables.streak");
+        streak.Object.Parent!.Active = item is { isOpen: true, streakChips: > 0, table.leagueEventTable: false };
         fee.Text = Say(item switch
         {
             { isOpen: false, price: null } => "tables.closed",

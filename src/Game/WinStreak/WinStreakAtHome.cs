@@ -5,7 +5,6 @@ sealed class ShowFlameCommand(HomeSceneView home, WinStreakService streak) : ICo
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (streak.config is { displayFlameIcon: true, lastGameLost: false, currentProgress: > 0 and var wins })
-            home.Table.AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(wins);
+        if (streak.IsWinStreakFlameVisible()) home.Table.AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(streak.config!.currentProgress);
     }
 }

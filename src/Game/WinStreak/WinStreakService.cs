@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
-sealed class WinStreakService(IGraphQlService backend)
+sealed class WinStreakService(IGraphQlService backend, StyleService styles)
 {
     static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("winStreak")}}}}}";
 
@@ -16,12 +16,20 @@ sealed class WinStreakService(IGraphQlService backend)
 
     public (int winStreakCount, bool lastGameLost)? GetProgress() => config == null ? null : (config.currentProgress, config.lastGameLost);
 
+    /// <summary>The streak is long enough to be proud of.</summary>
+    public bool IsWinStreakFlameVisible() =>
+        config is { displayFlameIcon: true, piggyBankWinStreak: true } streak && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
+
     /// <summary>At other tables nothing counts.</summary>
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
+    /// <summary>What a win at a table puts into the bank.</summary>
+    public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
+        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward).AmountOf(CurrencyType.Chips) ?? 0;
+
     /// <summary>The wins that the player loses by leaving the running match.</summary>
     public int AtStake(AppState state, TablesService tables) =>
-        config == null || state.challengeData.isDirectChallenge || state.gameState.playerWon || !IsWinStreakTable(tables.selectedTableId) ? 0 : config.currentProgress;
+        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon || !IsWinStreakTable(tables.selectedTableId) ? 0 : config.currentProgress;
 
     /// <summary>What the player has won and not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
@@ -42,6 +50,7 @@ sealed class WinStreakService(IGraphQlService backend)
     /// <summary>The player lets a lost streak go, or leaves a match.</summary>
     public async Task ConfirmNoSave()
     {
+        config = config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] };
         try { await backend.MakePrivateRequest(new GraphQlRequest(Reset)); }
         catch (ResponseException error) { error.Log("ConfirmNoSave: Response ERROR, error: {0}"); }
         await UpdateWinStreakConfig();

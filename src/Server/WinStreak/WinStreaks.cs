@@ -103,7 +103,7 @@ partial class Me
                 LastGameLost = streak.IsBroken,
                 LastRewardedTier = streak.Rewarded,
                 SafeStreakUsageCount = streak.Saves,
-                DisplayFlameIcon = true,
+                DisplayFlameIcon = !streak.IsBroken,
                 PiggyBankWinStreak = true,
                 PiggyBankContent = Rewards(streak.Bank),
                 RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Rewards(step.Value) }),

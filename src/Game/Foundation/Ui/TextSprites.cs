@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 enum TextSpriteTypes
 {
     Chip, Gem, Xp, Trophy, ChestFree, ChestT1, ChestT2, ChestT3, ChestT4, ChestT5,
-    GenericBooster, XpBooster, TrophyBooster, GenericCard, RandomCard, ButtonInfo, Clock,
+    GenericBooster, XpBooster, TrophyBooster, GenericCard, RandomCard, ButtonInfo, Clock, Flame,
 }
 
 static class TextSprites
@@ -14,6 +14,6 @@ static class TextSprites
     [
         "ChipsSingle", "GemsSingle", "XpSingle", "IconTrophySmall",
         "RewardTier00_Small", "RewardTier01_Small", "RewardTier02_Small", "RewardTier03_Small", "RewardTier04_Small", "RewardTier05_Small",
-        "BoostersGenericSmall", "BoosterXpIcon", "BoosterTrophyIcon", "IconCardback", "IconCardbackRandom", "Info", "Clock",
+        "BoostersGenericSmall", "BoosterXpIcon", "BoosterTrophyIcon", "IconCardback", "IconCardbackRandom", "Info", "Clock", "Flame",
     ];
 }
