@@ -18,6 +18,7 @@ public sealed class MatchingTests : IDisposable
             ProfileInstaller.Install(bindings);
             ShopInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
+            WinStreakInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
             bindings.Single<OnboardingService>();

@@ -18,6 +18,8 @@ public sealed class TablesTests : IDisposable
             ProfileInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            BoostersInstaller.Install(bindings);
+            WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
@@ -62,6 +64,22 @@ public sealed class TablesTests : IDisposable
         game.Test.Play(1);
         Assert.Equal(("5000", "target"), Assert.Single(opened));
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Theory]
+    [InlineData(2, false, 50)]
+    [InlineData(1, false, 0)]
+    [InlineData(3, true, 0)]
+    public void On_a_streak_the_tables_say_what_a_win_adds(int wins, bool isLost, long expected)
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new() { winStreak = new() { progressFlameVisibleFromStep = 2 } });
+        game.Game.Resolve<WinStreakService>().Initialize(new()
+        {
+            currentProgress = wins, lastGameLost = isLost, displayFlameIcon = !isLost, piggyBankWinStreak = true,
+            winStreakTableRewardsList = [new() { tableId = "2000", tableRewardList = [new() { reward = new("chips", 50) }] }],
+        });
+        Open();
+        Assert.Equal([0, expected, 0, 0], Shown.Select(table => table.streakChips));
     }
 
     [Theory]
