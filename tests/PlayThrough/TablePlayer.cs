@@ -44,7 +44,14 @@ sealed class TablePlayer(Evening evening, Random random)
     public TablePlayer Join()
     {
         evening.Until(() => IsAtTable || evening.State.currentScene == SceneNames.Matchmaking && evening.Shows("Play"));
-        if (!IsAtTable) evening.Learn().Press("Play").Until(() => IsAtTable);
+        if (!IsAtTable) evening.Learn().Press("Play");
+        return TakeSeat();
+    }
+
+    /// <summary>Where an opponent is found or being searched.</summary>
+    public TablePlayer TakeSeat()
+    {
+        evening.Until(() => IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(Scene = scene.Resolve<DispatcherConfig>());

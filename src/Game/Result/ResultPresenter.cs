@@ -5,7 +5,8 @@ namespace GinRummy.Game;
 /// hurry needs one tap for the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, LevelUpView levelUp, WinStreakFlow winStreak, DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    ResultView view, LevelUpView levelUp, WinStreakFlow winStreak, DispatcherConfig scene, InventoryService inventory, LocalizationService texts,
+    IEventStreamDispatcher events)
 {
     public async Task Show(ResultData result)
     {
@@ -17,6 +18,7 @@ sealed class ResultPresenter(
         if (winStreak.Find(result) is { } streak) view.ShowWinStreak(streak);
         view.ShowWays(result, areOpen: !hasMore);
         if (await view.ShowOutcome(result, Rows(result))) TrackSkip("rewards_skipped");
+        if (view.IsLeft) return;
         if (hasMore) await view.Continued();
         var boxes = new List<string>(winStreak.HasQuestion(result) ? await winStreak.Ask() : []);
         if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");

@@ -60,7 +60,14 @@ sealed class GameStatisticsService
 sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {
-    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
+    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action) => Track(state);
+
+    public void Execute(AppState state, SceneRemoveAction action)
+    {
+        if (!state.resultFlowTrackingSent) Track(state);
+    }
+
+    void Track(AppState state)
     {
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
         if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
@@ -81,11 +88,6 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
         var parameters = new Dictionary<string, object?> { ["content"] = content, ["unlock_reason"] = "xp" };
         marketing.Track("Unlock_Content", parameters);
         tracking.Track("Unlock_Content", 2, parameters);
-    }
-
-    public void Execute(AppState state, SceneRemoveAction action)
-    {
-        if (!state.resultFlowTrackingSent) tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
     }
 }
 

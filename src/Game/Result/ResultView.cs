@@ -74,6 +74,9 @@ sealed class ResultView
         }
     }
 
+    /// <summary>The player has gone on in the middle of the show.</summary>
+    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+
     /// <summary>Anywhere beside the other buttons.</summary>
     Signal Tapped { get; } = new();
 
