@@ -22,7 +22,7 @@ sealed class TutorialViewInterface
         deadwoodCounter = canvas.Add<DeadwoodCounter>("Deadwood counter").Hidden();
 
         words = canvas.Add<Image>("Words").Show(Look.Menu).Size(508, 104).At(0, 204).Object;
-        (words.Touchable, words.Opacity) = (false, 0);
+        (words.Touchable, words.Active) = (false, false);
         words.AddPicture("AvatarBellhop", 68).At(Corner.Left, 16);
         text = words.AddText("", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(98, 12, 18, 12);
         text.Fit = new(Shrinks: true);
@@ -44,13 +44,13 @@ sealed class TutorialViewInterface
         words.StopTweens();
         if (key == null)
         {
-            words.FadeTo(0, 0.15f);
+            words.FadeTo(0, 0.15f).Then(() => words.Active = false);
             return;
         }
         text.SetText(key);
         text.Fill(98, 10, 18, waits ? 26 : 10);
         next.Hidden(!waits);
-        (words.Opacity, words.Scale) = (0, new(0.96f));
+        (words.Active, words.Opacity, words.Scale) = (true, 0, new(0.96f));
         words.FadeTo(1, 0.2f);
         words.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
     }
