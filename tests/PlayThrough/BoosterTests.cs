@@ -52,6 +52,8 @@ public sealed class BoosterTests
         await using var evening = await new Evening { BoosterLevel = 1 }.OpenServer();
         evening.Start().UntilShown("Play");
         foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
+        // There is nothing new to explain either.
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
         evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene), 10);
     }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to be shown something about the tables once more: what the list says, or what is different in Oklahoma.</summary>
+/// <summary>The player wants to be shown something about the tables once more: what the list says, what is different in Oklahoma, or what there is to know before a match.</summary>
 sealed record RepeatTableLessonAction(OnboardingFlag lesson) : Action;
 
 sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesService tables, SceneService scenes, IEventStreamDispatcher events)
@@ -10,7 +10,8 @@ sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesServic
     {
         onboarding.Repeat(action.lesson);
         // Who is about to play there is told the rules.
-        if (action.lesson == OnboardingFlag.Oklahoma && tables.FindFirst(GameVariant.Oklahoma) is { } table) events.Enqueue(new OpenTableAction(table, GameVariant.Oklahoma));
+        var variant = action.lesson == OnboardingFlag.Oklahoma ? GameVariant.Oklahoma : GameVariant.Classic;
+        if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant));
         else scenes.Open(SceneNames.TableSelection);
     }
 }

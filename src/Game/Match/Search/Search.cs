@@ -40,28 +40,32 @@ sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter
     {
         var challenge = state.challengeData;
         presenter.ShowPlayer(state);
-        if (challenge.isDirectChallenge) presenter.ShowOpponent(state);
-        if (challenge.isDirectChallenge) events.Enqueue(challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction() : new ChallengeJoinTriggeredAction());
-        else
+        if (challenge.isDirectChallenge)
         {
-            var boosters = shelf.Of(state);
-            view.ShowBoosters(boosters);
-            if (!state.matchingSceneSkipBoosters && Array.Exists(boosters, booster => booster.IsChoice(state))) Offer();
-            else events.Enqueue(new ContinueMatchingAction());
+            presenter.ShowOpponent(state);
+            events.Enqueue(challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction() : new ChallengeJoinTriggeredAction());
         }
+        else if (!Offer(state)) events.Enqueue(new ContinueMatchingAction());
         view.Start();
         // The table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
     }
 
-    /// <summary>What is new to the player is explained, once.</summary>
-    void Offer()
+    /// <returns>Whether there is anything to choose, or to explain for the first time.</returns>
+    bool Offer(AppState state)
     {
+        var boosters = shelf.Of(state);
+        view.ShowBoosters(boosters);
+        if (state.matchingSceneSkipBoosters || state.booster?.isUnlocked != true) return false;
+        var news = Array.FindAll(view.Lessons, onboarding.IsDue);
+        if (news.Length == 0 && !Array.Exists(boosters, booster => booster.IsChoice(state))) return false;
         view.Offer();
-        OnboardingFlag[] news = [.. view.Lessons.Where(onboarding.IsDue)];
-        if (news.Length == 0) return;
-        onboarding.SetDone(news);
-        view.Teach(news).Forget();
+        if (news.Length > 0)
+        {
+            onboarding.SetDone(news);
+            view.Teach(news).Forget();
+        }
+        return true;
     }
 }
 
