@@ -36,6 +36,7 @@ static class ShopInstaller
         .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
         .Add<OpenSpecialOfferPopupDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
         .AddCommand<OpenMultiOfferPopupDeeplinkAction, OfferLinkCommand>()
+        .Add<RequestOpenPurchasedChestAction, OpenBoughtChestReducer, ShowPurchasedRewardBoxPopupCommand>()
         .Add<OutOfFundsAction, OutOfFundsReducer, ShowOutOfFundsCommand>()
         .AddCommand<RequestShopWithSectionAction, RequestShopWithSectionCommand>()
         .AddCommand<OpenShopDeeplinkAction, RequestShopWithSectionCommand>()

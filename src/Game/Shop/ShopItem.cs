@@ -28,9 +28,6 @@ abstract class ShopItem
     public bool useName;
     public bool isVip;
 
-    /// <summary>What flies where once it is bought.</summary>
-    public AnimationStyle animation = new();
-
     /// <summary>Items that are used up as soon as they are bought.</summary>
     public string[] autoConsumeItems = [];
 
@@ -68,7 +65,6 @@ abstract class ShopItem
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
             case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;
             case "autoConsumeItems": autoConsumeItems = value.Split(',', StringSplitOptions.RemoveEmptyEntries); break;
-            case "animation": animation = AnimationStyle.Parse(value) ?? animation; break;
         }
     }
 

@@ -34,17 +34,7 @@ sealed record SpecialOfferGoodStyle
     public AnimationStyle? animationStyle;
 }
 
-/// <summary>What flies where when something was bought or won: a named animation, or a picture.</summary>
-sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null)
-{
-    /// <param name="text">"chips::target" or "Picture.png::target". Null comes of all else.</param>
-    public static AnimationStyle? Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
-    {
-        [var picture, var target, ..] when picture.EndsWith(".png", StringComparison.Ordinal) => new(null, target, picture),
-        [var name, var target, ..] => new(name, target),
-        _ => null,
-    };
-}
+sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null);
 
 sealed record ShopItemStyle
 {

@@ -29,10 +29,9 @@ public class CatalogueTests
     {
         var item = Read(Product("a", "gems", 1, "chips=1",
             ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
-            ("autoConsumeItems", ",a,,b,"), ("animation", "Coin.png::bar::more"), ("animation", "nonsense"), ("unknown", null), ("name", null))).softCurrencyShopItems[0];
+            ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null))).softCurrencyShopItems[0];
         Assert.Equal((true, "best", 0, 20, true), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount, item.percentFreeActive));
         Assert.Equal(["a", "b"], item.autoConsumeItems);
-        Assert.Equal(new AnimationStyle(null, "bar", "Coin.png"), item.animation);
     }
 
     [Theory]

@@ -110,7 +110,8 @@ sealed class ShopView
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
             tile.isAvailable = !isSoldOut;
-            await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
+            if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName)) events.Enqueue(new RequestOpenPurchasedChestAction(item.shopGoods[0].itemName));
+            else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
         }
         Release();
     }
