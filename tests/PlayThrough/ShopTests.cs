@@ -1,5 +1,4 @@
 using GinRummy.Game;
-using GinRummy.Server;
 
 namespace GinRummy.PlayThrough.Tests;
 
