@@ -10,9 +10,7 @@ sealed class OpenSuitcaseReducer : IReducer<RequestOpenSuitcaseAction>
 {
     public AppState Reduce(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
-        suitcase.state = SuitcaseState.Pending;
-        state.rewardBox.boxOpeningInProgress = true;
+        state.rewardBox.boxOpeningInProgress = state.rewardBox.Find(action.name) != null;
         return state;
     }
 }
@@ -65,7 +63,6 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
         // What was reached in a league is shown there.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
-        suitcase.state = SuitcaseState.Opened;
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         var waiting = inventory.GetPendingSuitcases().Find(item =>
             item.name == suitcase.name && (suitcase.type != InventoryItemType.BoxPurchase || item.type == suitcase.type));

@@ -2,8 +2,6 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-enum SuitcaseState { Closed, Pending, Opened }
-
 enum SuitcaseOrigin { ActivityBonusReward, XpReward, LeagueSeasonReward, Purchase, WinStreak, Inbox, Referral }
 
 /// <summary>A box that the player is about to open. The state and the popup that shows it share it.</summary>
@@ -11,7 +9,6 @@ enum SuitcaseOrigin { ActivityBonusReward, XpReward, LeagueSeasonReward, Purchas
 sealed record RewardSuitcase(string name, SuitcaseOrigin origin, string? type = null)
 {
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
-    public SuitcaseState state;
 
     /// <summary>What was in it, once it is open.</summary>
     public List<OpenSuitcaseGood> goods = [];

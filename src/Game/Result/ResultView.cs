@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>The two players with their scores, below them what the match has brought, and at the bottom the ways on.</summary>
