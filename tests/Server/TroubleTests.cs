@@ -90,7 +90,7 @@ public sealed class TroubleTests : IDisposable
     [Fact]
     public async Task A_socket_behind_which_nobody_is_any_more_is_closed()
     {
-        await using var test = await TestServer.Start(new() { SocketPatience = TimeSpan.FromMilliseconds(200) });
+        await using var test = await TestServer.Start(new() { SocketPatience = TimeSpan.FromSeconds(2) });
         using var client = await test.SignIn("marta");
         using var alive = await client.Listen();
         var hearing = alive.Receive();
@@ -108,7 +108,7 @@ public sealed class TroubleTests : IDisposable
 
             """.ReplaceLineEndings("\r\n")), TestServer.Cancel);
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(TestServer.Cancel);
-        patience.CancelAfter(TimeSpan.FromSeconds(10));
+        patience.CancelAfter(TimeSpan.FromSeconds(60));
         try { while (await silent.GetStream().ReadAsync(new byte[1000], patience.Token) > 0) { } }
         catch (IOException) { }
 

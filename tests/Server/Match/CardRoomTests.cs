@@ -71,12 +71,16 @@ public sealed class CardRoomTests
     public async Task Who_leaves_or_stays_away_loses_once()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
-        await using var test = await TestServer.Start(new() { Time = time });
+        // However long it takes them to get to the lobby, they play against each other and not against the computer.
+        var settings = Path.GetTempFileName();
+        File.WriteAllText(settings, """{ "settings": { "waits": { "alone": 100 } } }""");
+        await using var test = await TestServer.Start(new() { Time = time, SettingsFile = settings });
+        File.Delete(settings);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
-            await Sit(time, marta, otto);
+            await Sit(test, time, marta, otto);
             // Another's seat can't be given up.
             await Leave(marta, otto.TrackingId);
             await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
@@ -84,7 +88,7 @@ public sealed class CardRoomTests
             if (way == "notice") await Leave(otto, otto.TrackingId);
             if (way == "away") otto.Cut();
 
-            await Pass(time, marta.Play());
+            await Pass(test, time, marta.Play());
             Assert.Equal(["playerLeft", "gameEnded"], marta.Heard[^2..].Select(message => (string?)message["key"]));
             Assert.Equal($$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":0}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":0}]}""", marta.Heard[^1]["value"]!.ToJsonString());
             time.Advance(TimeSpan.FromMinutes(2));
@@ -103,7 +107,7 @@ public sealed class CardRoomTests
         using var otto = new PlainClient(await test.SignIn("otto")) { LeavesWhenFound = true };
         var search = marta.Search();
         Assert.Equal("left", await otto.Search());
-        await Pass(time, search);
+        await Pass(test, time, search);
         Assert.Equal(("ERROR-2", 5000, 5000), (await search, await marta.Account.Chips(), await otto.Account.Chips()));
     }
 
@@ -115,12 +119,12 @@ public sealed class CardRoomTests
         await using (var test = await TestServer.Start(new() { Time = time, DataFolder = data }))
         {
             using var marta = await PlainClient.SignIn(test, "marta");
-            await Pass(time, marta.Search());
+            await Pass(test, time, marta.Search());
             Assert.Equal(4500, await marta.Account.Chips());
             // What lies on the disk now is all that is left when the process is killed.
             foreach (var file in Directory.GetFiles(data, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
             await marta.Connect();
-            await Pass(time, Until(marta, "joinTimeout"));
+            await Pass(test, time, Until(marta, "joinTimeout"));
             Assert.Equal(5000, await marta.Account.Chips());
         }
         for (var start = 0; start < 2; start++)
@@ -275,9 +279,9 @@ public sealed class CardRoomTests
         Assert.Null(await marta.Search());
     }
 
-    static async Task Sit(FakeTimeProvider time, PlainClient one, PlainClient other)
+    static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other)
     {
-        await Pass(time, Task.WhenAll(one.Search(), other.Search()));
+        await Pass(test, time, Task.WhenAll(one.Search(), other.Search()));
         await Task.WhenAll(one.Connect(), other.Connect());
         await other.Say(Loaded);
         await one.Say(Loaded);
@@ -290,18 +294,20 @@ public sealed class CardRoomTests
     }
 
     /// <summary>Lets the server's time go by until something is done.</summary>
-    static async Task<T> Pass<T>(FakeTimeProvider time, Task<T> done)
+    static async Task<T> Pass<T>(TestServer test, FakeTimeProvider time, Task<T> done)
     {
-        await Pass(time, (Task)done);
+        await Pass(test, time, (Task)done);
         return await done;
     }
 
-    static async Task Pass(FakeTimeProvider time, Task done)
+    static async Task Pass(TestServer test, FakeTimeProvider time, Task done)
     {
         while (!done.IsCompleted)
         {
             time.Advance(TimeSpan.FromSeconds(0.5));
             await Task.WhenAny(done, Task.Delay(10, TestServer.Cancel));
+            // On a busy machine the players need longer for their moves, and so does this.
+            (await test.Get("/gen_204")).Dispose();
         }
         await done;
     }
