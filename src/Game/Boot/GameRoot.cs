@@ -4,11 +4,12 @@ public static class GameStart
 {
     /// <summary>Shows the first picture and makes the game behind it.</summary>
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
-    public static Stage Begin(this Stage stage, Func<Task<string>> server)
+    /// <param name="folder">For the game's files; none: the player's own.</param>
+    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null)
     {
         stage.Pictures.Numbered = TextSprites.Pictures;
         // From the first frame on all of it happens on the main thread.
-        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device()).Forget());
+        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device(folder)).Forget());
         return stage;
     }
 }

@@ -22,12 +22,13 @@ sealed record TutorialSkippedAction : Action;
 
 sealed record FirstRealGameRequestedAction : Action;
 
-sealed class ShowNextStepCommand(HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+sealed class ShowNextStepCommand(HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) scenes.Open(SceneNames.Home, addToHistory: false);
+        // This scene has to stand before another one can open.
+        if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
         else Show();
     }
 

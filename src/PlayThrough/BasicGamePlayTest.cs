@@ -1,0 +1,52 @@
+namespace GinRummy.PlayThrough;
+
+/// <summary>A first evening: the greeting, a match against somebody who leaves, the result, and the shop.</summary>
+sealed class BasicGamePlayTest(Guest guest)
+{
+    public async Task Test()
+    {
+        await guest.GoHome();
+        using var opponent = new AiPlayer(guest);
+        await opponent.ConnectToServer();
+        await opponent.OpenInitialChest();
+
+        await guest.ChooseTable();
+        await opponent.WaitForMatch();
+        await guest.UntilOpen(SceneNames.GetGameplayScene(1));
+        await opponent.StartGame();
+        await guest.UntilOpen(PopupNames.ErrorMessage);
+        Guest.Assert(guest.State.lastError == AppError.OpponentLeft, $"The player reads about {guest.State.lastError?.Name}");
+        await guest.Click("error.opponentLeft.button");
+
+        await guest.UntilOpen(SceneNames.Result);
+        await guest.ReadResult();
+        await guest.Click("Back");
+        await guest.UntilOpen(SceneNames.TableSelection);
+
+        await guest.Click("shop");
+        await guest.UntilOpen(SceneNames.Shop);
+        await LookAtChips();
+        await guest.Click("home");
+        await guest.UntilOpen(SceneNames.Home);
+    }
+
+    /// <summary>Asks what the smallest pile of chips costs, and thinks better of it.</summary>
+    async Task LookAtChips()
+    {
+        // At the first visit the shop runs past the player from its end to its beginning.
+        await guest.Stage.Delay(2);
+        for (var lines = 0; Cheapest() == null && lines < 50; lines++) await guest.ScrollDown();
+        await guest.Click("the smallest pile of chips", Cheapest);
+        await guest.UntilOpen(PopupNames.Shop);
+        await guest.Click("Close");
+        await guest.UntilClosed(PopupNames.Shop);
+
+        SceneObject? Cheapest()
+        {
+            var item = guest.Game!.Resolve<ShopService>().shopConfig.softCurrencyShopItems
+                .Where(item => item.displayInShop && item.shopGoods.All(good => good.itemName == CurrencyType.Chips)).MinBy(item => item.priceInHardCurrency);
+            return guest.Stage.Scenes[SceneNames.Shop]!.Roots.SelectMany(root => root.All<ShopTile>(inactiveToo: false))
+                .FirstOrDefault(tile => item != null && tile.Model?.item?.externalId == item.externalId && guest.IsReachable(tile.Object))?.Object;
+        }
+    }
+}

@@ -1,0 +1,52 @@
+using System.Numerics;
+
+namespace GinRummy.PlayThrough;
+
+/// <summary>The first game, played as the teacher says, to the box of presents.</summary>
+sealed class FTUETest(Guest guest)
+{
+    CardsViewInterface cards = null!;
+
+    public async Task FirstGameplayTest()
+    {
+        await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
+        await guest.Click("onboarding.play");
+        await guest.UntilOpen(SceneNames.FirstGame);
+        cards = guest.Find<GameViewInterface>().cardsViewInterface;
+        await Read("MeldIntro");
+        await Read("FirstMeld");
+        await Do("Passing", () => guest.Stage.Scenes.Named("Player buttons")!.WorldBounds.Center);
+        await Do("TakingFive", () => cards.discardPile.WorldPosition);
+        await Read("DeadwoodIntro");
+        await Read("DeadwoodCalculation");
+        await Discard("DiscardingFirstCard", CardRank.King);
+        await Do("DrawingFromStock", () => cards.dealerPile.Object.WorldPosition);
+        await Discard("DiscardingSecondCard", CardRank.Queen);
+        await Do("TakingFour", () => cards.discardPile.WorldPosition);
+        await Do("SayingGin", () => guest.Stage.Scenes.Named("Player buttons")!.WorldBounds.Center);
+        await Read("GinIntro");
+        await Read("ScoreExplanation");
+        await guest.UntilOpen(SceneNames.HomeOnboarding);
+        await guest.TakePresent();
+    }
+
+    Task Read(string step) => Do(step, () => guest.Stage.Canvas.Center);
+
+    /// <summary>The left edge of a card is never covered.</summary>
+    Task Discard(string step, CardRank rank) => Do(step, () =>
+        cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank) is { } card
+            ? Vector2.Transform(new(-36, 0), card.Object.ToWorld) : null);
+
+    /// <summary>Taps until the teacher goes on; he doesn't listen while cards are moving.</summary>
+    /// <param name="place">None while the card is on its way.</param>
+    async Task Do(string step, Func<Vector2?> place)
+    {
+        var words = guest.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
+        await guest.Until(() => guest.Read().Contains(words), $"waiting for tutorial step {step} to appear.", 20);
+        for (var tries = 0; guest.Read().Contains(words); await guest.Stage.Delay(0.7f))
+        {
+            Guest.Assert(++tries < 15, $"The tutorial step {step} doesn't end");
+            if (place() is { } point) await guest.Tap(point);
+        }
+    }
+}

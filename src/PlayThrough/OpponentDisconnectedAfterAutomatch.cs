@@ -1,0 +1,21 @@
+namespace GinRummy.PlayThrough;
+
+/// <summary>An opponent who is found and never comes to the table.</summary>
+sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
+{
+    public async Task OpponentLeftAfterAutomatchTest()
+    {
+        await guest.GoHome();
+        using var opponent = new AiPlayer(guest);
+        await opponent.ConnectToServer();
+        await opponent.OpenInitialChest();
+
+        await guest.ChooseTable();
+        await opponent.WaitForMatch();
+        await guest.UntilOpen(SceneNames.GetGameplayScene(1));
+        await guest.UntilOpen(PopupNames.ErrorMessage, 20);
+        Guest.Assert(guest.State.lastError == AppError.OpponentNotConnected, $"The player reads about {guest.State.lastError?.Name}");
+        await guest.Click("error.opponentNotConnected.button");
+        await guest.UntilOpen(SceneNames.Matchmaking);
+    }
+}

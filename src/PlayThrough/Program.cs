@@ -1,0 +1,15 @@
+using GinRummy.PlayThrough;
+
+// The game plays itself in its window: dotnet run --project src/PlayThrough -- [evening] [lesson] [absence] [--results FILE]
+Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
+(string Name, Func<Guest, Task> Play)[] tests =
+[
+    ("evening", guest => new BasicGamePlayTest(guest).Test()),
+    ("lesson", guest => new FTUETest(guest).FirstGameplayTest()),
+    ("absence", guest => new OpponentDisconnectedAfterAutomatch(guest).OpponentLeftAfterAutomatchTest()),
+];
+var lab = new TestLab(args is [.., "--results", var file] ? file : null);
+lab.Reboot();
+foreach (var (name, play) in tests)
+    if (args.Contains(name) || !tests.Any(test => args.Contains(test.Name))) lab.Play(name, play);
+return lab.Failures;

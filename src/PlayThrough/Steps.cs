@@ -1,0 +1,69 @@
+namespace GinRummy.PlayThrough;
+
+/// <summary>What a new player does in every run.</summary>
+static class Steps
+{
+    /// <summary>Past the greeting to home: takes the present, and has a look at where opponents are found.</summary>
+    public static async Task GoHome(this Guest guest)
+    {
+        await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
+        await guest.Click("onboarding.skip");
+        await guest.TakePresent();
+        await guest.UntilOpen(SceneNames.Matchmaking);
+        await guest.Click("Back");
+        await guest.UntilOpen(SceneNames.Home);
+    }
+
+    public static async Task TakePresent(this Guest guest)
+    {
+        await guest.Click("onboarding.open");
+        await guest.UntilOpen(PopupNames.RewardBox);
+        await guest.OpenAllBoxes();
+        var (chips, gems) = (guest.State.softCurrencyBalance, guest.State.hardCurrencyBalance);
+        Guest.Assert(chips > 0 && gems >= 0, $"A new player has {chips} chips and {gems} gems");
+    }
+
+    /// <summary>However many there are.</summary>
+    public static async Task OpenAllBoxes(this Guest guest)
+    {
+        while (guest.IsOpen(PopupNames.RewardBox))
+        {
+            if (guest.CanClick("rewardBox.next")) await guest.Click("rewardBox.next");
+            else await guest.Tap(guest.Stage.Canvas.Center);
+            await guest.Stage.Delay(0.5f);
+        }
+    }
+
+    /// <summary>All of it, with the boxes that a new level brings.</summary>
+    public static async Task ReadResult(this Guest guest)
+    {
+        while (!guest.CanClick("result.home"))
+        {
+            if (guest.IsOpen(PopupNames.RewardBox)) await guest.OpenAllBoxes();
+            else await guest.Tap(guest.Stage.Canvas.Center);
+            await guest.Stage.Delay(0.5f);
+        }
+    }
+
+    /// <summary>Taps through what a screen explains at the first visit, beside the things that it is about.</summary>
+    public static async Task ReadLesson(this Guest guest)
+    {
+        await guest.Until(IsTaught, "lesson begins");
+        for (; IsTaught(); await guest.Stage.Delay(0.5f)) await guest.Tap(new(guest.Stage.Canvas.Left + 8, guest.Stage.Canvas.Center.Y));
+
+        bool IsTaught() => guest.Stage.Scenes.Named("Lesson") != null;
+    }
+
+    /// <summary>At the first table, by the rules of Oklahoma, which are explained.</summary>
+    public static async Task ChooseTable(this Guest guest)
+    {
+        await guest.Click("home.play");
+        await guest.UntilOpen(SceneNames.TableSelection);
+        await guest.ReadLesson();
+        await guest.Click("tableStakes.tab.oklahoma");
+        await guest.Until(() => guest.State.selectedGameMode == GameVariant.Oklahoma, "Oklahoma is chosen");
+        await guest.Click("Table");
+        await guest.Click("oklahoma.button");
+        await guest.UntilOpen(SceneNames.Matchmaking);
+    }
+}

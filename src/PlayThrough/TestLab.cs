@@ -1,0 +1,104 @@
+namespace GinRummy.PlayThrough;
+
+/// <summary>
+/// Starts the game again and again, each time as if it had never run on this machine: its folder is empty, and gone afterwards. A player's
+/// own files are never touched.
+/// </summary>
+/// <param name="resultsFile">Tells how far each run came.</param>
+sealed class TestLab(string? resultsFile)
+{
+    /// <summary>In seconds of the stage, so a busy machine gets more.</summary>
+    const int Limit = 90;
+
+    int iteration;
+
+    /// <summary>What the game complained about last.</summary>
+    string? complaint;
+
+    public int Failures { get; private set; }
+
+    /// <summary>The game starts, and can start anew.</summary>
+    public void Reboot() => Launch(async guest =>
+    {
+        Write("InitialReboot: waiting for 'Home' screen");
+        await guest.Until(() => guest.IsOpen(SceneNames.Home) || guest.IsOpen(SceneNames.HomeOnboarding), "home", 100);
+        Write("InitialReboot: re-boot");
+    });
+
+    public void Play(string name, Func<Guest, Task> test) => Launch(async guest =>
+    {
+        Write($"StartTest: starting the test '{name}'");
+        Write($"StartTimeout: waiting for {Limit} seconds");
+        var testing = test(guest);
+        if (await Task.WhenAny(testing, guest.Stage.Delay(Limit)) != testing)
+        {
+            Write("StartTimeout: timeout error, re-booting");
+            throw new TimeoutException($"{Limit} seconds are over");
+        }
+        await testing;
+        Write("StartTest: success, re-booting");
+    });
+
+    void Launch(Func<Guest, Task> act)
+    {
+        Write($"Initialize: iteration #{++iteration}");
+        var folder = Directory.CreateTempSubdirectory("gin-play-through").FullName;
+        MarkAsTest(folder);
+        var server = Task.Run(() => LocalServer.Start(new()
+        {
+            DataFolder = Path.Combine(folder, "server"),
+            SettingsFile = Path.Combine(AppContext.BaseDirectory, "server.json"),
+        }));
+        string? failure = "The window was closed";
+        complaint = null;
+        EngineConsole.Written += Listen;
+        GameWindow.Run("Gin Rummy", window =>
+        {
+            var stage = new Stage(window).Begin(Address, folder);
+            stage.Post(() => Try(new(stage, Address(), folder)).Forget());
+            return stage;
+        });
+        EngineConsole.Written -= Listen;
+        server.GetAwaiter().GetResult().DisposeAsync().AsTask().Wait();
+        Directory.Delete(folder, true);
+        if (failure == null) return;
+        Failures++;
+        Write(failure);
+
+        async Task<string> Address() => (await server).Address;
+
+        async Task Try(Guest guest)
+        {
+            try
+            {
+                await act(guest);
+                failure = null;
+            }
+            catch (Exception error)
+            {
+                failure = $"Failed after {guest.LastStep}: {error.Message}. On the screen: {guest.Read()}. Last complaint: {complaint ?? "none"}";
+            }
+            guest.Stage.Quit();
+        }
+    }
+
+    /// <summary>Who plays here doesn't count as a player.</summary>
+    public static void MarkAsTest(string folder)
+    {
+        Directory.CreateDirectory(folder);
+        var settings = new Preferences(Path.Combine(folder, "preferences.json"));
+        settings.Set("isTestAccount", 1);
+        settings.Save();
+    }
+
+    void Listen(ConsoleLine line)
+    {
+        if (line.Severity >= Severity.Error) complaint = line.Text.Split('\n')[0];
+    }
+
+    void Write(string text)
+    {
+        Console.WriteLine(text);
+        if (resultsFile != null) File.AppendAllText(resultsFile, text + "; ");
+    }
+}
