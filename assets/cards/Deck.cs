@@ -101,7 +101,7 @@ static string Short(SKPath path) =>
 
 string Pips(int count)
 {
-    const double Left = 52.5, Middle = 66, Right = 79.5, Top = 26, Inner = 55;
+    const double Left = 54.5, Middle = 67.5, Right = 80.5, Top = 26, Inner = 55;
     (double X, double Y)[] places = count switch
     {
         2 => [(Middle, 34)],
