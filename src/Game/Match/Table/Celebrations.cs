@@ -33,8 +33,17 @@ sealed class Celebrations(SceneObject place)
         canvas.DrawPath(path, light);
     });
 
-    /// <summary>Two raps on the table run through the felt, and a word says who it was until the cards are laid open.</summary>
-    public void Knock(Player knocker)
+    /// <summary>Two raps on the table run through the felt.</summary>
+    public void Knock(RoundResult result, Player knocker)
+    {
+        place.Stage.Sounds.Play("knock");
+        SendRings(place, 55);
+        // The player's own gin has its word later.
+        if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
+    }
+
+    /// <summary>Until the cards are laid open.</summary>
+    void SayWhoKnocks(Player knocker)
     {
         var colour = knocker == Player.LocalPlayer ? Look.Gold : SKColors.White;
         var word = place.AddText($"table.knocks.{knocker}", new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
@@ -44,9 +53,6 @@ sealed class Celebrations(SceneObject place)
         word.FadeTo(1, 0.1f);
         word.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         word.FadeTo(0, 0.2f).After(0.85f).Then(word.Object.Destroy);
-
-        place.Stage.Sounds.Play("knock");
-        SendRings(place, 55);
     }
 
     static void SendRings(SceneObject place, float height)
@@ -67,11 +73,14 @@ sealed class Celebrations(SceneObject place)
     {
         var isPlayers = winner == Player.LocalPlayer;
         var show = place.Add($"{result}").Fill();
-        show.Add<Image>("Band").Show(Band).Size(2000, 250).Object.Opacity = 0;
+        var band = show.Add<Image>("Band").Show(Band).Size(2000, 250).Object;
+        band.Opacity = 0;
+        if (!isPlayers) band.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
         var isCut = result == RoundResult.Undercut;
-        foreach (var (i, rays) in (isPlayers && !isCut ? Festive.Rays : []).Index())
+        var isFestive = isPlayers && !isCut;
+        foreach (var (i, rays) in (isFestive ? Festive.Rays : []).Index())
             show.Add<Image>($"Rays{i}").Show(rays).Size(560, 560).Object.Opacity = 0;
-        foreach (var (i, piece) in (isPlayers && !isCut ? Festive.Confetti : []).Index())
+        foreach (var (i, piece) in (isFestive ? Festive.Confetti : []).Index())
             show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
         var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
         var (first, second) = (AddWord("First"), AddWord("Second"));
@@ -84,7 +93,6 @@ sealed class Celebrations(SceneObject place)
             if (isPlayers) show.Add<Particles>("Sparks").At((left - right) / 2, 0).Picture = Festive.Spark;
             show.Add<Image>("Cut").Show(Cut).Size(300, 14).At((left - right) / 2, 0).Object.Turned(70).Opacity = 0;
         }
-        if (!isPlayers) show.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
 
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
         show.Stage.Sounds.Play(!isPlayers ? "lose" : result == RoundResult.BigGin ? "win" : "reward");

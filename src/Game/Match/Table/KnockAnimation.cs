@@ -32,7 +32,7 @@ sealed class KnockAnimation(
     {
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         _ = view.HideDeadwood();
-        view.celebrations.Knock(knocker);
+        view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.9f);
         ClearMiddle();
 
