@@ -10,7 +10,7 @@ CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 Suit[] suits =
 [
     new("spades", "#1C2333", "#E8ECF5",
-        "M0 -44 C26 -20 44 -4 44 14 C44 28 34 36 23 36 C14 36 7 31 3 25 C4 34 8 42 15 46 L-15 46 C-8 42 -4 34 -3 25 C-7 31 -14 36 -23 36 C-34 36 -44 28 -44 14 C-44 -4 -26 -20 0 -44Z",
+        "M0 -50 C8 -34 40 -12 40 13 C40 27 31 34 21 34 C13 34 7 30 3 24 C4 34 8 42 14 46 L-14 46 C-8 42 -4 34 -3 24 C-7 30 -13 34 -21 34 C-31 34 -40 27 -40 13 C-40 -12 -8 -34 0 -50Z",
         new("#4A63B8", "#33478F"), new("#8FA6EA", "#6F88D4"), new("#F4CDA6", "#E3B084"), new("#3B3350", "#2A2440")),
     new("hearts", "#D42B3F", "#FBE9E8",
         "M0 42 C-26 20 -44 4 -44 -16 C-44 -33 -32 -42 -20 -42 C-10 -42 -3 -36 0 -28 C3 -36 10 -42 20 -42 C32 -42 44 -33 44 -16 C44 4 26 20 0 42Z",
@@ -19,7 +19,7 @@ Suit[] suits =
         "M0 -46 C7 -28 18 -12 36 0 C18 12 7 28 0 46 C-7 28 -18 12 -36 0 C-18 -12 -7 -28 0 -46Z",
         new("#8E56BE", "#6E3D9C"), new("#D2B0EE", "#B78FDD"), new("#DDA574", "#C58A58"), new("#5A3322", "#432417")),
     new("clubs", "#1C2333", "#E6F1EA",
-        "M0 -44 C13 -44 23 -34 23 -22 C23 -15 20 -9 15 -5 C18 -7 22 -8 26 -8 C38 -8 46 2 46 13 C46 25 37 34 25 34 C15 34 7 29 4 22 C4 32 8 42 16 46 L-16 46 C-8 42 -4 32 -4 22 C-7 29 -15 34 -25 34 C-37 34 -46 25 -46 13 C-46 2 -38 -8 -26 -8 C-22 -8 -18 -7 -15 -5 C-20 -9 -23 -15 -23 -22 C-23 -34 -13 -44 0 -44Z",
+        "M0 -47 C12 -47 21 -38 21 -26 C21 -17 15 -10 7 -6 L7 3 C9 -6 17 -11 27 -11 C39 -11 48 -2 48 10 C48 22 39 31 27 31 C17 31 9 26 5 18 C5 32 9 41 16 46 L-16 46 C-9 41 -5 32 -5 18 C-9 26 -17 31 -27 31 C-39 31 -48 22 -48 10 C-48 -2 -39 -11 -27 -11 C-17 -11 -9 -6 -7 3 L-7 -6 C-15 -10 -21 -17 -21 -26 C-21 -38 -12 -47 0 -47Z",
         new("#2F9A72", "#207555"), new("#9ADBBB", "#76C6A0"), new("#F6D2A8", "#E6B587"), new("#D9973A", "#B97A26")),
 ];
 
@@ -42,7 +42,7 @@ string Face(Suit suit, int rank) => $"""
       <rect x=".6" y=".6" width="94.8" height="138.8" rx="9.4" fill="url(#paper)"/>
     {(rank switch { 0 => Ace(suit), < 10 => Pips(rank + 1), _ => Court(suit, rank) })}
       {Index(suit, rank)}
-      <use xlink:href="#suit" transform="translate(17.5 48.5) scale(.225)"/>
+      <use xlink:href="#suit" transform="translate(17.5 49) scale(.25)"/>
     </svg>
 
     """;
@@ -79,7 +79,7 @@ string Back(Suit spades)
         """;
 }
 
-// Rank and suit have the left edge of the card for themselves: that is what shows of it in a hand.
+// Rank and suit have the left 44 units of the card for themselves: that is what shows of it in a hand.
 string Index(Suit suit, int rank)
 {
     var text = rank switch { 0 => "A", 10 => "J", 11 => "Q", 12 => "K", _ => (rank + 1).ToString() };
@@ -101,7 +101,7 @@ static string Short(SKPath path) =>
 
 string Pips(int count)
 {
-    const double Left = 52.5, Middle = 66, Right = 79.5, Top = 26, Inner = 55;
+    const double Left = 54.5, Middle = 67.5, Right = 80.5, Top = 26, Inner = 55;
     (double X, double Y)[] places = count switch
     {
         2 => [(Middle, 34)],
@@ -124,15 +124,15 @@ static string Pip(double x, double y, double size, bool turned) =>
     $"""  <use xlink:href="#suit" transform="translate({x} {y}){(turned ? " rotate(180)" : "")} scale({size})"/>""";
 
 string Ace(Suit suit) => $"""
-      <circle cx="61" cy="84" r="29" fill="{suit.Tint}"/>
-      <circle cx="61" cy="84" r="26" fill="none" stroke="{suit.Ink}" stroke-opacity=".2" stroke-width="1" stroke-dasharray=".1 3.29" stroke-linecap="round"/>
-      <use xlink:href="#suit" transform="translate(61 84) scale(.44)"/>
+      <circle cx="69" cy="70" r="23" fill="{suit.Tint}"/>
+      <circle cx="69" cy="70" r="20.5" fill="none" stroke="{suit.Ink}" stroke-opacity=".2" stroke-width="1" stroke-dasharray=".1 3.12" stroke-linecap="round"/>
+      <use xlink:href="#suit" transform="translate(69 70) scale(.34)"/>
     """;
 
 // Two busts, one upside down, with a sash between them.
 string Court(Suit suit, int rank) => $"""
       <defs>
-        <rect id="frame" x="-25" y="-63" width="50" height="126" rx="6"/>
+        <rect id="frame" x="-23" y="-63" width="46" height="126" rx="6"/>
         <clipPath id="inside"><use xlink:href="#frame"/></clipPath>
         <clipPath id="above"><path d="M-40 -70 H40 V7.500 L-40 -7.500Z"/></clipPath>
         <path id="robe" d="M-40 48 C-39 28 -25 21 -8 17 L8 17 C25 21 39 28 40 48Z"/>
@@ -142,7 +142,7 @@ string Court(Suit suit, int rank) => $"""
         <clipPath id="in-head"><use xlink:href="#head"/></clipPath>
         <linearGradient id="gold" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFD978"/><stop offset="1" stop-color="#E59A1F"/></linearGradient>
       </defs>
-      <g transform="translate(65.5 70)">
+      <g transform="translate(68 70)">
         <use xlink:href="#frame" fill="{suit.Tint}"/>
         <g clip-path="url(#inside)">
           <g id="half" clip-path="url(#above)">

@@ -62,7 +62,7 @@ static class CardMachine
         .Any("CardError", "card_error")
         .State("Free", new Clip(0.15f).Fade("Lock", 0)).Go("Locked", "meld_locked")
         .State("Locked", new Clip(0.2f).Fade("Lock", 1)).Go("Free", "!meld_locked")
-        .State("CardError", Shake(0.36f, 5)).Then("Free");
+        .State("CardError", Shake(0.36f, 5)).Then("Locked", "meld_locked").Then("Free");
 
     static Clip Lift(float seconds) => new Clip(seconds).Scale("Body", Lifted).Fade("Lift", 1);
 

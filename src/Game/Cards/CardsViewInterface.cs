@@ -115,6 +115,7 @@ sealed class DealerPileViewInterface
         var pictures = stock.Stage.Pictures;
         Object = stock;
         pile = stock.Add("Pile").Fill();
+        closed = pile.Attach<Button>();
         pile.Add<Image>("Glow").Show(pictures.Get("card-glow")).Fill().Object.Opacity = 0;
         for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge")).Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
         back = pile.Add<Image>("Back").Show(pictures.Get("card-back")).Fill();
@@ -126,6 +127,9 @@ sealed class DealerPileViewInterface
     }
 
     readonly SceneObject pile;
+
+    /// <summary>Answers to taps while there is no card on the pile that can be drawn.</summary>
+    public readonly Button closed;
 
     /// <summary>The back of the card that shows when the top card has been taken.</summary>
     public readonly Image back;

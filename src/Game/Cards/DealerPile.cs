@@ -11,10 +11,10 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
     int counter;
 
     /// <summary>Whether the player can draw from it, which makes it shine.</summary>
-    bool IsActive
+    public bool IsActive
     {
         get;
-        set
+        private set
         {
             field = value;
             view.pileAnimator.SetBool("card_offered", value);

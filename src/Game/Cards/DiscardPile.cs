@@ -25,6 +25,9 @@ sealed class DiscardPile : ICardHolder
     }
 
     public Signal onTopCardClicked { get; } = new();
+
+    /// <summary>A tap while nothing can be taken.</summary>
+    public Signal onRefused { get; } = new();
     public CardDragHandler CardDragHandler { get; }
     public DragArea Area { get; }
 
@@ -53,7 +56,8 @@ sealed class DiscardPile : ICardHolder
 
     void ICardHolder.OnCardClicked(CardView card)
     {
-        if (IsActive && card == TopCard) onTopCardClicked.Invoke();
+        if (!IsActive) onRefused.Invoke();
+        else if (card == TopCard) onTopCardClicked.Invoke();
     }
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView card) => IsActive && card == TopCard ? CardDragHandler : null;

@@ -23,6 +23,9 @@ sealed class PlayerCardHand : ICardHolder
     /// <summary>A tap on a card that may be chosen.</summary>
     public Signal<HandCard> onCardClicked { get; } = new();
 
+    /// <summary>A touch on a card that may not be chosen, and why.</summary>
+    public Signal<HandCard, string> onCardRefused { get; } = new();
+
     /// <summary>A touch on a card of a meld that shall begin the explanation of meld protection.</summary>
     public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
 
@@ -204,6 +207,8 @@ sealed class PlayerCardHand : ICardHolder
             onMeldProtectionTutorialStartTriggered.Invoke(card);
             return null;
         }
-        return card.IsDeactivated ? null : card;
+        if (!card.IsDeactivated) return card;
+        if (!isTutorial) onCardRefused.Invoke(card, card == cardFromDiscardPile ? "taken" : "locked");
+        return null;
     }
 }

@@ -33,10 +33,15 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
         threshold = isComplete ? config! : usual;
     }
 
+    /// <summary>False before the first answer, and while there is no connection.</summary>
+    public bool IsMeasured => Ping > 0;
+
+    double Ping => (mainMonitor?.LastPingTime ?? backupMonitor.Value.AveragePingTime).TotalMilliseconds;
+
     public NetworkQuality GetNetworkQuality()
     {
-        var ping = (mainMonitor?.LastPingTime ?? backupMonitor.Value.AveragePingTime).TotalMilliseconds;
-        return ping == 0 ? NetworkQuality.Error // Nothing was measured yet.
+        var ping = Ping;
+        return ping == 0 ? NetworkQuality.Error
             : ping < threshold.good ? NetworkQuality.Good
             : ping < threshold.mediocre ? NetworkQuality.Mediocre
             : ping < threshold.bad ? NetworkQuality.Bad

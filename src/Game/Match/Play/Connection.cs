@@ -6,12 +6,13 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     const float Measured = 2, Patience = 1;
 
     Tween cover;
-    bool isLost;
+    bool isLost, isKnown;
 
-    /// <summary>From now on, as long as the table stands.</summary>
+    /// <summary>From the first measurement on, as long as the table stands.</summary>
     public void ShowQuality()
     {
-        view.connection.ShowQuality(quality.GetNetworkQuality());
+        isKnown |= quality.IsMeasured;
+        if (isKnown) view.connection.ShowQuality(quality.GetNetworkQuality());
         stage.Tweens.Call(Measured, ShowQuality, this);
     }
 

@@ -12,9 +12,10 @@ sealed class StickerMenu
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
 
-    public StickerMenu(SceneObject canvas)
+    /// <param name="seat">The player's, beside which the menu is opened.</param>
+    public StickerMenu(SceneObject canvas, SceneObject seat)
     {
-        opener = canvas.AddIconButton("Chat").At(Corner.BottomLeft, 282, 26).OnClick(() => Open(true));
+        opener = seat.AddIconButton("Chat").At(Corner.BottomLeft, 266, 6).OnClick(() => Open(true));
         opener.Interactable = false;
 
         var menu = canvas.Add("Sticker menu").Fill();

@@ -21,13 +21,45 @@ sealed class Celebrations(SceneObject place)
         canvas.DrawRect(SKRect.Create(size), paint);
     });
 
+    /// <summary>A streak of light, thin at both ends.</summary>
+    static readonly Picture Cut = Picture.Paint(300, 14, canvas =>
+    {
+        using var light = new SKPaint { IsAntialias = true, Color = SKColors.White };
+        using var blade = new SKPathBuilder();
+        blade.MoveTo(0, 7);
+        blade.QuadTo(150, 0, 300, 7);
+        blade.QuadTo(150, 14, 0, 7);
+        using var path = blade.Detach();
+        canvas.DrawPath(path, light);
+    });
+
     /// <summary>Two raps on the table run through the felt.</summary>
-    public void Knock()
+    public void Knock(RoundResult result, Player knocker)
     {
         place.Stage.Sounds.Play("knock");
+        SendRings(place, 55);
+        // The player's own gin has its word later.
+        if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
+    }
+
+    /// <summary>Until the cards are laid open.</summary>
+    void SayWhoKnocks(Player knocker)
+    {
+        var colour = knocker == Player.LocalPlayer ? Look.Gold : SKColors.White;
+        var word = place.AddText($"table.knocks.{knocker}", new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
+        word.Fit = new(SingleLine: true, Shrinks: true);
+        word.Object.Opacity = 0;
+        word.Object.Scale = new(0.5f);
+        word.FadeTo(1, 0.1f);
+        word.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        word.FadeTo(0, 0.2f).After(0.85f).Then(word.Object.Destroy);
+    }
+
+    static void SendRings(SceneObject place, float height)
+    {
         for (var i = 0; i < 2; i++)
         {
-            var ring = place.Add<Image>("Knock").Show(Ring).Size(300, 300).At(0, 55);
+            var ring = place.Add<Image>("Ring").Show(Ring).Size(300, 300).At(0, height);
             ring.Object.Scale = new(0.2f);
             ring.Object.Opacity = 0;
             ring.FadeTo(0.9f, 0.01f).After(i * 0.15f);
@@ -41,18 +73,26 @@ sealed class Celebrations(SceneObject place)
     {
         var isPlayers = winner == Player.LocalPlayer;
         var show = place.Add($"{result}").Fill();
-        show.Add<Image>("Band").Show(Band).Size(2000, 250).Object.Opacity = 0;
-        foreach (var (i, rays) in (isPlayers ? Festive.Rays : []).Index())
+        var band = show.Add<Image>("Band").Show(Band).Size(2000, 250).Object;
+        band.Opacity = 0;
+        if (!isPlayers) band.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
+        var isCut = result == RoundResult.Undercut;
+        var isFestive = isPlayers && !isCut;
+        foreach (var (i, rays) in (isFestive ? Festive.Rays : []).Index())
             show.Add<Image>($"Rays{i}").Show(rays).Size(560, 560).Object.Opacity = 0;
-        foreach (var (i, piece) in (isPlayers ? Festive.Confetti : []).Index())
+        foreach (var (i, piece) in (isFestive ? Festive.Confetti : []).Index())
             show.Add<Particles>("Confetti").At(100 * i - 200, 0).Picture = piece;
         var style = new TextStyle(result switch { RoundResult.Gin => 124, RoundResult.BigGin => 96, _ => 88 }, 800);
         var (first, second) = (AddWord("First"), AddWord("Second"));
         var (left, right) = (first.PreferredWidth, second.PreferredWidth);
-        var gap = result == RoundResult.Undercut || right == 0 ? 0 : 44;
+        var gap = isCut || right == 0 ? 0 : 44;
         first.Object.Parent!.At(-(right + gap) / 2, 0);
         second.Object.Parent!.At((left + gap) / 2, 0);
-        if (!isPlayers) show.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
+        if (isCut)
+        {
+            if (isPlayers) show.Add<Particles>("Sparks").At((left - right) / 2, 0).Picture = Festive.Spark;
+            show.Add<Image>("Cut").Show(Cut).Size(300, 14).At((left - right) / 2, 0).Object.Turned(70).Opacity = 0;
+        }
 
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
         show.Stage.Sounds.Play(!isPlayers ? "lose" : result == RoundResult.BigGin ? "win" : "reward");
@@ -91,11 +131,13 @@ sealed class Celebrations(SceneObject place)
                 .Move("First", 0, 0).From(0, 70).During(0.05f, 0.25f).Move("Second", 0, 0).From(0, 70).During(0.05f, 0.25f)
                 .Move("First", -10, 13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("First", 4).During(0.5f, 0.16f).Ease(Easing.OutBack)
                 .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("Second", -4).During(0.5f, 0.16f).Ease(Easing.OutBack)
-                .Call(0.5f, show => show.Stage.Sounds.Play("card-flip")),
+                .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f).Fade("Cut", 0).During(0.54f, 0.12f)
+                .Call(0.42f, show => show.Stage.Sounds.Play("swipe")),
         };
-        if (isPlayers)
+        if (isPlayers) clip.Call(result == RoundResult.Undercut ? 0.5f : 0.3f, show => Throw(show, result));
+        if (isPlayers && result == RoundResult.BigGin) clip.Call(0.6f, show => SendRings(show, 0)).Call(1.1f, show => Throw(show, result));
+        if (isPlayers && result != RoundResult.Undercut)
         {
-            clip.Call(0.3f, show => Throw(show, result));
             for (var (time, i) = (0.1f, 0); time < length - 0.3f; time += 0.3f, i = 1 - i)
                 clip.Fade($"Rays{i}", 1).During(time, 0.3f).Ease(Easing.InOutSine).Fade($"Rays{1 - i}", 0.2f).During(time, 0.3f).Ease(Easing.InOutSine);
         }
@@ -107,7 +149,7 @@ sealed class Celebrations(SceneObject place)
         foreach (var confetti in show.All<Particles>())
         {
             (confetti.Speed, confetti.Life, confetti.Gravity) = (520, 1.7f, new(0, -520));
-            confetti.Burst(result == RoundResult.BigGin ? 26 : 14);
+            confetti.Burst(result == RoundResult.Gin ? 14 : 26);
         }
     }
 }

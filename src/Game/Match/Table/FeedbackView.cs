@@ -10,7 +10,7 @@ sealed class FeedbackView
 
     public FeedbackView(SceneObject canvas)
     {
-        var pill = canvas.Add<Image>("Feedback").Show(Plate).Size(320, 46).At(0, 188).Object;
+        var pill = canvas.Add<Image>("Feedback").Show(Plate).Size(350, 46).At(0, 188).Object;
         pill.Touchable = false;
         label = pill.AddText("", new(18, 700)).Fill(16, 0, 16, 0);
         label.Fit = new(SingleLine: true, Shrinks: true);

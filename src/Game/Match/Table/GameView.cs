@@ -80,10 +80,29 @@ sealed partial class GameView : IDisposable
         Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus, cardAnimationService.StopDiscardPileReminder);
 
         dealerPile.onPileClicked.AddListener(onDealerPileClicked.Invoke);
+        SayWhyNot();
         cards.meldProtectionButton.OnClick(() =>
         {
             cards.meldProtectionButton.Interactable = false;
             onMeldProtectionButtonClicked.Invoke();
+        });
+    }
+
+    /// <summary>Who touches a card that can't be played now is told the reason.</summary>
+    void SayWhyNot()
+    {
+        playerHand.onCardRefused.AddListener((card, reason) =>
+        {
+            _ = card.View.SetCardError();
+            _ = viewInterface.feedback.Show(reason);
+        });
+        cards.dealerPile.closed.OnClick(() =>
+        {
+            if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
+        });
+        discardPile.onRefused.AddListener(() =>
+        {
+            if (dealerPile.IsActive) _ = viewInterface.feedback.Show("drawFromStock");
         });
     }
 

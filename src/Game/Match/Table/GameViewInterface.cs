@@ -37,7 +37,7 @@ sealed class GameViewInterface
         playerDoubleUp.AddText("table.doubleUp", Look.OnBadge).Fill();
         settingsButton = canvas.AddIconButton("Menu").At(Corner.TopRight, -16, -26);
 
-        var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -112).Object;
+        var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -102).Object;
         deadwood.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
         deadwood.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
@@ -54,7 +54,7 @@ sealed class GameViewInterface
         bigGinButton = new(buttons, "table.bigGin", ButtonKind.Gold);
         passButton = new(buttons, "table.pass", ButtonKind.Quiet);
         skipButton = new(buttons, "table.skip", ButtonKind.Quiet);
-        stickerMenu = new(canvas);
+        stickerMenu = new(canvas, player.Object);
         var stickers = canvas.Add("Stickers").Fill();
         (playerStickers, opponentStickers) = (new(stickers, player, 1), new(stickers, opponent, -1));
         connection = new(canvas);

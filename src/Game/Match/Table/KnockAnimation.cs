@@ -32,8 +32,7 @@ sealed class KnockAnimation(
     {
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         _ = view.HideDeadwood();
-        view.celebrations.Knock();
-        if (knocker == Player.Opponent) _ = view.feedback.Show("opponentKnocked");
+        view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.9f);
         ClearMiddle();
 
