@@ -81,6 +81,17 @@ public sealed class FirstEveningTests
         evening.UntilShown("The tables").Pass(1).Press("The tables").UntilShown("Tap to go on");
     }
 
+    [Fact]
+    public async Task The_albums_are_explained_page_by_page()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.CollectionsOnboarding));
+        for (var page = 1; page < 5; page++) evening.UntilShown("Next").Pass(1).Press("Next").Press("Next");
+        Assert.True(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
+        evening.UntilShown("To my albums").Pass(1).Press("To my albums").Until(() => !evening.Shows("To my albums"));
+        Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
+    }
+
     static string Words(Evening evening, string step) => evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
 
     /// <summary>Does what the teacher says, and before it whatever comes to mind.</summary>
