@@ -108,9 +108,11 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
             while (Payments().Find(payment => payment.playerId == account.Value.UserId.Value && !delivered.Contains(payment.transactionId)) is { } payment)
                 try
                 {
-                    var isBooked = (await Call<Booking>("purchase", new { payment.productId, payment.transactionId })).state == "accepted";
+                    var state = (await Call<Booking>("purchase", new { payment.productId, payment.transactionId })).state;
+                    // What is paid is given up only when the server says so.
+                    if (state is not ("accepted" or "rejected")) throw new JsonException($"state '{state}'");
                     delivered.Add(payment.transactionId);
-                    if (isBooked) onPurchase.Invoke(Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment)));
+                    if (state == "accepted") onPurchase.Invoke(Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment)));
                     else
                     {
                         File.Delete(FileOf(payment.transactionId));
