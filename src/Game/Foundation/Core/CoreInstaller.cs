@@ -21,6 +21,7 @@ static class CoreInstaller
         bindings.Single<CanvasSnapshotService>();
         bindings.Single<NotificationHelper>();
         bindings.Single<Screens>();
+        bindings.Single<Banners>();
         bindings.Map(Map);
     }
 

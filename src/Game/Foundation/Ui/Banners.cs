@@ -1,0 +1,76 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Hangs news over the upper edge of whatever is on the screen, in front of popups too. A feature adds its banner once, fills it, and
+/// shows it as often as it has news.
+/// </summary>
+/// <example><code>
+/// banner = banners.Add("Invitation", 120);
+/// banner.Panel.AddText("Marta wants to play");
+/// await banner.Show();
+/// </code></example>
+sealed class Banners(Stage stage, Container game)
+{
+    public const float Width = 508;
+
+    SceneObject? column;
+
+    public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
+
+    SceneObject Build()
+    {
+        var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0).At(Corner.Top);
+        place.Attach<Line>();
+        // Texts and countdowns that are added later find their services here.
+        place.Attach<Context>().Use(game, _ => { }, waits: true);
+        return place;
+    }
+}
+
+/// <summary>Comes down, pushes others further down, and goes up again. Meanwhile it keeps touches from what lies below it.</summary>
+sealed class Banner(float height) : Component
+{
+    const float Margin = 10, Seconds = 0.25f;
+
+    FixedSize room = null!;
+    int slides;
+
+    public SceneObject Panel { get; private set; } = null!;
+
+    public bool IsShown { get; private set; }
+
+    protected override void Created()
+    {
+        room = Object.Attach<FixedSize>();
+        room.Height = 0;
+        Panel = Object.Add<Image>("Panel").Show(Look.Menu).Along(Edge.Bottom, height).Object;
+        Panel.Attach<TouchBlocker>();
+        Object.Active = false;
+    }
+
+    /// <summary>Done when it stands.</summary>
+    public Task Show()
+    {
+        IsShown = Object.Active = Panel.Interactable = true;
+        Object.ToBack();
+        return Slide(height + Margin, Easing.OutCubic);
+    }
+
+    /// <summary>Done when it is gone. From the beginning nothing on it answers any more.</summary>
+    public async Task Hide()
+    {
+        IsShown = Panel.Interactable = false;
+        await Slide(0, Easing.InCubic);
+        if (!IsShown) Object.Active = false;
+    }
+
+    /// <summary>A later one takes over wherever the banner is by then.</summary>
+    Task Slide(float to, Func<float, float> easing)
+    {
+        var mine = ++slides;
+        return Stage.Tweens.Value(room.Height!.Value, to, Seconds, size =>
+        {
+            if (mine == slides) (room.Height, Object.Opacity) = (size, size / (height + Margin));
+        }, this).Ease(easing).Task;
+    }
+}

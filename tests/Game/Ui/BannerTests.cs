@@ -1,0 +1,31 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class BannerTests
+{
+    [Fact]
+    public void Banners_hang_below_each_other_over_every_scene_and_keep_touches_from_it()
+    {
+        using var game = new GameStage();
+        var taps = 0;
+        game.Test.Canvas.AddButton("Below").At(Corner.Top).OnClick(() => taps++);
+        var banners = game.Game.Resolve<Banners>();
+        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
+        first.Panel.AddText("topBar.level");
+        first.Show().Forget();
+        game.Test.Play(0.4).Tap("Below");
+        second.Show().Forget();
+        game.Test.Play(0.4);
+        Assert.Equal((960 - 10, 960 - 100), (second.Panel.WorldBounds.Top, first.Panel.WorldBounds.Top));
+
+        // One that is called back on its way up stays.
+        second.Hide().Forget();
+        game.Test.Play(0.1);
+        second.Show().Forget();
+        first.Hide().Forget();
+        game.Test.Play(0.4).Tap("Below");
+        Assert.Equal((950, false, 0), (second.Panel.WorldBounds.Top, first.Object.Active, taps));
+        second.Hide().Forget();
+        game.Test.Play(0.4).Tap("Below");
+        Assert.Equal(1, taps);
+    }
+}
