@@ -15,7 +15,7 @@ public sealed class BoxTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             bindings.Instance<IAssetManager>(new OnePicture());
-            bindings.Single<UpdateInboxProcess>();
+            InboxInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
         });

@@ -14,7 +14,6 @@ static class NotYet
         bindings.Single<LeanplumService>();
         bindings.Single<AdjustService>();
         bindings.Single<SocialNotificationService>();
-        bindings.Single<UpdateInboxProcess>();
         bindings.Single<AppInboxService>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<UserMigrationService>();
@@ -51,12 +50,6 @@ sealed class SocialNotificationService
 {
     public void BlockChallenges() { }
     public void AllowChallengesInScene() { }
-}
-
-/// <summary>The inbox of the server's messages.</summary>
-sealed class UpdateInboxProcess
-{
-    public Task Execute() => Task.CompletedTask;
 }
 
 /// <summary>The inbox that players read.</summary>

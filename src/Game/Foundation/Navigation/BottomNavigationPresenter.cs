@@ -18,7 +18,8 @@ sealed class BottomNavigationPresenter(
         .AddCommand<SceneReadyAction, SetupBottomNavigationCommand>()
         .AddCommand<OpenPopupAction, SetupBottomNavigationCommand>()
         .AddCommand<NavigationRequestedAction, DefaultNavigationCommand>()
-        .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>();
+        .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>()
+        .AddCommand<RefreshInboxAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>Shows the items in the order that the player's document gives.</summary>
     public void Setup(AppState state)

@@ -1,0 +1,67 @@
+namespace GinRummy.Game;
+
+/// <summary>The server's messages have been loaded anew.</summary>
+sealed record RefreshInboxAction(List<Message> inbox) : Action;
+
+/// <summary>What the server has to tell the player, until the player has seen it.</summary>
+sealed class InboxService(IGraphQlService backend)
+{
+    const string
+        Query = "{me {inbox {type messageId creationDate attributes {name value }}}}",
+        Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
+
+    Task<bool> running = Task.FromResult(true);
+    bool isOutdated;
+
+    public List<Message> messages { get; private set; } = [];
+
+    /// <summary>Raised whenever they have been loaded anew.</summary>
+    public Signal onInboxUpdate { get; } = new();
+
+    /// <summary>Other answers of the server bring them along.</summary>
+    public void SetData(List<Message> list) => messages = list;
+
+    /// <summary>Loads them anew, once at a time, and once more if there was news meanwhile.</summary>
+    /// <returns>False: the old ones stay.</returns>
+    public Task<bool> UpdateInbox()
+    {
+        isOutdated = true;
+        return running.IsCompleted ? running = Load() : running;
+    }
+
+    async Task<bool> Load()
+    {
+        while (isOutdated)
+        {
+            isOutdated = false;
+            try { messages = await backend.Ask(new(Query), (InboxData data) => data.me?.inbox); }
+            catch (ResponseException) { return false; }
+        }
+        onInboxUpdate.Invoke();
+        return true;
+    }
+
+    public Message? GetMessage(string messageId) => messages.Find(message => message.messageId == messageId);
+
+    public bool HasMessage(string messageId) => GetMessage(messageId) != null;
+
+    /// <summary>The player has seen them. What the server doesn't hear comes again with the next list.</summary>
+    public void RemoveEntries(params string[] ids)
+    {
+        backend.MakePrivateRequest(new GraphQlRequest(Delete, new { ids })).Forget();
+        InboxUtil.RemoveEntries(messages, ids, useRegex: false);
+    }
+
+    sealed record InboxData(InboxOwner? me);
+
+    sealed record InboxOwner(List<Message>? inbox);
+}
+
+/// <summary>Loads the messages anew, and tells the game.</summary>
+sealed class UpdateInboxProcess(InboxService inbox, IEventStreamDispatcher events)
+{
+    public async Task Execute()
+    {
+        if (await inbox.UpdateInbox()) events.Enqueue(new RefreshInboxAction(inbox.messages));
+    }
+}

@@ -1,0 +1,47 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class InboxServiceTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+    readonly List<int> heard = [];
+
+    public InboxServiceTests()
+    {
+        game = new(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
+            InventoryInstaller.Install(bindings);
+            InboxInstaller.Install(bindings);
+        });
+        game.App.AddListener<RefreshInboxAction>((action, _) => heard.Add(action.inbox.Count));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void News_that_comes_while_the_messages_are_loading_is_not_lost()
+    {
+        game.Enqueue(new RequestInboxAction());
+        game.Enqueue(new RequestInboxAction());
+        Assert.Single(backend.Requests);
+        backend.Answer("{me {inbox", """{"data":{"me":{"inbox":[]}}}""");
+        game.Test.Frame();
+        Assert.Empty(heard);
+        backend.Answer("{me {inbox", """{"data":{"me":{"inbox":[{"type":"a","messageId":"b"}]}}}""");
+        game.Test.Frame();
+        Assert.All(heard, count => Assert.Equal(1, count));
+        Assert.NotEmpty(heard);
+
+        // Without an answer the old ones stay.
+        game.Enqueue(new RequestInboxAction());
+        backend.Fail("{me {inbox");
+        game.Test.Frame();
+        var inbox = game.Game.Resolve<InboxService>();
+        Assert.True(inbox.HasMessage("b"));
+        inbox.RemoveEntries("b");
+        Assert.False(inbox.HasMessage("b"));
+        Assert.Contains("deleteInboxMessages", backend.Requests[^1]);
+    }
+}
