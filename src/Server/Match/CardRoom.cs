@@ -86,7 +86,7 @@ sealed class CardRoom(World world) : Feature
                     if (world.Records.Find<RunningMatch>(id) is not { } match) return;
                     if (verdict.Winner is { } winner)
                     {
-                        world.Finish(match, winner, verdict.Scores, features.Select(feature => current = feature));
+                        world.Finish(match, winner, verdict, features.Select(feature => current = feature));
                         world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
                     }
                     else world.CallOff(match);

@@ -13,7 +13,12 @@ interface ITable
 }
 
 /// <param name="Winner">None if the match never began.</param>
-sealed record Verdict(int? Winner, int[] Scores);
+/// <param name="Rounds">Those that somebody has won.</param>
+sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds);
+
+/// <param name="Winner">The seat.</param>
+/// <param name="Points">Bonuses included.</param>
+sealed record WonRound(int Winner, RoundResult Result, int Points);
 
 /// <summary>
 /// A match between two seats: deals, asks each player in turn, and judges the answers. Who sits there, a person or the computer, it doesn't
@@ -32,6 +37,7 @@ sealed class Match
     readonly List<Card> stock = [], pile = [];
     readonly bool[] isReady = [false, false];
     readonly int[] scores = [0, 0], timeouts = [0, 0];
+    readonly List<WonRound> rounds = [];
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
@@ -146,7 +152,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores));
+        table.End(new(winner, scores, rounds));
     }
 
     void Deal()
@@ -227,7 +233,8 @@ sealed class Match
         var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
         var score = new int[2];
         score[winner] = showdown.Points;
-        scores[winner] += showdown.Points + rules.BonusFor(showdown.Result);
+        rounds.Add(new(winner, showdown.Result, showdown.Points + rules.BonusFor(showdown.Result)));
+        scores[winner] += rounds[^1].Points;
         if (knocker.Discard is { } card)
         {
             hands[turn].Remove(card);

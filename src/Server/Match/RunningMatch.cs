@@ -35,7 +35,11 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters);
 
 /// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
 /// <param name="Table">None if one player has challenged the other.</param>
-sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes);
+sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
+{
+    /// <summary>Those that the player has won, also in a lost match.</summary>
+    public WonRound[] Rounds { get; init; } = [];
+}
 
 partial class World
 {
@@ -59,7 +63,7 @@ partial class World
     }
 
     /// <summary>Books what the match has brought to both players, and has the features add their part.</summary>
-    public void Finish(RunningMatch match, int winner, int[] scores, IEnumerable<Feature> features)
+    public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         Records.Remove<RunningMatch>(match.Id);
         for (var seat = 0; seat < 2; seat++)
@@ -68,8 +72,9 @@ partial class World
             if (player.Computer != null) continue;
             var table = Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat);
-            outcomes.GameOutcome = new(winner == seat, scores[seat], scores[1 - seat]);
-            foreach (var feature in features) feature.MatchFinished(new(player, opponent, table, match.Variant, winner == seat, outcomes));
+            outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
+            var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes) { Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)] };
+            foreach (var feature in features) feature.MatchFinished(finished);
             (Records.Find<LatestOutcomes>(player.UserId) ?? Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }
     }

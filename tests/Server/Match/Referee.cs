@@ -39,8 +39,12 @@ sealed class Referee
         Check(all.Length == 52 && all.Distinct().Count() == 52, "A card is in two places, or in none.");
     }
 
-    public void CheckEnd(Verdict verdict) =>
+    public void CheckEnd(Verdict verdict)
+    {
         Check(verdict.Winner == winner && scores[winner] >= rules.TargetScore && scores[1 - winner] < rules.TargetScore, "The match ended at the wrong time.");
+        for (var seat = 0; seat < 2; seat++)
+            Check(verdict.Rounds.Where(round => round.Winner == seat).Sum(round => round.Points) == scores[seat], "The rounds don't add up.");
+    }
 
     void Watch(int seat, object? message)
     {
