@@ -18,6 +18,7 @@ abstract class Feature
             new Shop(world),
             new Store(world),
             new WinStreaks(world),
+            new Statistics(world),
         ];
     }
 

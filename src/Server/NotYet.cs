@@ -8,7 +8,6 @@ partial class Me
 {
     public object? Collections => null;
     public object[] ActiveEffects => [];
-    public object AchievementItems => new { AvatarFramesPermanent = Nothing, AvatarFramesTemporary = Nothing, Cardbacks = Nothing, TableBackgrounds = Nothing };
     public object Advertisement => new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
     public object? ClubsLeaderboardPreviousSeasonResult => null;
     public object? ClubsLeaderboard => null;
@@ -37,12 +36,6 @@ partial class Me
 
     public object? Quest => null;
 
-    public object[] Statistics =>
-    [
-        new { Category = "alltime", StatsList = new[] { new { Name = "matchesPlayed", Value = $"{visit.Player.MatchesPlayed}" }, new { Name = "playerId", Value = UserId } } },
-        new { Category = "30days", StatsList = new[] { new { Name = "matchesPlayed", Value = "0" } } },
-    ];
-
     [Asked]
     public object LeaguesDivisionGlobalRanking(int limit) =>
         new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };
@@ -58,13 +51,11 @@ partial class GameOutcomes
 partial class PublicProfile
 {
     public object? Collections => null;
-    public object AchievementItems => new { AvatarFramesPermanent = Nothing, AvatarFramesTemporary = Nothing, Cardbacks = Nothing, TableBackgrounds = Nothing };
     public string BuddyStatus => "NO_RELATION";
     public string ChallengeAuthorizationStatus => "BLOCKED";
     public string OnlineStatus => "OFFLINE";
     public object? Leagues => null;
     public object? Clubs => null;
-    public object[] Statistics => Nothing;
 
     static readonly object[] Nothing = [];
 }

@@ -41,6 +41,7 @@ partial class World
         GoodsUpdate[] GrantCard(string card)
         {
             if (player.Has(card) == 0) return Grant(player, new Goods(card, 1));
+            player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
             var worth = (long)(content.Chips[0] * Settings.DuplicateWorth);
             return [.. Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
         }

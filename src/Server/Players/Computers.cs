@@ -38,9 +38,11 @@ partial class World
         player.Name = settings.Name;
         player.Level = settings.Level;
         player.AvatarUrl = Catalogue.Find(settings.Avatar)!.ClientConfig["legacyAvatarUrl"];
-        player.Items[settings.Avatar] = player.Items[settings.Frame] = 1;
-        player.InUse.ExceptWith(player.InUse.Where(item => Catalogue.Find(item)?.Type is "avatarImg" or "avatarFrame").ToArray());
-        player.InUse.UnionWith([settings.Avatar, settings.Frame]);
+        string[] things = [settings.Avatar, settings.Frame, OneOf("cardBack"), OneOf("ingameBg")];
+        foreach (var thing in things) player.Items[thing] = 1;
+        player.InUse = [.. things];
         return player;
+
+        string OneOf(string type) => Catalogue.Of(type).ElementAt((index * 5 + 1) % Catalogue.Of(type).Count()).Name;
     }
 }

@@ -1,0 +1,66 @@
+namespace GinRummy.Server;
+
+/// <summary>The day on which this card room opened, counted from 1970.</summary>
+sealed class FirstDay
+{
+    public long Day { get; set; }
+}
+
+/// <summary>
+/// Computer players also play among themselves: we only say so. Nothing of it has to be remembered, since it follows from who they are and
+/// from the clock.
+/// </summary>
+partial class World
+{
+    /// <summary>All matches that brought a computer player to its level, and those since the card room opened.</summary>
+    Tally LifeOf(Player player)
+    {
+        const int ExperienceOfAMatch = 15, First = 9;
+        var opening = Records.The<FirstDay>();
+        if (opening.Day == 0) opening.Day = Today;
+        var youth = Matches(player, (int)(First + Settings.TotalOf(player) / ExperienceOfAMatch), ChanceOf(player, 0));
+        return Days(player, opening.Day, Today).Aggregate(youth + MonthOf(player, opening.Day), (sum, day) => sum + day);
+    }
+
+    Tally MonthOf(Player player) => MonthOf(player, Today);
+
+    /// <summary>The last month until that day.</summary>
+    Tally MonthOf(Player player, long until) => Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
+
+    /// <summary>What a computer player has played on each day after the first until the last.</summary>
+    IEnumerable<Tally> Days(Player player, long first, long last)
+    {
+        for (var day = first + 1; day <= last; day++)
+        {
+            var chance = ChanceOf(player, day);
+            // Who has played more plays more, and some days are better than others.
+            var most = Math.Min(14, 2 + player.Level);
+            yield return Matches(player, Math.Max(0, chance.Next(-most / 3, most)), chance);
+        }
+    }
+
+    /// <summary>Always the same for the same.</summary>
+    static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
+
+    /// <summary>So many matches, as good as the player is.</summary>
+    Tally Matches(Player player, int count, Random chance)
+    {
+        var skill = Settings.Computers[player.Computer!.Value].Skill;
+        var table = Settings.Tables.Last(table => table.Level <= player.Level);
+        var won = Part(count, 0.36 + 0.26 * skill);
+        var gins = Part(won, 0.5 + 0.6 * skill);
+        return new()
+        {
+            Played = count,
+            Won = won,
+            Gins = gins,
+            BigGins = Part(gins, 0.06),
+            Undercuts = Part(won, 0.12 + 0.3 * skill),
+            Streak = Math.Min(won, (int)(Math.Log2(won + 1) * (0.7 + skill))),
+            Chips = (long)won * table.Prize * 3 / 5 / 10 * 10,
+            BestPrize = won == 0 ? 0 : table.Prize,
+        };
+
+        int Part(int of, double share) => (int)(of * share * (0.9 + 0.2 * chance.NextDouble()) + chance.NextDouble());
+    }
+}

@@ -1,0 +1,69 @@
+using System.Globalization;
+
+namespace GinRummy.Server;
+
+partial class Player
+{
+    public Tally Matches { get; set; } = new();
+
+    /// <summary>Those of the last month, by day, counted from 1970.</summary>
+    public Dictionary<long, Tally> MatchesByDay { get; set; } = [];
+}
+
+/// <summary>Counts what players reach in their matches, for their profiles.</summary>
+sealed class Statistics(World world) : Feature
+{
+    public const int Month = 30;
+
+    public override void MatchFinished(FinishedMatch match)
+    {
+        Add(match.Player, match.IsWon, match.Outcomes.CurrencyOutcome?.Winnings ?? 0, match.Player.WinsInARow, match.Rounds);
+        if (match.Opponent.Computer != null) Add(match.Opponent, !match.IsWon, match.IsWon ? 0 : match.Table?.Prize ?? 0, match.IsWon ? 0 : 1, []);
+    }
+
+    void Add(Player player, bool isWon, long chips, int streak, WonRound[] rounds)
+    {
+        var tally = new Tally
+        {
+            Played = 1,
+            Won = isWon ? 1 : 0,
+            Gins = rounds.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin),
+            BigGins = rounds.Count(round => round.Result == RoundResult.BigGin),
+            Undercuts = rounds.Count(round => round.Result == RoundResult.Undercut),
+            Streak = streak,
+            Chips = chips,
+            BestPrize = chips,
+        };
+        player.Matches += tally;
+        player.MatchesByDay[world.Today] = player.MatchesByDay.GetValueOrDefault(world.Today, new()) + tally;
+        foreach (var day in player.MatchesByDay.Keys.Where(day => day <= world.Today - Month).ToArray()) player.MatchesByDay.Remove(day);
+    }
+}
+
+partial class World
+{
+    public long Today => Now / Day;
+
+    public object[] StatisticsOf(Player player)
+    {
+        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > Today - Statistics.Month).Aggregate(new Tally(), (sum, day) => sum + day.Value));
+        if (player.Computer != null) (ever, lately) = (ever + LifeOf(player), lately + MonthOf(player));
+        return [Show("alltime", ever), Show("30days", lately)];
+
+        static object Show(string category, Tally tally) => new
+        {
+            Category = category,
+            StatsList = tally.Figures.Select(figure => new { figure.Name, Value = figure.Value.ToString(CultureInfo.InvariantCulture) }),
+        };
+    }
+}
+
+partial class Me
+{
+    public object[] Statistics => visit.World.StatisticsOf(visit.Player);
+}
+
+partial class PublicProfile
+{
+    public object[] Statistics => visit.World.StatisticsOf(player);
+}

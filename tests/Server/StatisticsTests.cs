@@ -1,0 +1,95 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class StatisticsTests
+{
+    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} achievementItems{cardbacks{item{name} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
+
+    readonly FakeTimeProvider clock = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
+
+    [Fact]
+    public async Task Every_match_counts_for_ever_and_for_a_month()
+    {
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Time = clock, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        using var marta = await test.SignIn("marta");
+
+        Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
+        clock.Advance(TimeSpan.FromDays(29));
+        Play(isWon: false, RoundResult.Undercut);
+        Assert.Equal("2 1 50 1 1 1 1 950 950", await Figures(0));
+        Assert.Equal(await Figures(0), await Figures(1));
+        clock.Advance(TimeSpan.FromDays(1));
+        Assert.Equal("2 1 50 1 1 1 1 950 950", await Figures(0));
+        Assert.Equal("1 0 0 0 0 0 1 0 0", await Figures(1));
+
+        void Play(bool isWon, params RoundResult[] rounds) => world.Turn(() =>
+        {
+            var player = world.Players.Find("1")!;
+            player.WinsInARow = isWon ? 1 : 0;
+            world.Features.OfType<Statistics>().Single().MatchFinished(new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) }) { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
+        });
+
+        async Task<string> Figures(int category) =>
+            string.Join(' ', (await Ask(marta, "1"))["statistics"]![category]!["statsList"]!.AsArray().Select(figure => (string?)figure!["value"]));
+    }
+
+    [Fact]
+    public async Task Computer_players_have_a_past_that_goes_on()
+    {
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Time = clock, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        using var marta = await test.SignIn("marta");
+        var ids = world.Turn(() => world.Computers.Select(computer => computer.UserId).ToArray());
+
+        var before = await Played();
+        Assert.Equal(before, await Played());
+        clock.Advance(TimeSpan.FromDays(40));
+        var after = await Played();
+        Assert.All(before.Zip(after), player => Assert.InRange(player.Second.Ever, player.First.Ever + 10, player.First.Ever + 600));
+        Assert.All(before.Concat(after), player => Assert.InRange(player.Lately, 10, player.Ever));
+        // The best have more to show.
+        Assert.True(await Won(ids[^5..]) > await Won(ids[..5]));
+
+        async Task<int> Won(string[] players)
+        {
+            var count = 0;
+            foreach (var id in players) count += (await Ask(marta, id))["achievementItems"]!["cardbacks"]!.AsArray().Sum(won => (int)won!["itemCounter"]!);
+            return count;
+        }
+
+        async Task<List<(int Ever, int Lately)>> Played()
+        {
+            var all = new List<(int, int)>();
+            foreach (var id in ids)
+            {
+                var figures = (await Ask(marta, id))["statistics"]!.AsArray().Select(category => category!["statsList"]!.AsArray().ToDictionary(figure => (string)figure!["name"]!, figure => int.Parse((string)figure!["value"]!))).ToArray();
+                Assert.All(figures, of => Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"] && of["winRate"] is > 20 and < 90));
+                all.Add((figures[0]["matchesPlayed"], figures[1]["matchesPlayed"]));
+            }
+            return all;
+        }
+    }
+
+    [Fact]
+    public async Task Only_what_was_won_is_an_achievement()
+    {
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
+        using var marta = await test.SignIn("marta");
+        Assert.Empty((await Ask(marta, "1"))["achievementItems"]!["cardbacks"]!.AsArray());
+        world.Turn(() =>
+        {
+            var player = world.Players.Find("1")!;
+            world.Grant(player, new Goods("cardback_onyx", 1));
+            world.Sell(player, world.Settings.Shop.Products.First(product => product.Id == "cardback_gold"));
+            player.WonAgain["cardback_onyx"] = 2;
+        });
+        var won = Assert.Single((await Ask(marta, "1"))["achievementItems"]!["cardbacks"]!.AsArray())!;
+        Assert.Equal(("cardback_onyx", 3), ((string?)won["item"]!["name"], (int)won["itemCounter"]!));
+    }
+
+    static async Task<JsonNode> Ask(Client client, string userId) => (await client.Ask(Profile, new { userId }))["data"]!["user"]!;
+}
