@@ -19,6 +19,7 @@ abstract class Feature
             new Store(world),
             new WinStreaks(world),
             new Statistics(world),
+            new Missions(world),
         ];
     }
 

@@ -25,17 +25,6 @@ partial class Me
     public object? Clubs => null;
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
-    public object Missions => new
-    {
-        Status = "",
-        Missions = Nothing,
-        EndTsInSec = 0,
-        SkipRemaining = 0,
-        MissionsFinishedAmountInfo = new { Collectable = false, MissionsFinishedAmount = 0, MissionsFinishedGoals = Nothing },
-    };
-
-    public object? Quest => null;
-
     [Asked]
     public object LeaguesDivisionGlobalRanking(int limit) =>
         new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };

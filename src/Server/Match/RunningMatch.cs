@@ -43,7 +43,7 @@ sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string
 
 partial class World
 {
-    const int Day = 24 * 60 * 60;
+    public const int Day = 24 * 60 * 60;
 
     /// <summary>Takes the fees.</summary>
     public RunningMatch Begin(Stake? table, string variant, Entrant[] entrants)

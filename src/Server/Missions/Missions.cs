@@ -1,0 +1,219 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/missions.json.</summary>
+    public required MissionSettings Missions { get; init; }
+}
+
+/// <param name="Days">From which level on a day's missions are how difficult.</param>
+/// <param name="Subscribers">How difficult those are that subscribers get besides.</param>
+/// <param name="Delay">Until the client tells of progress, in seconds: the match should be over by then.</param>
+/// <param name="Worth">For each difficulty.</param>
+/// <param name="Goals">How much each mission asks for, by difficulty. 0: it doesn't come as such.</param>
+/// <param name="Every">Whenever so many missions more are finished, there is an extra reward.</param>
+sealed record MissionSettings(
+    Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every, Dictionary<string, long> Extra);
+
+/// <param name="Points">For the weekly quest.</param>
+sealed record MissionWorth(Dictionary<string, long> Rewards, int Points);
+
+/// <param name="Id">What is to be done. The client has a text for it.</param>
+sealed record Mission(string Id, int Difficulty, int Goal)
+{
+    public int Progress { get; set; }
+    public bool IsClaimed { get; set; }
+    public bool IsFinished => Progress >= Goal;
+}
+
+/// <summary>A player's missions of the day.</summary>
+sealed class MissionList
+{
+    public List<Mission> All { get; set; } = [];
+    public long EndTs { get; set; }
+    public int Skips { get; set; }
+
+    /// <summary>Over all days, and for how many of them there was an extra reward.</summary>
+    public int Finished { get; set; }
+    public int Rewarded { get; set; }
+}
+
+partial class Player
+{
+    public MissionList Missions { get; set; } = new();
+}
+
+/// <summary>Small tasks that are new every day. What is done in matches counts by itself.</summary>
+sealed class Missions(World world) : Feature
+{
+    const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS";
+
+    readonly MissionSettings settings = world.Settings.Missions;
+
+    public override void CatchUp(Player player)
+    {
+        var missions = player.Missions;
+        if (world.Now < missions.EndTs) return;
+        // Nobody loses what he forgot to collect.
+        foreach (var mission in missions.All)
+            if (mission.IsFinished && !mission.IsClaimed) world.Claim(player, mission);
+        if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.NextMonday };
+        missions.All.Clear();
+        (missions.Skips, missions.EndTs) = (settings.Skips, (world.Now / World.Day + 1) * World.Day);
+        var extra = world.HasBySubscription(player, Subscription) ? settings.Subscribers : [];
+        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value.Concat(extra).Order())
+            missions.All.Add(world.DrawMission(player, difficulty));
+        if (!IsOpen(player)) return;
+        player.Inbox.RemoveAll(notice => notice.MessageId == News);
+        player.Inbox.Add(new("mission:new", News, world.Now, []));
+        world.Messages.Push(player, "inbox_message_added", null);
+    }
+
+    public override void MatchFinished(FinishedMatch match)
+    {
+        var player = match.Player;
+        if (!IsOpen(player)) return;
+        CatchUp(player);
+        foreach (var mission in player.Missions.All)
+        {
+            var progress = Math.Min(mission.Goal, Progress(mission, match));
+            if (mission.IsFinished || progress == mission.Progress) continue;
+            mission.Progress = progress;
+            if (mission.IsFinished) player.Missions.Finished++;
+            world.Messages.Push(player, "progress", new { status = new { missionId = mission.Id, progress = $"{progress}" } }, type: "missions");
+        }
+    }
+
+    bool IsOpen(Player player) => player.Level >= world.Settings.FeatureLevels["missions"];
+
+    static int Progress(Mission mission, FinishedMatch match) => mission.Id switch
+    {
+        "bestRound" => match.Rounds.Select(round => round.Points).Append(mission.Progress).Max(),
+        "play" => mission.Progress + 1,
+        "points" => mission.Progress + match.Rounds.Sum(round => round.Points),
+        "round" => mission.Progress + match.Rounds.Length,
+        "knock" => mission.Progress + match.Rounds.Count(round => round.Result == RoundResult.Knock),
+        "gin" => mission.Progress + match.Rounds.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin),
+        "undercut" => mission.Progress + match.Rounds.Count(round => round.Result == RoundResult.Undercut),
+        "win" => mission.Progress + (match.IsWon ? 1 : 0),
+        "target" or "quick" or "oklahoma" => mission.Progress + (match.IsWon && match.Variant == mission.Id ? 1 : 0),
+        var other => throw new InvalidOperationException($"Nobody knows how to count the mission '{other}'."),
+    };
+}
+
+partial class World
+{
+    /// <summary>By chance, and none that the player has already.</summary>
+    public Mission DrawMission(Player player, int difficulty)
+    {
+        var free = Settings.Missions.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key)).ToArray();
+        var (id, goals) = free[Random.Next(free.Length)];
+        return new(id, difficulty, goals[difficulty]);
+    }
+
+    /// <summary>Pays for a finished mission, and for the steps of the quest that its points reach.</summary>
+    public (GoodsUpdate[] Goods, StepGoods[] Steps) Claim(Player player, Mission mission)
+    {
+        mission.IsClaimed = true;
+        var worth = Settings.Missions.Worth[mission.Difficulty];
+        return (Grant(player, Rewards(worth.Rewards)), AddQuestPoints(player, worth.Points));
+    }
+
+    /// <summary>As the client is told of them.</summary>
+    public IEnumerable<object> MissionsOf(Player player) => player.Missions.All.Select(mission => new
+    {
+        mission.Id,
+        Claimed = mission.IsClaimed,
+        mission.Difficulty,
+        mission.Goal,
+        mission.Progress,
+        DelayNotificationInSec = Settings.Missions.Delay,
+        Rewards = Rewards(Settings.Missions.Worth[mission.Difficulty].Rewards),
+        RewardQuestPoints = Settings.Missions.Worth[mission.Difficulty].Points,
+        IsSubscription = false,
+        IsInteractable = true,
+    });
+
+    /// <summary>The number of finished missions that brings the next extra reward.</summary>
+    public int NextExtra(Player player) => (player.Missions.Rewarded + 1) * Settings.Missions.Every;
+
+    public static IEnumerable<Goods> Rewards(Dictionary<string, long> rewards) => rewards.Select(item => new Goods(item.Key, item.Value));
+}
+
+partial class Me
+{
+    public object Missions
+    {
+        get
+        {
+            var (missions, next) = (visit.Player.Missions, visit.World.NextExtra(visit.Player));
+            return new
+            {
+                Status = "SUCCESS",
+                Missions = visit.World.MissionsOf(visit.Player),
+                EndTsInSec = missions.EndTs,
+                SkipRemaining = missions.Skips,
+                MissionsFinishedAmountInfo = new
+                {
+                    Collectable = missions.Finished >= next,
+                    MissionsFinishedAmount = missions.Finished,
+                    MissionsFinishedGoals = new[] { new { RewardGoal = next, Rewards = Rewards(Settings.Missions.Extra) } },
+                },
+            };
+        }
+    }
+}
+
+partial class Mutation
+{
+    MissionList Missions => visit.Player.Missions;
+
+    /// <summary>Who asks again, since the answer was lost on its way, hears how things stand and isn't paid again.</summary>
+    /// <returns>Nothing if the mission isn't finished.</returns>
+    [Asked]
+    public object? ClaimMission(string? id)
+    {
+        if (Missions.All.Find(mission => mission.Id == id) is not { IsFinished: true } mission) return null;
+        var (goods, steps) = mission.IsClaimed ? ([], []) : visit.World.Claim(visit.Player, mission);
+        return new
+        {
+            mission.Id,
+            Status = "SUCCESS",
+            CurrentMissions = visit.World.MissionsOf(visit.Player),
+            GoodsUpdates = goods,
+            QuestUpdate = new
+            {
+                NewQuest = false,
+                Status = "SUCCESS",
+                Info = visit.World.QuestOf(visit.Player),
+                RewardsInfo = new { Status = steps.Length > 0 ? "REWARDS_GRANTED" : "NO_REWARDS", GrantedRewardsPerStep = steps },
+            },
+        };
+    }
+
+    /// <summary>Another mission, as difficult, comes in the place of this one.</summary>
+    /// <returns>Nothing if the player has no skips left, or the mission is finished.</returns>
+    [Asked]
+    public object? SkipMission(string? id)
+    {
+        var index = Missions.All.FindIndex(mission => mission.Id == id && !mission.IsFinished);
+        if (index < 0 || Missions.Skips == 0) return null;
+        Missions.Skips--;
+        Missions.All[index] = visit.World.DrawMission(visit.Player, Missions.All[index].Difficulty);
+        return new Me(visit).Missions;
+    }
+
+    /// <summary>The extra reward for many finished missions.</summary>
+    [Asked]
+    public object MissionClaimRewardForReachingFinishedMissionsAmount()
+    {
+        var (player, world) = (visit.Player, visit.World);
+        var goals = new List<object>();
+        for (var goal = world.NextExtra(player); Missions.Finished >= goal; goal = world.NextExtra(player))
+        {
+            Missions.Rewarded++;
+            goals.Add(new { Goal = goal, GoodsUpdates = world.Grant(player, World.Rewards(world.Settings.Missions.Extra)) });
+        }
+        return new { Status = goals.Count > 0 ? "SUCCESS" : "NOTHING", RewardsPerGoal = goals };
+    }
+}

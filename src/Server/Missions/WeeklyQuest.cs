@@ -1,0 +1,81 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>The steps of every week's quest. See assets/server/missions.json.</summary>
+    public required QuestStep[] Quest { get; init; }
+}
+
+/// <param name="Points">That it takes after the step before.</param>
+/// <param name="Rewards">One or two.</param>
+sealed record QuestStep(int Points, Dictionary<string, long> Rewards);
+
+/// <summary>How far a player has come this week, with the points of his missions.</summary>
+sealed class Quest
+{
+    public long EndTs { get; set; }
+    public int Points { get; set; }
+}
+
+partial class Player
+{
+    public Quest Quest { get; set; } = new();
+}
+
+/// <param name="Step">Counted from 1.</param>
+sealed record StepGoods(int Step, GoodsUpdate[] GoodsUpdates);
+
+partial class World
+{
+    /// <summary>The first midnight of the next week.</summary>
+    public long NextMonday
+    {
+        get
+        {
+            // 1970 began on a Thursday.
+            const int FirstMonday = 4, Week = 7;
+            return ((Now / Day - FirstMonday) / Week + 1) * Week * Day + FirstMonday * Day;
+        }
+    }
+
+    /// <returns>What the steps bring that are reached by it.</returns>
+    StepGoods[] AddQuestPoints(Player player, int points)
+    {
+        var before = Reached(player.Quest.Points);
+        player.Quest.Points += points;
+        return [.. Enumerable.Range(before, Reached(player.Quest.Points) - before).Select(step => new StepGoods(step + 1, Grant(player, Rewards(Settings.Quest[step].Rewards))))];
+    }
+
+    /// <summary>How many steps are done with so many points.</summary>
+    int Reached(int points) => Settings.Quest.Select((_, step) => TotalOf(step + 1)).Count(total => total <= points);
+
+    /// <summary>The points that the first steps take together.</summary>
+    int TotalOf(int steps) => Settings.Quest.Take(steps).Sum(step => step.Points);
+
+    /// <summary>As the client is told of it.</summary>
+    public object QuestOf(Player player)
+    {
+        var (quest, reached) = (player.Quest, Reached(player.Quest.Points));
+        return new
+        {
+            quest.EndTs,
+            Step = reached,
+            StepPoints = reached < Settings.Quest.Length ? quest.Points - TotalOf(reached) : 0,
+            TotalPoints = quest.Points,
+            AllRewardsCollected = reached == Settings.Quest.Length,
+            StepInfoList = Settings.Quest.Select((step, index) => new
+            {
+                Step = index + 1,
+                Goal = step.Points,
+                TotalPoints = TotalOf(index + 1),
+                RewardCollected = index < reached,
+                Rewards = Rewards(step.Rewards),
+            }),
+        };
+    }
+}
+
+partial class Me
+{
+    public object Quest => new { Status = "AVAILABLE", Info = visit.World.QuestOf(visit.Player) };
+}
