@@ -20,6 +20,7 @@ abstract class Feature
             new WinStreaks(world),
             new Statistics(world),
             new Missions(world),
+            new Clubs(world),
         ];
     }
 

@@ -9,8 +9,6 @@ partial class Me
     public object? Collections => null;
     public object[] ActiveEffects => [];
     public object Advertisement => new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
-    public object? ClubsLeaderboardPreviousSeasonResult => null;
-    public object? ClubsLeaderboard => null;
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
@@ -22,7 +20,6 @@ partial class Me
     public object BuddyInvitations => new { ReceivedInvitations = Nothing };
     public object[] CustomerServiceUserCategories => [];
     public object? Leagues => null;
-    public object? Clubs => null;
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
     [Asked]
@@ -44,7 +41,6 @@ partial class PublicProfile
     public string ChallengeAuthorizationStatus => "BLOCKED";
     public string OnlineStatus => "OFFLINE";
     public object? Leagues => null;
-    public object? Clubs => null;
 
     static readonly object[] Nothing = [];
 }

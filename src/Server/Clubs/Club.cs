@@ -1,0 +1,102 @@
+using System.Globalization;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Server;
+
+/// <summary>Players who play for each other.</summary>
+sealed class Club
+{
+    public required int Number { get; init; }
+
+    [JsonIgnore] public string Id => Number.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>What the founder has written.</summary>
+    public required ClubCard Card { get; set; }
+
+    public long Founder { get; set; }
+
+    /// <summary>Who is there longest comes first.</summary>
+    public List<ClubMember> Members { get; set; } = [];
+
+    public List<ClubInvitation> Invitations { get; set; } = [];
+    public List<ClubRequest> Requests { get; set; } = [];
+    public long SeasonsWon { get; set; }
+
+    [JsonIgnore] public bool IsPublic => Card.Type == ClubCard.Public;
+    [JsonIgnore] public int MissionProgress => Members.Sum(member => member.Progress);
+
+    public ClubMember? Find(long player) => Members.Find(member => member.Player == player);
+
+    /// <summary>Those whose score counts.</summary>
+    public HashSet<long> Best(int counting) => [.. Members.OrderByDescending(member => member.Score).Take(counting).Select(member => member.Player)];
+
+    public long Score(int counting) => Members.Select(member => member.Score).OrderDescending().Take(counting).Sum();
+}
+
+sealed record ClubCard(string Name, string Description, string Language, string Type, Emblem Emblem)
+{
+    /// <summary>Everybody may join, or everybody may ask.</summary>
+    public const string Public = "PUBLIC", Private = "PRIVATE";
+
+    public static ClubCard From(string? name, string? description, string? color, string? shape, string? symbol, string? language, string? type) =>
+        new(name?.Trim() ?? "", description?.Trim() ?? "", language ?? "", type ?? "", new(color ?? "", shape ?? "", symbol ?? ""));
+}
+
+/// <summary>Names of a colour, a background and an icon; see clubs_client_config.</summary>
+sealed record Emblem(string Color, string Shape, string Symbol);
+
+sealed class ClubMember
+{
+    public required long Player { get; init; }
+
+    /// <summary>Won for the club in this season.</summary>
+    public long Score { get; set; }
+
+    /// <summary>Added to the mission that runs.</summary>
+    public int Progress { get; set; }
+}
+
+/// <param name="Answer">When a computer player has made up his mind. People take the time they want.</param>
+sealed record ClubInvitation(long Player, long By, long Expires, long Answer);
+
+/// <inheritdoc cref="ClubInvitation"/>
+sealed record ClubRequest(long Player, long Expires, long Answer);
+
+/// <summary>A mission that is over, and what it brings a player.</summary>
+sealed record ClubReward(string Id, string Name, int ClubProgress, int Tier, int MemberProgress, long TopPlayer, int TopProgress, Goods[] Rewards);
+
+/// <summary>How a club has ended a season.</summary>
+sealed record ClubPlace(string ClubId, string ClubName, Emblem Emblem, long Score, long Rank, long LeaderboardSeasonWonCounter);
+
+/// <summary>The end of a season, until the player has seen it.</summary>
+sealed record ClubSeasonResult(ClubPlace Own, ClubPlace[] Winners);
+
+partial class Player
+{
+    /// <summary>The player's club; none if he is in none.</summary>
+    public string? Club { get; set; }
+
+    /// <summary>A club that waits for its ticket, and until when its name is kept for it.</summary>
+    public ClubCard? PlannedClub { get; set; }
+    public long PlannedUntil { get; set; }
+
+    /// <summary>What the player has yet to take, the oldest first.</summary>
+    public List<ClubReward> ClubRewards { get; set; } = [];
+
+    public ClubSeasonResult? ClubSeason { get; set; }
+
+    /// <summary>When a club of the computer players thinks of this player.</summary>
+    public long NextClubInvitation { get; set; }
+}
+
+/// <summary>What all clubs share.</summary>
+sealed class ClubHouse
+{
+    public int Next { get; set; } = 1;
+
+    /// <summary>Until when the computer players have played. 0: nobody was ever there.</summary>
+    public long Until { get; set; }
+
+    /// <summary>The winner of the last season.</summary>
+    public ClubPlace? Winner { get; set; }
+}

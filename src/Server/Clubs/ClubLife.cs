@@ -1,0 +1,183 @@
+namespace GinRummy.Server;
+
+/// <summary>
+/// What happens in the clubs while time passes: the computer players play, missions and seasons end, and people come and go. If the server
+/// was off, all of it is made up for, in its order.
+/// </summary>
+sealed class ClubLife(World world)
+{
+    const int Minute = 60, Day = 24 * 60 * 60;
+
+    /// <summary>More often nobody looks after the clubs.</summary>
+    const int Pause = Minute;
+
+    /// <summary>After a longer absence everything goes on as if it had been this long.</summary>
+    const int MostAtOnce = 60 * Day;
+
+    ClubSettings Settings => world.Settings.Clubs;
+
+    public void CatchUp()
+    {
+        var house = world.Records.The<ClubHouse>();
+        if (house.Until == 0) Open(house);
+        if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
+        house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
+        var since = house.Until;
+        while (house.Until < world.Now)
+        {
+            var (from, end) = (house.Until, NextEnd(house.Until));
+            house.Until = Math.Min(end, world.Now);
+            foreach (var club in world.Records.All<Club>()) Play(club, from, house.Until);
+            if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
+            if (house.Until == Settings.Season.EndAfter(from)) EndSeason(house);
+        }
+        Meet(Math.Min(world.Now - since, Day));
+    }
+
+    long NextEnd(long moment) => Math.Min(Settings.MissionTime.EndAfter(moment), Settings.Season.EndAfter(moment));
+
+    /// <summary>The first clubs are older than the first player: they have a season behind them.</summary>
+    void Open(ClubHouse house)
+    {
+        foreach (var founded in Settings.Founded)
+        {
+            var members = founded.Members.Select(name => Array.Find(world.Computers, computer => computer.Name == name)).OfType<Player>().ToArray();
+            if (members.Length == 0) continue;
+            var club = world.Membership.Found(members[0], new(founded.Name, founded.Description, founded.Language, founded.Type, founded.Emblem));
+            club.SeasonsWon = founded.Won;
+            foreach (var member in members.Skip(1))
+            {
+                member.Club = club.Id;
+                club.Members.Add(new() { Player = member.Id });
+            }
+        }
+        house.Until = Math.Max(1, Settings.Season.EndOf(Settings.Season.At(world.Now) - 2));
+    }
+
+    void Play(Club club, long from, long to)
+    {
+        var task = Settings.Missions[(int)(Settings.MissionTime.At(from) % Settings.Missions.Length)];
+        foreach (var member in club.Members)
+        {
+            if (world.Players.Find(member.Player) is not { Computer: { } number } player) continue;
+            var (least, most) = (Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
+            var matches = (least + (most - least) * (number * 7 % 11) / 10.0) * (to - from) / Day;
+            var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
+            for (var left = Whole(matches); left > 0; left--)
+            {
+                var isWon = world.Random.NextDouble() < 0.35 + 0.3 * world.Settings.Computers[number].Skill;
+                var variant = world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)];
+                if (isWon) member.Score += table.Trophies;
+                if (task.Counts(variant, isWon)) member.Progress++;
+            }
+        }
+    }
+
+    int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);
+
+    /// <summary>Everybody who has done his part gets what the club has reached.</summary>
+    void EndMission(long from)
+    {
+        var index = Settings.MissionTime.At(from);
+        var task = Settings.Missions[(int)(index % Settings.Missions.Length)];
+        foreach (var club in world.Records.All<Club>())
+        {
+            var (progress, best) = (club.MissionProgress, club.Members.MaxBy(member => member.Progress)!);
+            if (task.TierAt(progress) is { } tier)
+                foreach (var member in club.Members.Where(member => member.Progress >= task.Qualify))
+                    if (world.Players.Find(member.Player) is { Computer: null } player)
+                        player.ClubRewards.Add(new(
+                            $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player, best.Progress,
+                            [.. tier.Rewards.Select(reward => new Goods(reward.Key, reward.Value))]));
+            foreach (var member in club.Members) member.Progress = 0;
+            world.Membership.Refresh(club);
+        }
+    }
+
+    void EndSeason(ClubHouse house)
+    {
+        const int Winners = 3;
+        var places = world.RankClubs();
+        if (places is [{ Score: > 0 }, ..])
+        {
+            world.Membership.Find(places[0].ClubId)!.SeasonsWon++;
+            places[0] = places[0] with { LeaderboardSeasonWonCounter = places[0].LeaderboardSeasonWonCounter + 1 };
+        }
+        house.Winner = places.FirstOrDefault(place => place.Score > 0);
+        foreach (var place in places)
+        {
+            var club = world.Membership.Find(place.ClubId)!;
+            foreach (var member in club.Members)
+            {
+                if (world.Players.Find(member.Player) is { Computer: null } player) player.ClubSeason = new(place, [.. places.Take(Winners)]);
+                member.Score = 0;
+            }
+            world.Membership.Refresh(club);
+        }
+    }
+
+    /// <summary>Answers what waits for an answer, and lets the computer players look around.</summary>
+    void Meet(long seconds)
+    {
+        foreach (var club in world.Records.All<Club>().ToArray())
+        {
+            foreach (var invitation in club.Invitations.ToArray()) Answer(club, invitation);
+            foreach (var request in club.Requests.ToArray()) Answer(club, request);
+            if (world.Players.Find(club.Founder) is { Computer: null }) LookAround(club, seconds);
+        }
+    }
+
+    void Answer(Club club, ClubInvitation invitation)
+    {
+        var player = world.Players.Find(invitation.Player)!;
+        var isAnswered = player.Computer != null && invitation.Answer <= world.Now;
+        // Founders stay with what is theirs.
+        var accepts = isAnswered && world.Membership.ClubOf(player)?.Founder != player.Id && Agrees();
+        if (accepts && world.Membership.AcceptInvitation(player, club) == ClubAnswer.Success) return;
+        if (isAnswered || invitation.Expires <= world.Now) world.Membership.EndInvitation(player, club, player.Id);
+    }
+
+    void Answer(Club club, ClubRequest request)
+    {
+        var founder = world.Players.Find(club.Founder)!;
+        var isAnswered = founder.Computer != null && request.Answer <= world.Now;
+        if (isAnswered && Agrees() && world.Membership.LetIn(founder, club, request.Player) == ClubAnswer.Success) return;
+        if (isAnswered || request.Expires <= world.Now) world.Membership.EndRequest(founder, club, request.Player);
+    }
+
+    bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
+
+    /// <summary>Somebody without a club finds the one of a player. Now and then somebody leaves it.</summary>
+    void LookAround(Club club, long seconds)
+    {
+        var wait = Settings.Pace.Arrival * Minute * (club.Members.Count + club.Requests.Count) * (club.Members.Count + club.Requests.Count);
+        if (Happens(seconds, wait) && world.Membership.HasSeat(club) && FindLonely() is { } lonely)
+            _ = club.IsPublic ? world.Membership.Join(lonely, club) : world.Membership.Ask(lonely, club);
+        foreach (var member in club.Members.ToArray())
+            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player && Happens(seconds, Settings.Pace.Stay * Day))
+                world.Membership.Leave(player);
+    }
+
+    bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
+
+    /// <summary>Where all have found a club, one of them wants a change.</summary>
+    Player? FindLonely()
+    {
+        var open = world.Computers.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null).ToArray();
+        var lonely = Array.FindAll(open, computer => computer.Club == null);
+        if (lonely.Length == 0) lonely = Array.FindAll(open, computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id);
+        return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
+    }
+
+    /// <summary>Who is in no club hears from one now and then.</summary>
+    public void CatchUp(Player player)
+    {
+        CatchUp();
+        if (player.Club != null || player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
+        var isDue = player.NextClubInvitation > 0;
+        player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
+        if (!isDue) return;
+        var clubs = world.Records.All<Club>().Where(club => world.Players.Find(club.Founder)!.Computer != null && world.Membership.HasSeat(club, except: player)).ToArray();
+        if (clubs.Length > 0) world.Membership.Invite(world.Players.Find(clubs[world.Random.Next(clubs.Length)].Founder)!, player);
+    }
+}

@@ -1,0 +1,169 @@
+namespace GinRummy.Server;
+
+/// <summary>What a player is shown of the clubs.</summary>
+sealed class ClubPages(Visit visit)
+{
+    const int MostSuggested = 12, MostFound = 30, MostRanked = 100;
+
+    readonly World world = visit.World;
+    readonly Player player = visit.Player;
+    readonly ClubSettings settings = visit.World.Settings.Clubs;
+
+    public object Overview(object fee)
+    {
+        var clubs = world.Records.All<Club>().ToArray();
+        var asked = world.Membership.AskedBy(player);
+        return new
+        {
+            DefaultLanguage = settings.Languages[0],
+            AvailableLanguages = settings.Languages,
+            Fees = new { ClubCreationTicketPurchasable = fee },
+            InvitationsToJoinReceived = from club in clubs
+                                        from invitation in club.Invitations
+                                        where invitation.Player == player.Id
+                                        select Show(club, invitation.By, invitation.Expires),
+            Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
+            RequestToJoinSent = asked == null ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
+            // Those where the player can sit down at once come first, then those where most is going on.
+            ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
+                .OrderByDescending(club => club.IsPublic).ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
+        };
+    }
+
+    public object? Find(string? id) => world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club) };
+
+    public IEnumerable<object> Search(string? words) => string.IsNullOrWhiteSpace(words) ? [] : world.Records.All<Club>()
+        .Where(club => club.Card.Name.Contains(words.Trim(), StringComparison.OrdinalIgnoreCase))
+        .OrderBy(club => club.Card.Name, StringComparer.OrdinalIgnoreCase).Take(MostFound).Select(Show);
+
+    public object Show(Club club) => new
+    {
+        ClubId = club.Id,
+        club.Card.Name,
+        club.Card.Description,
+        club.Card.Language,
+        club.Card.Type,
+        club.Card.Emblem,
+        settings.MaxMembers,
+        CurrentMemberAmount = club.Members.Count,
+        CurrentLeaderboardSeasonScore = club.Score(settings.Counting),
+        LeaderboardSeasonWonCounter = club.SeasonsWon,
+    };
+
+    object ShowOwn(Club club)
+    {
+        var (own, task) = (club.Find(player.Id)!, world.ClubTask);
+        var best = club.Members.MaxBy(member => member.Progress)!;
+        return new
+        {
+            ClubInfo = Show(club),
+            MemberInfo = new { MemberType = TypeOf(club, own), User = Show(own.Player), Mission = ShowProgress(own) },
+            Members = ShowMembers(club),
+            InvitationsToJoinSent = club.Invitations.Select(invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
+            RequestsToJoinReceived = club.Requests.Select(request => Show(club, request.Player, request.Expires, club.Founder == player.Id)),
+            Missions = new
+            {
+                Current = new
+                {
+                    Id = $"{settings.MissionTime.At(world.Now)}",
+                    task.Name,
+                    ClubProgress = club.MissionProgress,
+                    CurrentTier = task.Tiers.Count(tier => tier.Goal <= club.MissionProgress),
+                    EndTsInSec = settings.MissionTime.EndAfter(world.Now),
+                    MemberProgress = own.Progress,
+                    QualifyAtProgress = task.Qualify,
+                    Rewards = Array.Empty<Goods>(),
+                    Tiers = task.Tiers.Select((tier, index) => new { tier.Goal, Tier = index + 1, Rewards = tier.Rewards.Select(reward => new Goods(reward.Key, reward.Value)) }),
+                    TopContributor = new { Contribution = best.Progress, UserId = $"{best.Player}" },
+                },
+                // One after the other, if there are several.
+                Previous = player.ClubRewards is [var done, ..] ? ShowDone(done) : null,
+            },
+        };
+    }
+
+    static object ShowDone(ClubReward done) => new
+    {
+        done.Id,
+        done.Name,
+        done.ClubProgress,
+        CurrentTier = done.Tier,
+        EndTsInSec = 0,
+        done.MemberProgress,
+        QualifyAtProgress = 0,
+        done.Rewards,
+        Tiers = new[] { new { Goal = done.ClubProgress, done.Tier, done.Rewards } },
+        TopContributor = new { Contribution = done.TopProgress, UserId = $"{done.TopPlayer}" },
+    };
+
+    IEnumerable<object> ShowMembers(Club club)
+    {
+        var counting = club.Best(settings.Counting);
+        return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score).Select(member => new
+        {
+            MemberType = TypeOf(club, member),
+            LeaderboardScore = member.Score,
+            LeaderboardScoreConsidered = counting.Contains(member.Player),
+            User = Show(member.Player),
+            Mission = ShowProgress(member),
+        });
+    }
+
+    object ShowProgress(ClubMember member) => new { member.Progress, QualifiedForReward = member.Progress >= world.ClubTask.Qualify };
+
+    static string TypeOf(Club club, ClubMember member) => member.Player == club.Founder ? "FOUNDER" : "MEMBER";
+
+    /// <summary>An invitation, or a request.</summary>
+    object Show(Club club, long player, long expires, bool allowedToCancel = true) =>
+        new { AllowedToCancel = allowedToCancel, ClubId = club.Id, ClubName = club.Card.Name, ExpireTs = expires, User = Show(player) };
+
+    PublicProfile Show(long player) => new(visit, world.Players.Find(player)!);
+
+    public object Ranking => new
+    {
+        EndTs = settings.Season.EndAfter(world.Now),
+        CurrentClubRanking = world.RankClubs().Take(MostRanked).Select(place => new { place.Rank, ClubInfo = Show(world.Membership.Find(place.ClubId)!) }),
+        PreviousSeasonWinnerClub = world.Records.The<ClubHouse>().Winner is { } winner ? Show(winner) : null,
+    };
+
+    public object? LastSeason => player.ClubSeason is not { } result ? null : new
+    {
+        MaxSupportedRanking = MostRanked,
+        UsersClubRanking = Show(result.Own),
+        Winners = result.Winners.Select(Show),
+    };
+
+    object Show(ClubPlace place) => new
+    {
+        ClubExists = world.Membership.Find(place.ClubId) != null,
+        place.ClubId,
+        place.ClubName,
+        place.Emblem,
+        place.Score,
+        place.Rank,
+        place.LeaderboardSeasonWonCounter,
+        RankExceedsMaxSupportedRank = place.Rank > MostRanked,
+    };
+}
+
+partial class Me
+{
+    public object Clubs => new ClubPages(visit).Overview(Purchasable(Settings.Shop.Products.First(product => product.Id == Settings.Clubs.Fee)));
+
+    [Asked] public object? Club(string? clubId) => new ClubPages(visit).Find(clubId);
+    [Asked] public IEnumerable<object> ClubSearch(string? searchTerm) => new ClubPages(visit).Search(searchTerm);
+
+    public object ClubsLeaderboard => new ClubPages(visit).Ranking;
+
+    /// <summary>Until the player has seen it.</summary>
+    public object? ClubsLeaderboardPreviousSeasonResult => new ClubPages(visit).LastSeason;
+}
+
+partial class PublicProfile
+{
+    public object Clubs => new
+    {
+        Status = visit.World.Membership.IsOpenTo(player) ? "AVAILABLE" : "XP_LOCKED",
+        Membership = visit.World.Membership.ClubOf(player) is { } club ? new { ClubInfo = new ClubPages(visit).Show(club) } : null,
+    };
+}

@@ -1,0 +1,58 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/clubs.json.</summary>
+    public required ClubSettings Clubs { get; init; }
+}
+
+/// <param name="Counting">The score of a club is that of so many of its members, the best ones.</param>
+/// <param name="Ticket">The item that founds a club.</param>
+/// <param name="Fee">The product that brings one.</param>
+/// <param name="NameLength">From the first number to the second.</param>
+/// <param name="Blocked">Words that nobody may write into a club's name or description.</param>
+/// <param name="Founded">The clubs of the computer players.</param>
+sealed record ClubSettings(
+    int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages, string[] Blocked,
+    ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
+
+/// <summary>Something that begins anew whenever so many days are over.</summary>
+sealed record ClubPeriod(DateTimeOffset Begin, double Days)
+{
+    long Length => (long)(Days * 24 * 60 * 60);
+
+    /// <summary>Which one it is, counted from the first.</summary>
+    public long At(long now) => Math.Max(0, now - Begin.ToUnixTimeSeconds()) / Length;
+
+    public long EndOf(long index) => Begin.ToUnixTimeSeconds() + (index + 1) * Length;
+
+    /// <summary>The next end after a moment.</summary>
+    public long EndAfter(long moment) => EndOf(At(moment));
+}
+
+/// <summary>What the members of a club do together.</summary>
+/// <param name="Wins">Only matches that are won count.</param>
+/// <param name="Variant">Only matches by these rules count; none: all do.</param>
+/// <param name="Qualify">What a member must add to get the reward too.</param>
+sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, ClubTier[] Tiers)
+{
+    public bool Counts(string variant, bool isWon) => (isWon || !Wins) && (Variant == null || Variant == variant);
+
+    /// <summary>The last one whose goal is reached; none if that is too far.</summary>
+    public ClubTier? TierAt(int progress) => Tiers.LastOrDefault(tier => tier.Goal <= progress);
+}
+
+sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
+
+/// <summary>How the computer players live in their clubs.</summary>
+/// <param name="Matches">So many a day, from the laziest to the busiest.</param>
+/// <param name="Answer">How many minutes they think about a request or an invitation, at least and at most.</param>
+/// <param name="Accepts">How many of a hundred they say yes to.</param>
+/// <param name="Arrival">After so many minutes somebody finds a new club. The larger it is, the longer it takes.</param>
+/// <param name="Invitation">After so many minutes a player without a club is invited to one.</param>
+/// <param name="Stay">So many days they stay with a player's club, on average.</param>
+sealed record ClubPace(int[] Matches, int[] Answer, int Accepts, int Arrival, int Invitation, int Stay);
+
+/// <param name="Members">Names of computer players. The first one has founded it.</param>
+/// <param name="Won">So many seasons before anybody can remember.</param>
+sealed record FoundedClub(string Name, string Description, string Language, string Type, Emblem Emblem, string[] Members, int Won = 0);

@@ -1,0 +1,225 @@
+namespace GinRummy.Server;
+
+/// <summary>The words in which the client is told what became of a call.</summary>
+static class ClubAnswer
+{
+    public const string
+        Success = "SUCCESS", Error = "ERROR", BlockedWord = "ERROR_BLOCKED_WORD_IDENTIFIED",
+        NotInClub = "ERROR_USER_IS_NOT_IN_CLUB", InClub = "ERROR_USER_ALREADY_IN_CLUB", NoClub = "ERROR_CLUB_NOT_EXIST",
+        Full = "ERROR_CLUB_FULL", NoSeat = "ERROR_NO_MORE_SLOTS_AVAILABLE", Promised = "ERROR_CLUB_FULL_REQUESTS_PENDING",
+        NotPublic = "ERROR_CLUB_NOT_PUBLIC", NotPrivate = "ERROR_CLUB_NOT_PRIVATE", MayNotInvite = "ERROR_USER_NOT_ALLOWED_SEND_INVITE";
+}
+
+/// <summary>Who comes into a club and who goes, and what those are told whom it concerns.</summary>
+sealed class Membership(World world)
+{
+    const int Day = 24 * 60 * 60;
+
+    public Club? ClubOf(Player player) => Find(player.Club);
+
+    public Club? Find(string? id) => id == null ? null : world.Records.Find<Club>(id);
+
+    /// <summary>Its founder is in it. Whoever founds a club leaves the old one.</summary>
+    public Club Found(Player founder, ClubCard card)
+    {
+        var house = world.Records.The<ClubHouse>();
+        var club = new Club { Number = house.Next++, Card = card, Founder = founder.Id };
+        world.Records.Add(club.Id, club);
+        Enter(founder, club);
+        return club;
+    }
+
+    /// <returns>Why not, or that it is so. The same holds for all below.</returns>
+    public string Join(Player player, Club? club)
+    {
+        if (club == null) return ClubAnswer.NoClub;
+        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (!club.IsPublic) return ClubAnswer.NotPublic;
+        if (!IsOpenTo(player)) return ClubAnswer.Error;
+        if (!HasSeat(club)) return ClubAnswer.Full;
+        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
+        Enter(player, club);
+        return ClubAnswer.Success;
+    }
+
+    /// <summary>A player can ask one club at a time. The latest one counts.</summary>
+    public string Ask(Player player, Club? club)
+    {
+        if (club == null) return ClubAnswer.NoClub;
+        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (club.IsPublic) return ClubAnswer.NotPrivate;
+        if (!IsOpenTo(player)) return ClubAnswer.Error;
+        if (!HasSeat(club)) return ClubAnswer.NoSeat;
+        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
+        Withdraw(player);
+        club.Requests.Add(new(player.Id, world.Now + Days, Think()));
+        Tell(club.Founder, $"club:joinrequest:received:{player.Id}", "club:joinrequest:received");
+        Refresh(club);
+        return ClubAnswer.Success;
+    }
+
+    public Club? AskedBy(Player player) => world.Records.All<Club>().FirstOrDefault(club => club.Requests.Exists(request => request.Player == player.Id));
+
+    /// <param name="by">The founder, or whoever has asked.</param>
+    public string EndRequest(Player by, Club? club, long player)
+    {
+        if (club == null || by.Id != player && by.Id != club.Founder || club.Requests.RemoveAll(request => request.Player == player) == 0) return ClubAnswer.Error;
+        Forget(club.Founder, $"club:joinrequest:received:{player}");
+        if (by.Id != player) Tell(player, $"club:joinrequest:rejected:{club.Id}", "club:joinrequest:rejected", club.Card.Name);
+        Refresh(club);
+        return ClubAnswer.Success;
+    }
+
+    void Withdraw(Player player)
+    {
+        if (AskedBy(player) is { } other) EndRequest(player, other, player.Id);
+    }
+
+    public string LetIn(Player founder, Club? club, long player)
+    {
+        if (club == null || club.Founder != founder.Id || !club.Requests.Exists(request => request.Player == player)) return ClubAnswer.Error;
+        if (!HasSeat(club)) return ClubAnswer.Full;
+        Enter(world.Players.Find(player)!, club);
+        Tell(player, "club:joinrequest:accepted", "club:joinrequest:accepted", club.Card.Name);
+        return ClubAnswer.Success;
+    }
+
+    public string Invite(Player by, Player? player)
+    {
+        if (ClubOf(by) is not { } club) return ClubAnswer.NotInClub;
+        if (player == null || !IsOpenTo(player)) return ClubAnswer.Error;
+        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (!club.IsPublic && club.Founder != by.Id) return ClubAnswer.MayNotInvite;
+        if (!HasSeat(club, except: player)) return ClubAnswer.Full;
+        // Both want the same.
+        if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
+        club.Invitations.RemoveAll(invitation => invitation.Player == player.Id);
+        club.Invitations.Add(new(player.Id, by.Id, world.Now + Days, Think()));
+        Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
+        Refresh(club);
+        return ClubAnswer.Success;
+    }
+
+    public string AcceptInvitation(Player player, Club? club)
+    {
+        if (club == null) return ClubAnswer.NoClub;
+        if (!club.Invitations.Exists(invitation => invitation.Player == player.Id)) return ClubAnswer.Error;
+        if (!HasSeat(club)) return ClubAnswer.Full;
+        Enter(player, club);
+        return ClubAnswer.Success;
+    }
+
+    /// <param name="by">Whoever has invited, the founder, or the player himself.</param>
+    public string EndInvitation(Player by, Club? club, long player)
+    {
+        if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation || !MayEnd(by.Id, club, invitation) && by.Id != player) return ClubAnswer.Error;
+        club.Invitations.Remove(invitation);
+        Forget(player, $"club:invite:received:club:{club.Id}");
+        Refresh(club);
+        return ClubAnswer.Success;
+    }
+
+    public static bool MayEnd(long by, Club club, ClubInvitation invitation) => by == invitation.By || by == club.Founder;
+
+    public string Remove(Player founder, long player)
+    {
+        if (ClubOf(founder) is not { } club || club.Founder != founder.Id || player == founder.Id || club.Find(player) == null) return ClubAnswer.Error;
+        Leave(world.Players.Find(player)!);
+        Tell(player, $"club:kicked:{club.Id}", "club:kicked", club.Card.Name);
+        return ClubAnswer.Success;
+    }
+
+    /// <summary>The club goes to whoever is there longest. Without members it ends.</summary>
+    public string Leave(Player player)
+    {
+        if (ClubOf(player) is not { } club) return ClubAnswer.NotInClub;
+        player.Club = null;
+        club.Members.RemoveAll(member => member.Player == player.Id);
+        if (club.Members.Count == 0) Close(club);
+        else if (club.Founder == player.Id) Promote(club);
+        Refresh(club);
+        Refresh(player.Id);
+        return ClubAnswer.Success;
+    }
+
+    void Promote(Club club)
+    {
+        var before = club.Founder;
+        club.Founder = club.Members[0].Player;
+        Tell(club.Founder, "club:newfounder", "club:newfounder", club.Card.Name);
+        foreach (var request in club.Requests)
+        {
+            Forget(before, $"club:joinrequest:received:{request.Player}");
+            Tell(club.Founder, $"club:joinrequest:received:{request.Player}", "club:joinrequest:received");
+        }
+    }
+
+    void Close(Club club)
+    {
+        foreach (var invitation in club.Invitations) Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
+        foreach (var request in club.Requests)
+        {
+            Forget(club.Founder, $"club:joinrequest:received:{request.Player}");
+            Tell(request.Player, $"club:joinrequest:rejected:{club.Id}", "club:joinrequest:rejected", club.Card.Name);
+        }
+        world.Records.Remove<Club>(club.Id);
+    }
+
+    /// <summary>Nobody is in two clubs, or waits for one when he is in another.</summary>
+    void Enter(Player player, Club club)
+    {
+        Withdraw(player);
+        Leave(player);
+        if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0) Forget(player.Id, $"club:invite:received:club:{club.Id}");
+        player.Club = club.Id;
+        club.Members.Add(new() { Player = player.Id });
+        Refresh(club);
+    }
+
+    /// <param name="except">Seats that are promised to others are taken too.</param>
+    public bool HasSeat(Club club, Player? except = null) =>
+        club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id)) < world.Settings.Clubs.MaxMembers;
+
+    public bool IsOpenTo(Player player) => player.Level >= world.Settings.FeatureLevels.GetValueOrDefault("clubs");
+
+    long Days => world.Settings.Clubs.InvitationDays * Day;
+
+    long Think()
+    {
+        var minutes = world.Settings.Clubs.Pace.Answer;
+        return world.Now + world.Random.Next(minutes[0] * 60, minutes[1] * 60 + 1);
+    }
+
+    /// <summary>Has a client look again, if anybody sits there. Once is enough, however much there is to see.</summary>
+    void Refresh(long player)
+    {
+        const string News = "inbox_message_added";
+        if (world.Players.Find(player) is not { Computer: null } person) return;
+        person.Unseen.RemoveAll(message => message.Key == News);
+        world.Messages.Push(person, News, null);
+    }
+
+    public void Refresh(Club club)
+    {
+        foreach (var member in club.Members) Refresh(member.Player);
+    }
+
+    /// <summary>The latest of a kind takes the place of the one before.</summary>
+    void Tell(long player, string id, string type, string? club = null)
+    {
+        if (world.Players.Find(player) is not { Computer: null } person) return;
+        person.Inbox.RemoveAll(notice => notice.MessageId == id);
+        person.Inbox.Add(new(type, id, world.Now, club == null ? [] : [new("clubName", club)]));
+        Refresh(player);
+    }
+
+    void Forget(long player, string id)
+    {
+        if (world.Players.Find(player)?.Inbox.RemoveAll(notice => notice.MessageId == id) > 0) Refresh(player);
+    }
+}
+
+partial class World
+{
+    public Membership Membership => field ??= new(this);
+}

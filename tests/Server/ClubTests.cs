@@ -1,0 +1,195 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class ClubTests : IAsyncLifetime
+{
+    const string
+        Membership = "{me {clubs {membership {clubInfo {clubId name currentMemberAmount currentLeaderboardSeasonScore} memberInfo {memberType mission {progress}} members {memberType user {userId}} " +
+            "invitationsToJoinSent {user {userId}} requestsToJoinReceived {user {userId}} missions {current {name clubProgress} previous {id rewards {name amount}}}} requestToJoinSent {clubName} " +
+            "invitationsToJoinReceived {clubId}} clubsLeaderboardPreviousSeasonResult {usersClubRanking {rank score}}}}",
+        Card = "emblemColor:\"ruby\", emblemShape:\"shield\", emblemSymbol:\"heart\", language:\"English\"";
+
+    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 2, 4, 12, 0, 0, TimeSpan.Zero));
+    World world = null!;
+    TestServer test = null!;
+    Client marta = null!, paul = null!;
+
+    public async ValueTask InitializeAsync()
+    {
+        test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400), Features = made => Feature.All(world = made) });
+        (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
+        // Nobody interferes.
+        world.Turn(() =>
+        {
+            foreach (var player in world.Players.All.Where(player => player.Computer == null)) (player.Level, player.NextClubInvitation) = (6, long.MaxValue);
+        });
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        marta.Dispose();
+        paul.Dispose();
+        await test.DisposeAsync();
+    }
+
+    [Fact]
+    public async Task A_club_is_founded_with_a_ticket_and_its_name_is_kept_until_then()
+    {
+        Assert.False(await Use(marta));
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(marta, "Shit happens"));
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(marta, "night OWLS"));
+        Assert.Equal("ERROR", await Plan(marta, "M"));
+        Assert.Equal("SUCCESS", await Plan(marta, "Marta and friends"));
+        Assert.Null(await Own(marta));
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(paul, "Marta and friends"));
+        Assert.False(await Use(marta));
+
+        // Without a ticket one is bought and used at once.
+        await marta.Post("/shop/v4/purchase", new[] { new { productId = "club_create_ticket", consume = "True" } });
+        Assert.Equal(0, await marta.Chips());
+        Assert.Equal("Marta and friends FOUNDER 1", Describe(await Own(marta)));
+        test.Backstage.SetBalance("club_create_ticket", 2);
+        Assert.False(await Use(marta));
+        Assert.Equal("SUCCESS", await Plan(paul, "Paul alone"));
+        Assert.True(await Use(paul));
+        Assert.Equal("Paul alone FOUNDER 1", Describe(await Own(paul)));
+    }
+
+    [Fact]
+    public async Task People_find_together_and_part_again()
+    {
+        var id = await Found(marta, "Marta and friends", "PRIVATE");
+        var (martaId, paulId) = (await marta.UserId(), await paul.UserId());
+        Assert.Equal("ERROR_CLUB_NOT_PUBLIC", (string?)(await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"))!["status"]);
+
+        // Asked and withdrawn, asked and refused, asked and let in.
+        Assert.Equal("SUCCESS", await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")"));
+        Assert.Equal("Marta and friends", (string?)(await Clubs(paul))["requestToJoinSent"]!["clubName"]);
+        Assert.Equal([$"club:joinrequest:received:{paulId}"], await Notices(marta));
+        Assert.Equal("SUCCESS", await Say(paul, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
+        Assert.Empty(await Notices(marta));
+        await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
+        Assert.Equal("ERROR", await Say(paul, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
+        Assert.Equal([$"club:joinrequest:rejected:{id}"], await Notices(paul));
+        await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
+        Assert.Contains("club:joinrequest:accepted", await Notices(paul));
+        Assert.Equal("Marta and friends MEMBER 2", Describe(await Own(paul)));
+
+        // Removed, invited, and left with the club.
+        Assert.Equal("ERROR", await Say(paul, $"clubsKickMember(toBeRemovedMemberId:\"{martaId}\")"));
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsKickMember(toBeRemovedMemberId:\"{paulId}\")"));
+        Assert.Contains($"club:kicked:{id}", await Notices(paul));
+        Assert.Null(await Own(paul));
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsSendInvite(toUserId:\"{paulId}\")"));
+        Assert.Equal(id, (string?)(await Clubs(paul))["invitationsToJoinReceived"]![0]!["clubId"]);
+        Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
+        Assert.Equal("SUCCESS", await Say(marta, "clubsLeave"));
+        Assert.Equal("Marta and friends FOUNDER 1", Describe(await Own(paul)));
+        Assert.Contains("club:newfounder", await Notices(paul));
+
+        // Who founds a club leaves the old one, which ends without members.
+        await Found(paul, "Something new", "PUBLIC");
+        Assert.Null((await marta.Ask($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"))["data"]!["me"]!["club"]);
+        Assert.Equal("ERROR_CLUB_NOT_EXIST", await Say(marta, $"clubsSendJoinRequest(clubId:\"{id}\")"));
+    }
+
+    [Fact]
+    public async Task Matches_count_for_the_club_and_its_mission_pays_once()
+    {
+        await Found(marta, "Marta and friends", "PRIVATE");
+        var task = world.Turn(() => world.ClubTask);
+        for (var i = 0; i < task.Tiers[0].Goal; i++) Play(marta, isWon: true);
+        Play(marta, isWon: false);
+        var own = (await Own(marta))!;
+        Assert.Equal($"{task.Name} {task.Tiers[0].Goal + (task.Wins ? 0 : 1)}", $"{own["missions"]!["current"]!["name"]} {own["missions"]!["current"]!["clubProgress"]}");
+        Assert.Equal(task.Tiers[0].Goal * world.Settings.Tables[1].Trophies, (int)own["clubInfo"]!["currentLeaderboardSeasonScore"]!);
+        Assert.Null(own["missions"]!["previous"]);
+
+        // The season ends too. What nobody looked at waits.
+        time.Advance(TimeSpan.FromDays(21));
+        own = (await Own(marta))!;
+        var id = (string?)own["missions"]!["previous"]!["id"];
+        Assert.Equal(0, (int)own["memberInfo"]!["mission"]!["progress"]!);
+        var before = await marta.Chips();
+        var reward = task.Tiers[0].Rewards.GetValueOrDefault("chips");
+        foreach (var status in new[] { "SUCCESS", "ERROR" })
+            Assert.Equal(status, (string?)(await Call(marta, $"clubsMissionClaimReward(missionId:\"{id}\") {{status goodsUpdates {{changeAmount}}}}"))!["status"]);
+        Assert.Equal(before + reward, await marta.Chips());
+        Assert.Null((await Own(marta))!["missions"]!["previous"]);
+
+        Assert.NotNull((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
+        await Say(marta, "clubsLeaderboardAckSeasonResultSeen");
+        Assert.Null((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
+    }
+
+    [Fact]
+    public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
+    {
+        var clubs = (await marta.Ask("{me {clubSearch(searchTerm:\" OWL\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
+        var owls = Assert.Single(clubs)!;
+        Assert.True((long)owls["currentLeaderboardSeasonScore"]! > 0);
+        Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
+
+        // They answer after a while.
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{owls["clubId"]}\")"));
+        await Pass(10);
+        Assert.NotEmpty(await Notices(marta));
+        Assert.Null((await Clubs(marta))["requestToJoinSent"]);
+
+        await Found(paul, "Paul and friends", "PUBLIC");
+        await Pass(60);
+        Assert.True((await Own(paul))!["members"]!.AsArray().Count > 1);
+
+        // Whoever has no club is invited to one.
+        await Say(marta, "clubsLeave");
+        world.Turn(() => world.Players.Find("1")!.NextClubInvitation = 0);
+        await Pass(15);
+        Assert.Single((await Clubs(marta))["invitationsToJoinReceived"]!.AsArray());
+    }
+
+    async Task Pass(int minutes)
+    {
+        for (var i = 0; i < minutes; i++)
+        {
+            time.Advance(TimeSpan.FromMinutes(1));
+            await marta.UserId();
+        }
+    }
+
+    void Play(Client client, bool isWon) => world.Turn(() =>
+    {
+        var player = world.Players.Find(client == marta ? "1" : "2")!;
+        foreach (var feature in world.Features.OfType<Clubs>()) feature.MatchFinished(new(player, world.Computers[0], world.Settings.Tables[1], "quick", isWon, new()));
+    });
+
+    async Task<string> Found(Client client, string name, string type)
+    {
+        Assert.Equal("SUCCESS", await Plan(client, name, type));
+        test.Backstage.SetBalance("club_create_ticket", 1, await client.UserId());
+        Assert.True(await Use(client));
+        return (string)(await Own(client))!["clubInfo"]!["clubId"]!;
+    }
+
+    static async Task<string?> Plan(Client client, string name, string type = "PUBLIC") => (string?)(await Call(client,
+        $"clubsPrepareCreate(clubName:\"{name}\", description:\"\", {Card}, type:\"{type}\") {{clubInfo {{clubId}} checkForBlockedWordsResults {{blockedWords status}} status}}"))!["status"];
+
+    static async Task<bool> Use(Client client) =>
+        (await (await client.Post("/shop/v3/consume", new[] { new { name = "club_create_ticket", amount = 1 } })).Content.ReadAsStringAsync(TestServer.Cancel)).Contains("accepted");
+
+    static async Task<JsonNode?> Call(Client client, string call) => (await client.Ask($"mutation {{{call}}}"))["data"]![call.Split('(', ' ')[0]];
+
+    static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
+
+    static async Task<JsonNode> Clubs(Client client) => (await client.Ask(Membership))["data"]!["me"]!["clubs"]!;
+
+    static async Task<JsonNode?> Own(Client client) => (await Clubs(client))["membership"];
+
+    static async Task<string[]> Notices(Client client) =>
+        [.. (await client.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray().Select(notice => (string)notice!["messageId"]!).Where(id => id.StartsWith("club:"))];
+
+    static string Describe(JsonNode? own) => $"{own?["clubInfo"]!["name"]} {own?["memberInfo"]!["memberType"]} {own?["clubInfo"]!["currentMemberAmount"]}";
+}
