@@ -12,6 +12,7 @@ public sealed class TopBarTests
         InventoryInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
+        InboxInstaller.Install(bindings);
         NotYet.Install(bindings);
         install(bindings);
     });
