@@ -5,10 +5,35 @@ partial class SceneNames
     public const string PlayerProfile = "PlayerProfile_achievements", PlayerProfileForcedUpdate = "PlayerProfileForcedUpdate";
 }
 
+partial class PopupNames { public const string OpponentProfile = "OpponentProfile_achievements"; }
+
 /// <summary>The player wants to see the own profile.</summary>
 sealed record PlayerProfileAction : Action;
+
+/// <summary>The player wants to know more of somebody. This opens the profile from wherever somebody is shown.</summary>
+sealed record ShowProfileAction(string playerId) : Action;
+
+partial struct AppState
+{
+    /// <summary>Whose profile is open, or was last.</summary>
+    public string? playerIdForProfile;
+}
 
 sealed class OpenPlayerProfileCommand(SceneService scenes) : ICommand<PlayerProfileAction>
 {
     public void Execute(AppState state, PlayerProfileAction action) => scenes.Open(SceneNames.PlayerProfile);
+}
+
+sealed class ShowProfileReducer : IReducer<ShowProfileAction>
+{
+    public AppState Reduce(AppState state, ShowProfileAction action) => state with { playerIdForProfile = action.playerId };
+}
+
+sealed class ShowProfileCommand(SceneService scenes, IPopupService popups) : ICommand<ShowProfileAction>
+{
+    public void Execute(AppState state, ShowProfileAction action)
+    {
+        if (action.playerId == state.userProfile?.serverUserId) scenes.Open(SceneNames.PlayerProfile);
+        else popups.Show(PopupNames.OpponentProfile);
+    }
 }

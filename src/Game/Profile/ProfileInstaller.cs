@@ -10,7 +10,8 @@ static class ProfileInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
-        .AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>();
+        .AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>()
+        .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
 
 sealed class ProfileReducer : IReducer<UserDataReadyAction>
