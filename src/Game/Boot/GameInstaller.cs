@@ -33,6 +33,7 @@ static class GameInstaller
         LeaguesInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
+        ClubsInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
         WinStreakInstaller.Install(bindings);
         ResultInstaller.Install(bindings);

@@ -38,7 +38,10 @@ sealed record ClubUserDTO
 {
     public ClubInfoDTO? clubInfo;
     public ClubMemberInfoDTO? memberInfo;
-    public ClubMemberInfoDTO[] members = [];
+
+    /// <summary>Without this list the player is in no club after all.</summary>
+    public ClubMemberInfoDTO[]? members;
+
     public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
     public ClubMissionsDTO? missions;
 }
@@ -47,13 +50,28 @@ sealed record ClubInfoDTO
 {
     public string clubId = "", name = "";
 
-    /// <summary>"PUBLIC": everybody may join. "PRIVATE": everybody may ask.</summary>
+    /// <summary>Everybody may join, or everybody may ask; see <see cref="ClubType"/>.</summary>
     public string? type;
 
     public string? description, language;
     public ClubsEmblemDTO? emblem;
     public int currentMemberAmount, maxMembers;
     public long currentLeaderboardSeasonScore, leaderboardSeasonWonCounter;
+
+    public bool IsPublic => type == ClubType.Public;
+    public bool IsFull => currentMemberAmount >= maxMembers;
+}
+
+static class ClubType
+{
+    public const string Public = "PUBLIC", Private = "PRIVATE";
+}
+
+/// <summary>A club that the player has looked at.</summary>
+sealed record ClubInfoWithMembersDTO
+{
+    public ClubInfoDTO? clubInfo;
+    public ClubMemberInfoDTO[] members = [];
 }
 
 /// <summary>Names of a colour, a background and an icon of <see cref="ClubClientConfigLogoDTO"/>.</summary>
@@ -61,6 +79,8 @@ sealed record ClubsEmblemDTO(string? color = null, string? shape = null, string?
 
 sealed record ClubMemberInfoDTO
 {
+    public const string Founder = "FOUNDER";
+
     /// <summary>"FOUNDER", "COFOUNDER" or "MEMBER".</summary>
     public string? memberType;
 
@@ -68,6 +88,8 @@ sealed record ClubMemberInfoDTO
     public long leaderboardScore;
     public bool leaderboardScoreConsidered;
     public ClubMemberInfoMissionDTO? mission;
+
+    public bool IsFounder => memberType == Founder;
 }
 
 sealed record ClubMemberInfoMissionDTO(int progress = 0, bool qualifiedForReward = false);
@@ -79,6 +101,9 @@ sealed record UserDTO
     public ProfileResponseData? profile;
     public PublicInventory? publicInventory;
     public ClubUserLeaguesInfoDTO? leagues;
+
+    public bool IsOnline => onlineStatus is "ONLINE" or "IN_GAME";
+    public ProfileUrls profileUrls => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
 }
 
 sealed record ClubUserLeaguesInfoDTO(string? divisionId = null);
@@ -140,7 +165,7 @@ sealed record ClubLeaderboardWinnerDTO
 sealed record ClubClientConfigDTO { public ClubClientConfigLogoDTO logo = new(); }
 
 /// <summary>What club emblems are made of.</summary>
-sealed record ClubClientConfigLogoDTO
+sealed partial record ClubClientConfigLogoDTO
 {
     public ClubClientConfigLogoColorDTO[] colors = [];
     public ClubClientConfigLogoImageDTO[] backgrounds = [], icons = [];
@@ -168,40 +193,37 @@ sealed record ClubClientConfigLogoImageDTO
     public string[] colorRefs = [];
 }
 
+/// <summary>What the server shall tell of a club, and of the people in it.</summary>
+static class ClubFields
+{
+    public const string
+        Emblem = "emblem {color shape symbol}",
+        Info = $"clubId currentLeaderboardSeasonScore name type description {Emblem} language leaderboardSeasonWonCounter currentMemberAmount maxMembers",
+        User = "user {userId onlineStatus leagues {divisionId} profile {avatarURL name} publicInventory {activeAvatar {name clientConfig} activeAvatarFrame {name clientConfig}}}",
+        Member = $"leaderboardScore leaderboardScoreConsidered memberType {User}",
+        Progress = "mission {progress qualifiedForReward}",
+        Invitation = $"allowedToCancel clubName clubId expireTs {User}",
+        Rewards = "rewards {amount name}",
+        Mission = $"clubProgress currentTier endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
+        Membership = $"missions {{current {{{Mission}}} previous {{{Mission}}}}} clubInfo {{{Info}}} invitationsToJoinSent {{{Invitation}}} requestsToJoinReceived {{{Invitation}}} " +
+            $"memberInfo {{memberType user {{userId}} {Progress}}} members {{{Member} {Progress}}}",
+        Clubs = "defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} " +
+            $"invitationsToJoinReceived {{{Invitation}}} requestToJoinSent {{{Invitation}}} clubInfoList {{{Info}}} membership {{{Membership}}}",
+        Winner = $"clubExists clubId clubName {Emblem} score rank leaderboardSeasonWonCounter",
+        Ranking = $"currentClubRanking {{clubInfo {{{Info}}} rank}} endTs previousSeasonWinnerClub {{{Winner}}}",
+        Season = $"maxSupportedRanking usersClubRanking {{{Winner}}} winners {{{Winner}}}";
+}
+
 partial record VelloranUserData
 {
-    [Asks("""
-        defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} invitationsToJoinReceived
-        {allowedToCancel clubName user {userId profile {name}} clubId} membership {missions {current {clubProgress currentTier
-        endTsInSec id memberProgress name qualifyAtProgress rewards {amount name} tiers {goal rewards {amount name} tier}
-        topContributor {contribution userId}} previous {clubProgress currentTier endTsInSec id memberProgress name qualifyAtProgress
-        rewards {amount name} tiers {goal rewards {amount name} tier} topContributor {contribution userId}}} clubInfo {clubId
-        currentLeaderboardSeasonScore name type description emblem {color shape symbol} language leaderboardSeasonWonCounter
-        currentMemberAmount maxMembers} invitationsToJoinSent {allowedToCancel clubName expireTs user {leagues {divisionId} userId
-        profile {avatarURL name} publicInventory {activeAvatar {clientConfig} activeAvatarFrame {clientConfig}}}} memberInfo
-        {memberType user {userId} mission {progress qualifiedForReward}} members {leaderboardScore leaderboardScoreConsidered
-        memberType user {userId profile {avatarURL name} publicInventory {activeAvatar {name clientConfig} activeAvatarFrame {name
-        clientConfig}}} mission {progress qualifiedForReward}} requestsToJoinReceived {allowedToCancel clubName expireTs user
-        {leagues {divisionId} userId profile {avatarURL name} publicInventory {activeAvatar {clientConfig} activeAvatarFrame
-        {clientConfig}}}}} requestToJoinSent {allowedToCancel clubName expireTs clubId user {userId}} clubInfoList {clubId
-        currentLeaderboardSeasonScore name type description emblem {color shape symbol} language leaderboardSeasonWonCounter
-        maxMembers currentMemberAmount}
-        """)]
+    [Asks(ClubFields.Clubs)]
     public ClubsMainDTO? clubs;
 
-    [Asks("""
-        currentClubRanking {clubInfo {clubId currentLeaderboardSeasonScore name emblem {color shape symbol}
-        leaderboardSeasonWonCounter} rank} endTs previousSeasonWinnerClub {clubExists clubId clubName emblem {color shape symbol}
-        leaderboardSeasonWonCounter score}
-        """)]
+    [Asks(ClubFields.Ranking)]
     public ClubLeaderboardDTO? clubsLeaderboard;
 
     /// <summary>The last season, until the player has seen how it ended.</summary>
-    [Asks("""
-        maxSupportedRanking usersClubRanking {clubExists clubId clubName emblem {color shape symbol} leaderboardSeasonWonCounter
-        score rank rankExceedsMaxSupportedRank} winners {clubExists clubId clubName emblem {color shape symbol} score rank
-        rankExceedsMaxSupportedRank leaderboardSeasonWonCounter}
-        """)]
+    [Asks(ClubFields.Season)]
     public ClubLeaderBoardResultDTO? clubsLeaderboardPreviousSeasonResult;
 }
 

@@ -39,7 +39,7 @@ sealed record ClubNameStyle(int clubNameMinChar = 0, int clubNameMaxChar = 0);
 sealed record ClubDescriptionStyle(int clubDescriptionMaxChar = 0);
 
 /// <summary>A badge climbs one tier after so many won seasons.</summary>
-sealed record ClubRankStyle
+sealed partial record ClubRankStyle
 {
     public List<ClubRankBadgeStyle> badges = [];
     public int stepsPerTier;

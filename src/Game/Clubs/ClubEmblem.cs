@@ -1,0 +1,96 @@
+namespace GinRummy.Game;
+
+static class ClubWidgets
+{
+    /// <summary>A club's sign.</summary>
+    public static ClubEmblem AddClubEmblem(this SceneObject parent, float size = 64) => parent.Add<ClubEmblem>("Emblem").Size(size, size);
+
+    /// <summary>The badge that a club has for won seasons.</summary>
+    public static ClubRankBadge AddClubRank(this SceneObject parent, float size = 40) => parent.Add<ClubRankBadge>("Rank").Size(size, size);
+}
+
+/// <summary>A shape with a symbol on it, both in the club's colour. It is there as a whole or not at all.</summary>
+sealed class ClubEmblem : Component
+{
+    Image shape = null!, symbol = null!;
+    ClubsEmblemDTO? shown;
+
+    protected override void Created()
+    {
+        shape = Object.Add<Image>("Shape").Fill();
+        symbol = Object.Add<Image>("Symbol").Fill();
+    }
+
+    public async void Show(ClubsEmblemDTO? emblem)
+    {
+        if (emblem == shown) return;
+        (shown, shape.Picture, symbol.Picture) = (emblem, null, null);
+        if (emblem == null) return;
+        var services = Object.Above<Context>()!.Container!;
+        var (logo, assets) = (services.Resolve<ClubsService>().logoConfig, services.Resolve<IAssetManager>());
+        try
+        {
+            Picture[] pictures = await Task.WhenAll(assets.Get<Picture>(logo.UrlOf(logo.backgrounds, emblem.shape, emblem.color)), assets.Get<Picture>(logo.UrlOf(logo.icons, emblem.symbol, emblem.color)));
+            if (shown == emblem) (shape.Picture, symbol.Picture) = (pictures[0], pictures[1]);
+        }
+        catch (Exception error)
+        {
+            Log.Warn($"The emblem {emblem} can't be shown: {error.Message}");
+            if (shown == emblem) shown = null;
+        }
+    }
+}
+
+partial record ClubClientConfigLogoDTO
+{
+    /// <summary>Where the picture of a background or an icon is.</summary>
+    public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Array.Find(images, image => image.name == name)?.urlBase}_{color}.png";
+
+    /// <summary>An emblem that nobody has thought of yet, perhaps.</summary>
+    public ClubsEmblemDTO Randomize()
+    {
+        if (backgrounds.Length == 0 || icons.Length == 0) return new();
+        var background = Random.Shared.GetItems(backgrounds, 1)[0];
+        return new(Random.Shared.GetItems(background.colorRefs, 1)[0], background.name, Random.Shared.GetItems(icons, 1)[0].name);
+    }
+}
+
+/// <summary>How often a club has won a season: a badge that becomes better, and steps within it.</summary>
+sealed class ClubRankBadge : Component
+{
+    Image picture = null!;
+    Label step = null!;
+
+    protected override void Created()
+    {
+        picture = Object.Add<Image>("Picture").Fill();
+        step = Object.Add<Label>("Step").Write("", Look.OnBadge).Fill(0, 0, 0, 2);
+    }
+
+    /// <summary>Without a won season there is none.</summary>
+    public void Show(long seasonsWon)
+    {
+        var services = Object.Above<Context>()!.Container!;
+        var badge = services.Resolve<StyleService>().Current.clubs?.rank?.BadgeFor(seasonsWon);
+        Object.Active = badge != null;
+        if (badge is not var (style, steps)) return;
+        var texts = services.Resolve<LocalizationService>();
+        texts.SetLocaleData(LocaleDataKeys.ClubRankBadgeValue, steps);
+        step.Text = texts.Say("club.rank.badge");
+        step.Colour = SkiaSharp.SKColor.TryParse(style.color, out var colour) ? colour : null;
+        picture.Show(services.Resolve<IAssetManager>().Get<Picture>(style.badgeIcon ?? "")).Forget();
+    }
+}
+
+partial record ClubRankStyle
+{
+    /// <returns>The badge, and how far the club has come with it, counted from 1.</returns>
+    public (ClubRankBadgeStyle Style, long Step)? BadgeFor(long seasonsWon)
+    {
+        if (seasonsWon == 0) return null;
+        var tier = stepsPerTier == 0 ? 0 : (seasonsWon - 1) / stepsPerTier;
+        return badges.Find(badge => badge.tier == tier) is { } style ? (style, seasonsWon - stepsPerTier * tier) : null;
+    }
+}
+
+partial class LocaleDataKeys { public const string ClubRankBadgeValue = "club.rank.badge.value"; }

@@ -1,0 +1,52 @@
+namespace GinRummy.Game;
+
+/// <summary>Players who play for each other, and against other clubs.</summary>
+static class ClubsInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<ClubsService>();
+        bindings.Single<ClubsBadge>();
+        bindings.Single<ClubsUpdateInboxListener>();
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, TakeClubsCommand>();
+}
+
+sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        clubs.SetData(action.userData);
+        clubs.SetConfig(action.configuration.clubs_client_config);
+    }
+}
+
+/// <summary>Clubs are open to the player now, or somebody wants to join the player's own.</summary>
+sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
+{
+    public BottomBarNotification? GetNotification(AppState state) =>
+        inbox.HasMessage(ClubNotices.Unlocked) ? new("clubs", "!")
+        : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
+        : null;
+}
+
+/// <summary>What the server's inbox says about clubs.</summary>
+static class ClubNotices
+{
+    public const string Unlocked = "xp:unlock:feature:clubs", Accepted = "club:joinrequest:accepted", Kicked = "club:kicked", ClubName = "clubName";
+}
+
+/// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>
+sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox) : IInitializable
+{
+    public void Initialize() => inbox.onInboxUpdate.AddListener(() => Update().Forget());
+
+    async Task Update()
+    {
+        try { await clubs.UpdateClubsRequest(); }
+        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
+    }
+}

@@ -1,0 +1,85 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player's club and another player are to each other.</summary>
+enum ClubProfileStatus { NoClub, ClubMemberUserIsFounder, ClubMember, ClubFull, NotInvited, InvitePending, InvitePendingNoCancel, Locked, NotFounder }
+
+/// <param name="inviteExpireTs">Until when an invitation holds.</param>
+sealed record ClubProfileStatusData(ClubProfileStatus status, long? inviteExpireTs = null);
+
+/// <summary>What the player can do with a club.</summary>
+enum ClubProfileUserState { IsFounder, IsMember, CanJoin, CanAcceptInvite, CanSendJoinRequest, JoinRequestPending }
+
+partial class ClubsService
+{
+    /// <summary>Another player's clubs say so as long as they are closed to him.</summary>
+    const string Locked = "XP_LOCKED";
+
+    public bool HasMembership => membership != null;
+
+    /// <summary>The player's club; null: there is none.</summary>
+    public string? clubId => membership?.clubInfo!.clubId;
+
+    public bool IsOwnUserFounder => membership?.memberInfo?.IsFounder == true;
+
+    public bool IsOwnClubId(string? id) => id != null && id == clubId;
+
+    /// <summary>Somebody of the player's own club.</summary>
+    public ClubMemberInfoDTO? GetMember(string? userId) => membership?.members!.FirstOrDefault(member => member.user?.userId == userId);
+
+    public bool IsMember(string? userId) => GetMember(userId) != null;
+
+    public int onlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
+
+    /// <summary>Requests that the player can answer.</summary>
+    public int pendingJoinRequests => membership is { } own && (own.clubInfo!.IsPublic || IsOwnUserFounder) ? own.requestsToJoinReceived.Length : 0;
+
+    /// <summary>The invitation that the player's club has sent to somebody.</summary>
+    public ClubInvitationDTO? GetPlayerInviteStatus(string? userId) =>
+        membership?.invitationsToJoinSent.FirstOrDefault(invitation => invitation.user?.userId == userId);
+
+    public bool HasOpponentPendingJoinRequest(string? userId) => membership?.requestsToJoinReceived.Any(request => request.user?.userId == userId) == true;
+
+    /// <summary>The player's own request to a club.</summary>
+    public ClubInvitationDTO? GetPendingJoinRequestData(string? clubId) => clubs.requestToJoinSent is { } request && request.clubId == clubId ? request : null;
+
+    public string? GetNameOfInvitingClub(string? clubId) => invitations.Find(invitation => invitation.clubId == clubId)?.clubName;
+
+    /// <summary>A club by its id, wherever the player has met it.</summary>
+    public ClubInfoDTO? GetClubInfoData(string? clubId) =>
+        IsOwnClubId(clubId) ? membership!.clubInfo
+        : new[] { viewedClub?.clubInfo }.Concat(suggestions).Concat(searchResult ?? []).FirstOrDefault(club => club?.clubId == clubId);
+
+    public IReadOnlyList<ClubMemberInfoDTO> GetMembersOf(string? clubId) =>
+        IsOwnClubId(clubId) ? membership!.members! : viewedClub?.clubInfo!.clubId == clubId ? viewedClub!.members : [];
+
+    /// <summary>There is something to take from a mission that is over.</summary>
+    public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { rewards.Length: > 0 } done ? done : null;
+
+    /// <summary>A mission without a name is none.</summary>
+    public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
+
+    /// <param name="clubStatus">From the other player's profile.</param>
+    public ClubProfileStatusData GetClubStatus(string userId, string? clubStatus)
+    {
+        if (membership is not { clubInfo: { } club }) return new(ClubProfileStatus.NoClub);
+        if (IsMember(userId)) return new(IsOwnUserFounder ? ClubProfileStatus.ClubMemberUserIsFounder : ClubProfileStatus.ClubMember);
+        if (clubStatus == Locked) return new(ClubProfileStatus.Locked);
+        if (GetPlayerInviteStatus(userId) is { } invitation)
+            return new(invitation.allowedToCancel ? ClubProfileStatus.InvitePending : ClubProfileStatus.InvitePendingNoCancel, invitation.expireTs);
+        if (club.IsFull) return new(ClubProfileStatus.ClubFull);
+        return new(club.IsPublic || IsOwnUserFounder ? ClubProfileStatus.NotInvited : ClubProfileStatus.NotFounder);
+    }
+
+    public ClubProfileUserState GetClubProfileUserState(string? clubId) =>
+        IsOwnClubId(clubId) ? IsOwnUserFounder ? ClubProfileUserState.IsFounder : ClubProfileUserState.IsMember
+        : GetClubInfoData(clubId)?.IsPublic == true ? ClubProfileUserState.CanJoin
+        : GetNameOfInvitingClub(clubId) != null ? ClubProfileUserState.CanAcceptInvite
+        : GetPendingJoinRequestData(clubId) != null ? ClubProfileUserState.JoinRequestPending
+        : ClubProfileUserState.CanSendJoinRequest;
+}
+
+static class ClubLock
+{
+    /// <summary>The level from which the player may join clubs; null: he may already.</summary>
+    public static int? ClubsLevel(this AppState state) => state.features?.Find(feature => feature.item == "clubs")?.level;
+}

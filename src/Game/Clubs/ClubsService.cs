@@ -1,0 +1,212 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// Knows the player's club and the other ones, and has the server change who belongs to which. A change counts here once the clubs have
+/// been read anew; see <see cref="UpdateClubsRequest"/>.
+/// </summary>
+sealed partial class ClubsService(IGraphQlService backend)
+{
+    static readonly string Query =
+        $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs")}}}}}";
+
+    ClubsMainDTO clubs = new();
+    Task running = Task.CompletedTask;
+    bool isOutdated;
+
+    /// <summary>Null: the player is in no club.</summary>
+    public ClubUserDTO? membership { get; private set; }
+
+    /// <summary>The season that runs.</summary>
+    public ClubLeaderboardDTO? ranking { get; private set; }
+
+    /// <summary>How the last season ended, until the player has seen it.</summary>
+    public ClubLeaderBoardResultDTO? previousSeasonResult { get; private set; }
+
+    /// <summary>What emblems are made of.</summary>
+    public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
+
+    /// <summary>What the last search has found. Null: there was none.</summary>
+    public ClubInfoDTO[]? searchResult { get; private set; }
+
+    /// <summary>The club that the player has looked at last, besides his own.</summary>
+    public ClubInfoWithMembersDTO? viewedClub { get; private set; }
+
+    public ClubInfoDTO[] suggestions => clubs.clubInfoList;
+    public List<ClubInvitationDTO> invitations => clubs.invitationsToJoinReceived;
+    public List<string> availableLanguages => clubs.availableLanguages;
+    public string defaultLanguage => clubs.defaultLanguage ?? "";
+    public string? creationFee => clubs.fees?.clubCreationTicketPurchasable?.productId;
+
+    /// <summary>Raised whenever the clubs have been read anew.</summary>
+    public Signal onClubsUpdatedSuccess { get; } = new();
+
+    public void SetData(VelloranUserData userData)
+    {
+        clubs = userData.clubs ?? new();
+        membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
+        ranking = userData.clubsLeaderboard;
+        previousSeasonResult = userData.clubsLeaderboardPreviousSeasonResult;
+    }
+
+    public void SetConfig(ClubClientConfigDTO? config) => logoConfig = config?.logo ?? new();
+
+    /// <summary>Reads the clubs anew, once at a time, and once more if something has changed meanwhile.</summary>
+    /// <exception cref="ClubsException">They stay as they were.</exception>
+    public Task UpdateClubsRequest()
+    {
+        isOutdated = true;
+        return running.IsCompleted ? running = Update() : running;
+    }
+
+    async Task Update()
+    {
+        while (isOutdated)
+        {
+            isOutdated = false;
+            SetData(await Ask(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me));
+        }
+        onClubsUpdatedSuccess.Invoke();
+    }
+
+    /// <summary>Loads a club with its members.</summary>
+    /// <exception cref="ClubsException">The one before stays. So it is with all below.</exception>
+    public async Task ClubRequest(string clubId)
+    {
+        const string Query = $"query ($clubId:String!) {{me {{ club(clubId:$clubId) {{ clubInfo {{{ClubFields.Info}}} members {{{ClubFields.Member}}} }}}}}}";
+        var answer = await Ask(new(Query, new { clubId }), (ClubData data) => data.me);
+        viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
+    }
+
+    /// <summary>Finds clubs by their names. After a failure there are none.</summary>
+    public async Task ClubSearchRequest(string searchTerm)
+    {
+        const string Query = $"query ($searchTerm:String!) {{me {{ clubSearch(searchTerm:$searchTerm) {{ {ClubFields.Info} }}}}}}";
+        searchResult = [];
+        searchResult = await Ask(new(Query, new { searchTerm }), (SearchData data) => data.me?.clubSearch);
+    }
+
+    /// <summary>The club exists once a ticket is used for it.</summary>
+    public Task PrepareCreate(ClubDraft draft) => Change("clubsPrepareCreate", draft.Values);
+
+    public Task Edit(string clubId, ClubDraft draft) => Change("clubsEdit", [("clubId", clubId), .. draft.Values]);
+
+    public Task JoinPublicClub(string clubId) => Change("clubsJoinPublicClub", ("clubId", clubId));
+    public Task SendJoinRequest(string clubId) => Change("clubsSendJoinRequest", ("clubId", clubId));
+    public Task AcceptJoinRequest(string clubId, string fromUserId) => Change("clubsAcceptJoinRequest", ("clubId", clubId), ("fromUserId", fromUserId));
+
+    /// <summary>Refuses a request, or withdraws the player's own.</summary>
+    public Task CancelJoinRequest(string clubId, string fromUserId) => Change("clubsCancelJoinRequest", ("clubId", clubId), ("fromUserId", fromUserId));
+
+    public Task SendInvite(string toUserId) => Change("clubsSendInvite", ("toUserId", toUserId));
+    public Task AcceptInvite(string clubId) => Change("clubsAcceptInvite", ("clubId", clubId));
+
+    /// <summary>Withdraws an invitation of the player's club.</summary>
+    public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
+
+    public Task DeclineInvite(string clubId, string invitedUserId) => Change("clubsCancelInvite", ("clubId", clubId), ("toUserId", invitedUserId));
+
+    public Task KickMember(string userId) => Change("clubsKickMember", ("toBeRemovedMemberId", userId));
+    public Task Leave() => Change("clubsLeave");
+
+    /// <summary>Takes what a mission has brought.</summary>
+    public async Task<List<PurchaseResponseGood>> ClaimMissionReward(string missionId) =>
+        (await Change("clubsMissionClaimReward", ("missionId", missionId))).goodsUpdates;
+
+    /// <summary>The player has seen how the last season ended.</summary>
+    public async Task ClubsLeaderboardAckSeasonResultSeen()
+    {
+        await Change("clubsLeaderboardAckSeasonResultSeen");
+        previousSeasonResult = null;
+    }
+
+    /// <summary>The server answers with a code, or with one and more.</summary>
+    async Task<ClubAnswer> Change(string operation, params (string Name, string Value)[] values)
+    {
+        var parameters = string.Join(", ", values.Select(value => $"${value.Name}: String!"));
+        var arguments = string.Join(", ", values.Select(value => $"{value.Name}:${value.Name}"));
+        var (head, call) = values.Length == 0 ? ("mutation", operation) : ($"mutation ({parameters})", $"{operation}({arguments})");
+        var answer = await Ask(
+            new($"{head} {{ {call}{PartsOf(operation)} }}", values.Length == 0 ? null : values.ToDictionary(value => value.Name, value => value.Value)),
+            (Dictionary<string, JsonElement> data) => data.TryGetValue(operation, out var result) ? ClubAnswer.Read(result) : null);
+        return answer.status == ClubsResultCode.Success ? answer : throw new ClubsException(answer.status, answer.checkForBlockedWordsResults);
+    }
+
+    static string PartsOf(string operation) => operation switch
+    {
+        "clubsPrepareCreate" or "clubsEdit" => " {clubInfo { clubId } checkForBlockedWordsResults { blockedWords status } status }",
+        "clubsJoinPublicClub" => " {clubInfo { clubId } status }",
+        "clubsMissionClaimReward" => " { goodsUpdates { item { name amount } changeAmount bookingReason { item reason } } status }",
+        _ => "",
+    };
+
+    async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part) where T : class
+    {
+        try { return await backend.Ask(request, part); }
+        catch (ResponseException error) { throw new ClubsException(error.Message); }
+    }
+
+    sealed record ClubData(ClubOwner? me);
+
+    sealed record ClubOwner(ClubInfoWithMembersDTO? club);
+
+    sealed record SearchData(SearchOwner? me);
+
+    sealed record SearchOwner(ClubInfoDTO[]? clubSearch);
+}
+
+/// <summary>The server's codes that mean something to the game.</summary>
+static class ClubsResultCode
+{
+    public const string
+        Success = "SUCCESS",
+        ErrorBlockedWordIdentified = "ERROR_BLOCKED_WORD_IDENTIFIED",
+        ErrorClubFull = "ERROR_CLUB_FULL",
+        ErrorNoMoreSlotsAvailable = "ERROR_NO_MORE_SLOTS_AVAILABLE",
+        ErrorClubFullRequestsPending = "ERROR_CLUB_FULL_REQUESTS_PENDING",
+        NameNotUnique = "NAME_NOT_UNIQUE",
+        NameContainsBadWord = "NAME_CONTAINS_BAD_WORD",
+        DescriptionContainsBadWord = "DESCRIPTION_CONTAINS_BAD_WORD",
+
+        // What the game finds out by itself.
+        NameNotEntered = "NAME_NOT_ENTERED",
+        NameTooShort = "NAME_TOO_SHORT",
+        ClubDoesNotExist = "CLUB_DOES_NOT_EXIST";
+}
+
+/// <summary>Nothing has changed. The message is one of <see cref="ClubsResultCode"/>, or says what went wrong on the way.</summary>
+/// <param name="faults">What is wrong with a club's name or description.</param>
+sealed class ClubsException(string message, List<CheckForBlockedWordsResultsDTO>? faults = null) : Exception(message)
+{
+    public IReadOnlyList<CheckForBlockedWordsResultsDTO> Faults => faults ?? [];
+}
+
+/// <param name="status">Which text, and what is wrong with it; see <see cref="ClubsResultCode"/>.</param>
+sealed record CheckForBlockedWordsResultsDTO(string? status = null, string[]? blockedWords = null);
+
+sealed record ClubAnswer
+{
+    public string status = "";
+    public List<CheckForBlockedWordsResultsDTO> checkForBlockedWordsResults = [];
+    public List<PurchaseResponseGood> goodsUpdates = [];
+
+    /// <summary>Null: it says nothing.</summary>
+    public static ClubAnswer? Read(JsonElement answer)
+    {
+        var read = answer.ValueKind == JsonValueKind.Object ? Json.Read<ClubAnswer>(answer.GetRawText()) : new() { status = answer.ToString() };
+        return string.IsNullOrEmpty(read?.status) ? null : read;
+    }
+}
+
+/// <summary>What a founder writes about a club.</summary>
+sealed record ClubDraft(string name, string description, string type, string language, ClubsEmblemDTO emblem)
+{
+    public (string, string)[] Values =>
+    [
+        ("clubName", name), ("description", description), ("emblemColor", emblem.color ?? ""), ("emblemShape", emblem.shape ?? ""),
+        ("emblemSymbol", emblem.symbol ?? ""), ("language", language), ("type", type),
+    ];
+
+    public static ClubDraft Of(ClubInfoDTO club) => new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
+}
