@@ -22,7 +22,6 @@ Tones steel = new("#DCE3F0", "#A9B5CC", "#6F7D99"), gold = new("#FFD978", "#E8A4
 Suitcases();
 CardBacks();
 Boosters();
-Backgrounds();
 Rewards();
 Packages();
 
@@ -200,16 +199,6 @@ string Token(Tones tones, string sign) => $"""
       <path d="M42 4Q48 1 54 4L82 19Q88 23 88 29V44H8V29Q8 23 14 19Z" fill="{tones.Light}"/>
       {sign}
     """;
-
-// What the cards lie on.
-void Backgrounds()
-{
-    foreach (var (name, tones) in new[] { ("Felt", new Tones("#1E8467", "#115744", "#062A24")), ("Night", new("#35538F", "#1C305C", "#0A1226")), ("Velvet", new("#A33A52", "#6A1E36", "#2C0A18")) })
-        Write("Background" + name, "540 960", $"""
-              <defs><radialGradient id="light" gradientUnits="userSpaceOnUse" cx="270" cy="425" r="700"><stop offset="0" stop-color="{tones.Light}"/><stop offset=".55" stop-color="{tones.Shade}"/><stop offset="1" stop-color="{tones.Foot}"/></radialGradient></defs>
-              <rect width="540" height="960" fill="url(#light)"/>
-            """);
-}
 
 void Rewards()
 {

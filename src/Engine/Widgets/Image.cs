@@ -29,6 +29,9 @@ public sealed class Image : Graphic, ISized
     /// <summary>Keeps the picture's proportions and leaves the rest of the rectangle empty.</summary>
     public bool KeepsShape { get; set { field = value; Invalidate(); } } = true;
 
+    /// <summary>Fills the rectangle and more, so that nothing is empty or out of shape.</summary>
+    public bool Covers { get; set { field = value; Invalidate(); } }
+
     public Image Show(Picture? picture)
     {
         Picture = picture;
@@ -69,7 +72,8 @@ public sealed class Image : Graphic, ISized
     {
         if (Picture is not { } picture) return;
         var area = SKRect.Create(painter.Size);
-        if (KeepsShape && !picture.IsStretchable) area = area.AspectFit(picture.Size);
+        if (Covers) area = area.AspectFill(picture.Size);
+        else if (KeepsShape && !picture.IsStretchable) area = area.AspectFit(picture.Size);
         painter.Draw(picture, area, Tint, Grey);
     }
 

@@ -9,10 +9,17 @@ static class InventoryInstaller
         bindings.Single<InventoryTimerService>();
         bindings.Single<UpdateInventoryProcess>();
         bindings.Transient<ActivateInventoryItemProcess>();
+        bindings.Single<ConsumeInventoryItemProcess>();
+        bindings.Single<NewItems>();
+        bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName);
+        bindings.Screen<ItemPopup>(PopupNames.InventorySelection);
+        bindings.Screen<InventoryInfoPopup>(PopupNames.InventoryInfo);
+        bindings.BottomBarItem("inventory", SceneNames.Inventory);
         bindings.Single<InventoryShortcut>();
         bindings.Single<NewItemsBadge>();
         bindings.Push("balance_update", push => new InventoryBalanceUpdateAction(
             push.Text("consumable"), push.Number("old_value"), push.Number("new_value"), push.Text("item_type")));
+        bindings.MapHome(home => home.AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
 
@@ -26,6 +33,7 @@ static class InventoryInstaller
         .Add<InventoryUpdateSuccessAction, InventoryUpdatedSuccessReducer, InventoryUpdateSuccessCommand>()
         .AddCommand<InventoryUpdateSuccessAction, ShowBalancesCommand>()
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
+        .AddReducer<FocusInventoryCategoryAction, FocusInventoryCategoryReducer>()
         .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, UpdateActiveInventoryItemCommand>();
 }

@@ -23,8 +23,21 @@ partial class World
         player.Items[item] = amount;
         // An older balance that the client hasn't seen yet must not reach it after this one.
         player.Unseen.RemoveAll(message => message.Key == "balance_update" && (string?)message.Value?["consumable"] == item);
+        if (before == 0 && amount > 0 && Catalogue.ActivationOf(type) != "NONE") AnnounceItem(player, item);
         if (silently) return;
         Messages.Push(player, "balance_update", new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
+    }
+}
+
+partial class World
+{
+    /// <summary>The client marks the item as new until the player has seen it.</summary>
+    void AnnounceItem(Player player, string item)
+    {
+        var id = $"inventory:new:{item}";
+        player.Inbox.RemoveAll(notice => notice.MessageId == id);
+        player.Inbox.Add(new("inventory:new", id, Now, [new("name", item)]));
+        Messages.Push(player, "inbox_message_added", null);
     }
 }
 
@@ -61,6 +74,8 @@ partial class Mutation
             return new { Status = "ERROR", Activated = Array.Empty<object>() };
         if (catalogue.ActivationOf(item.Type) == "SINGLE") player.InUse.ExceptWith(catalogue.Of(item.Type).Select(other => other.Name));
         player.InUse.Add(item.Name);
+        // The profile shows the same face.
+        if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
         return new { Status = "SUCCESS", Activated = new[] { new { Amount = player.Has(item.Name), item.Name, item.Type } } };
     }
 }

@@ -38,7 +38,12 @@ sealed class LayTableCommand(
         else if (inventory.TryGetParameter(item, ItemProperties.HighResUrl, out var name))
         {
             var picture = await assets.Get<Picture>(name);
-            widgets.SetBackground(place => place.AddBackdrop(picture).Object);
+            widgets.SetBackground(place =>
+            {
+                var table = place.AddBackdrop(picture);
+                table.Covers = true;
+                return table.Object;
+            });
         }
     }
 

@@ -1,0 +1,13 @@
+namespace GinRummy.Game;
+
+/// <summary>Things are new until the player has seen them. The server forgets their messages, so that they don't become new again.</summary>
+sealed class NewItems(InventoryService inventory, InboxService inbox)
+{
+    public void MarkAsSeen(params UserInventoryItem[] items)
+    {
+        string[] ids = [.. items.Select(item => item.inboxId).OfType<string>().Distinct()];
+        if (ids.Length == 0) return;
+        foreach (var item in items) inventory.MarkItemAsSeen(item.name);
+        inbox.RemoveEntries(ids);
+    }
+}

@@ -1,0 +1,53 @@
+namespace GinRummy.Game;
+
+/// <summary>A place in the list of things.</summary>
+abstract record InventoryCell;
+
+/// <summary>The player's look, as others see it.</summary>
+sealed record LookCell : InventoryCell;
+
+/// <summary>Room for the tabs, which stay in sight when the list is scrolled.</summary>
+sealed record TabsCell : InventoryCell;
+
+/// <summary>The title of a category, and how much of it the player has.</summary>
+sealed record CategoryCell(string category, int owned, int all) : InventoryCell;
+
+/// <param name="lockedBy">The feature that the player's level has yet to open.</param>
+/// <param name="offer">Where the shop sells it.</param>
+sealed record ItemCell(UserInventoryItem item, Feature? lockedBy, ShopItem? offer) : InventoryCell;
+
+sealed record InventoryTabContent(string name, IReadOnlyList<InventoryCell> cells);
+
+/// <summary>Sorts the player's things into tabs and categories, as the server's configuration says.</summary>
+sealed class InventoryContent(InventoryService inventory, ShopService shop)
+{
+    public List<InventoryTabContent> Tabs(AppState state)
+    {
+        var config = state.inventoryClientConfig ?? new();
+        var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
+        // Those that belong to no category count as "default".
+        var items = inventory.GetInventoryItems().Where(item => IsShown(item, locked)).ToLookup(item => inventory.GetParameter(item, ItemProperties.Category, "default")!);
+        return [.. from name in config.inventoryTabOrder
+                   let tab = config.inventoryTabs.Find(tab => tab.name == name)
+                   where tab != null
+                   select new InventoryTabContent(name, [.. config.inventoryCategoryOrder.Where(tab.categories.Contains).SelectMany(Category)])];
+
+        IEnumerable<InventoryCell> Category(string category)
+        {
+            var its = inventory.GetInventoryItemsSorted([.. items[category]]);
+            if (its.Count == 0) return [];
+            return its.Select(Cell).Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Count));
+        }
+
+        InventoryCell Cell(UserInventoryItem item) =>
+            new ItemCell(item, inventory.IsLocked(item, locked, out var feature) ? feature : null, shop.shopConfig.GetVisibleShopItem(item.name));
+    }
+
+    bool IsShown(UserInventoryItem item, List<Feature> locked) => inventory.GetParameter(item, ItemProperties.ShowBehavior, "never") switch
+    {
+        "never" => false,
+        "owned" => item.amount > 0,
+        "unlocked" => !inventory.IsLocked(item, locked, out _),
+        _ => true,
+    };
+}

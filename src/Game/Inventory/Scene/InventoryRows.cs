@@ -1,0 +1,76 @@
+namespace GinRummy.Game;
+
+/// <summary>The player as others will meet him: his face and frame, and his cards on his table.</summary>
+sealed class LookRow(InventoryService inventory, IAssetManager assets, IPopupService popups) : Row<InventoryCell>
+{
+    public const float Height = 136;
+    const float Card = 54;
+
+    AvatarViewInterface player = null!;
+    Image table = null!;
+    readonly Image[] cards = new Image[3];
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height);
+        var panel = Object.AddPanel("Look").Fill();
+        player = panel.AddAvatar(96);
+        player.Object.At(Corner.Left, 18);
+        panel.AddText("inventory.look.title", Look.Heading, Corner.Left).Fill(130, 30, 190, 76).Fit = new(SingleLine: true, Shrinks: true);
+        panel.AddText("inventory.look.note", Look.Note, Corner.TopLeft).Fill(130, 62, 196, 12).Fit = new(Shrinks: true);
+        table = panel.Add<Image>("Table").Size(150, 100).At(Corner.Right, -18);
+        for (var i = 0; i < cards.Length; i++)
+            cards[i] = table.Object.Add<Image>("Card").Size(Card, Card * 140 / 96).At((i - 1) * 26, i == 1 ? 2 : -2).Turned((1 - i) * 12);
+        panel.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, 8, 8).OnClick(() => popups.Show(PopupNames.InventoryInfo));
+    }
+
+    public override bool Accepts(InventoryCell cell) => cell is LookCell;
+
+    protected override void Show(InventoryCell cell)
+    {
+        player.Show(AvatarHelper.GetProfileUrls(inventory));
+        Show(table, InventoryItemType.IngameBackground, "BackgroundFeltTile.png");
+        foreach (var card in cards) Show(card, InventoryItemType.CardBack, "card-back.png");
+    }
+
+    void Show(Image image, string type, string none) =>
+        image.Show(assets.Get<Picture>(inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? none)).Forget();
+}
+
+/// <summary>Keeps the tabs' place in the list.</summary>
+sealed class TabsRow(float height) : Row<InventoryCell>
+{
+    protected override void Created() => this.Size(Object.Width, height);
+    public override bool Accepts(InventoryCell cell) => cell is TabsCell;
+    protected override void Show(InventoryCell cell) { }
+}
+
+sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell>
+{
+    Label title = null!, progress = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 40);
+        title = Object.AddText("", Look.Heading, Corner.BottomLeft).Fill(4, 0, 130, 4);
+        progress = Object.AddText("", Look.Number, Corner.BottomRight).Fill(300, 0, 4, 5);
+        title.Fit = progress.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    public override bool Accepts(InventoryCell cell) => cell is CategoryCell;
+
+    protected override void Show(InventoryCell cell)
+    {
+        var (category, owned, all) = (CategoryCell)cell;
+        texts.SetLocaleData(LocaleDataKeys.InventoryOwned, owned);
+        texts.SetLocaleData(LocaleDataKeys.InventoryAll, all);
+        title.SetText($"inventory.category.{category}");
+        progress.Text = texts.Say("inventory.category.progress");
+        progress.Colour = owned == all ? Look.Gold : Look.Quiet;
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string InventoryOwned = "inventory.category.owned", InventoryAll = "inventory.category.all";
+}

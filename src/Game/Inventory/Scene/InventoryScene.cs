@@ -1,0 +1,88 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player owns and could own, by tabs. A tap on a thing shows it at large, and lets the player use it.</summary>
+sealed class InventoryScene : SceneScreen<InventoryView>
+{
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("inventory");
+        bindings.Single<InventoryContent>();
+    }
+
+    protected override void Map(DispatcherConfig config)
+    {
+        config
+            .AddCommand<SceneReadyAction, EnterInventoryCommand>()
+            .AddCommand<FocusInventoryCategoryAction, FocusInventoryCategoryCommand>()
+            .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
+            .AddCommand<RefreshInboxAction, ShowInventoryCommand>()
+            .AddCommand<SceneRemoveAction, LeaveInventoryCommand>()
+            .AddCommand<BackButtonAction, BackCommand>();
+        MapSelection(config);
+    }
+
+    static void MapSelection(DispatcherConfig config) => config
+        .Add<SelectInventoryItemAction, SelectInventoryItemReducer, SelectInventoryItemCommand>()
+        .AddCommand<CloseInventorySelectionAction, CloseInventorySelectionCommand>()
+        .Add<ConfirmInventorySelectionAction, ConfirmInventorySelectionReducer, ConfirmInventorySelectionCommand>()
+        .AddCommand<ActivateInventoryItemAction, ShowItemsInUseCommand>()
+        .AddCommand<ActivateInventoryItemProcessFailedAction, ShowItemsInUseCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, ShowInventoryCommand>()
+        .AddCommand<InventoryItemConsumedAction, ShowConsumptionCommand>()
+        .AddCommand<ConsumeInventoryItemFailedAction, ShowConsumptionCommand>();
+}
+
+/// <summary>The player has come for things of one kind.</summary>
+sealed record FocusInventoryCategoryAction(string categoryName) : Action;
+
+partial struct AppState
+{
+    /// <summary>What the player shall see first when the inventory opens next; null: the beginning.</summary>
+    public string? inventoryFocusedCategory;
+}
+
+sealed class EnterInventoryCommand(
+    InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        view.Show(content.Tabs(state));
+        // What is there can be used while the news is on its way.
+        if (state.inventoryUpdateNeeded) update.Execute().Forget();
+        if (state.inventoryFocusedCategory is { Length: > 0 } category) events.Enqueue(new FocusInventoryCategoryAction(category));
+        else if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround();
+        onboarding.SetDone(OnboardingFlag.Inventory);
+        tracking.Track("Enter_Inventory", 1, null);
+        marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
+    }
+}
+
+sealed class FocusInventoryCategoryReducer : IReducer<FocusInventoryCategoryAction>
+{
+    /// <summary>The screen that is open shows it at once.</summary>
+    public AppState Reduce(AppState state, FocusInventoryCategoryAction action) =>
+        state with { inventoryFocusedCategory = state.currentScene == SceneNames.Inventory ? null : action.categoryName };
+}
+
+sealed class FocusInventoryCategoryCommand(InventoryView view) : ICommand<FocusInventoryCategoryAction>
+{
+    public void Execute(AppState state, FocusInventoryCategoryAction action) => view.ScrollTo(action.categoryName);
+}
+
+/// <summary>Something has come, gone, or been used up. The player stays where he is in the list.</summary>
+sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Show(content.Tabs(state));
+}
+
+/// <summary>Whoever leaves has seen what is new.</summary>
+sealed class LeaveInventoryCommand(InventoryService inventory, NewItems news, UpdateInventoryProcess update) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action)
+    {
+        news.MarkAsSeen(inventory.GetNewItems());
+        if (state.inventoryUpdateNeeded) update.Execute().Forget();
+    }
+}

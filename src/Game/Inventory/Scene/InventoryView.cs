@@ -1,0 +1,129 @@
+namespace GinRummy.Game;
+
+sealed class InventoryView
+{
+    const float Width = 500, TabsHeight = 64, Top = 12;
+
+    readonly SceneObject canvas, head;
+    readonly GridView<InventoryCell> grid;
+    readonly Tabs<string> tabs;
+    readonly Image shade;
+    List<InventoryTabContent> content = [];
+    string shown = "";
+
+    public InventoryView(
+        SceneObject canvas, InventoryService inventory, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
+    {
+        this.canvas = canvas;
+        canvas.AddBackdrop(Look.Night);
+        var room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        room.Clips = true;
+        grid = room.AddGrid<InventoryCell>(3, cell => cell switch
+        {
+            LookCell => new LookRow(inventory, assets, popups),
+            TabsCell => new TabsRow(TabsHeight),
+            CategoryCell => new CategoryRow(texts),
+            _ => new ItemTile(inventory, texts, assets, events),
+        }).Fill();
+        // As broad as the shop's shelves, however wide the window is.
+        (grid.Object.AnchorMin, grid.Object.AnchorMax, grid.Object.SizeDelta) = (new(0.5f, 0), new(0.5f, 1), new(Width, 0));
+        grid.PerLine = cell => cell is ItemCell ? 3 : 1;
+        (grid.Lines.Before, grid.Lines.After, grid.Lines.UsualLength) = (Top, 24, ItemTile.Height);
+        grid.Lines.Swiped.AddListener(way => Turn(way));
+        grid.Lines.Scrolled.AddListener(PlaceTabs);
+
+        head = room.Add("Head").Along(Edge.Top, TabsHeight);
+        shade = head.Add<Image>("Shade").Show(Look.Bar).Fill(-1000, 0, -1000, 0);
+        tabs = head.AddTabs<string>().Size(Width, 48);
+        tabs.Toggles.onToggleClick.AddListener(name => TurnTo(name));
+    }
+
+    /// <summary>Shows what there is. Who has been looking at a tab stays there.</summary>
+    public void Show(List<InventoryTabContent> all)
+    {
+        var isSame = content.Select(tab => tab.name).SequenceEqual(all.Select(tab => tab.name));
+        content = all;
+        if (!isSame)
+        {
+            tabs.Clear();
+            foreach (var (name, _) in all) tabs.Add($"inventory.tab.{name}", name);
+            if (!all.Exists(tab => tab.name == shown)) shown = all.Count > 0 ? all[0].name : "";
+            if (shown != "") tabs.Select(shown);
+        }
+        Fill();
+    }
+
+    void Fill()
+    {
+        var cells = content.Find(tab => tab.name == shown)?.cells ?? [];
+        grid.Show(cells.Count == 0 ? [] : cells.Prepend(new TabsCell()).Prepend(new LookCell()), none: "inventory.empty", "Icon_inventory");
+        head.Hidden(content.Count < 2);
+        PlaceTabs();
+    }
+
+    /// <summary>They go with the list until they reach the top, and wait there.</summary>
+    void PlaceTabs()
+    {
+        var lines = grid.Lines;
+        var place = lines.Items.Count == 0 ? 0 : Top + LookRow.Height + grid.Gap - (float)lines.Offset;
+        head.Along(Edge.Top, TabsHeight, Math.Max(0, place));
+        shade.Hidden(place > 0 || lines.Items.Count == 0);
+    }
+
+    void Turn(int way)
+    {
+        var next = content.FindIndex(tab => tab.name == shown) - way;
+        if (next >= 0 && next < content.Count) TurnTo(content[next].name);
+    }
+
+    /// <summary>Brings another tab in from its side. How far the player has scrolled stays as it is, as far as there are things.</summary>
+    void TurnTo(string name)
+    {
+        if (name == shown) return;
+        var side = Math.Sign(content.FindIndex(tab => tab.name == name) - content.FindIndex(tab => tab.name == shown));
+        shown = name;
+        tabs.Select(name);
+        var offset = Math.Min(grid.Lines.Offset, Top + LookRow.Height + grid.Gap);
+        grid.Lines.Stop();
+        Fill();
+        grid.Lines.Offset = offset;
+        canvas.Stage.Sounds.Play("swipe");
+        foreach (var line in grid.Lines.Rows.Where(line => line.Item.Cells[0] is not (LookCell or TabsCell))) SlideIn(line.Object, side);
+    }
+
+    static void SlideIn(SceneObject line, int side)
+    {
+        line.StopTweens();
+        line.Opacity = 0;
+        line.FadeTo(1, 0.2f);
+        line.Stage.Tweens.Value(side * 120, 0, 0.25f, x => line.Shift = new(x, 0), line).Ease(Easing.OutCubic);
+    }
+
+    /// <summary>Brings a category up to the tabs. One that isn't there leaves the player where he is.</summary>
+    public void ScrollTo(string category)
+    {
+        if (content.FindLast(tab => tab.cells.OfType<CategoryCell>().Any(cell => cell.category == category)) is not { } tab) return;
+        if (tab.name != shown)
+        {
+            shown = tab.name;
+            tabs.Select(shown);
+            Fill();
+        }
+        grid.Lines.JumpTo(grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category)), TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
+    }
+
+    /// <summary>Lets who is here for the first time see how much there is. A touch ends it.</summary>
+    public void ShowAround()
+    {
+        grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
+        grid.Lines.GlideTo(0, 1.4f).Forget();
+    }
+
+    /// <summary>Other things are in use, or seen, than before.</summary>
+    public void Refresh()
+    {
+        foreach (var line in grid.Lines.Rows) line.ShowAgain();
+    }
+
+    public void Tell(string text) => canvas.Tell(text);
+}

@@ -1,0 +1,56 @@
+namespace GinRummy.Game;
+
+/// <summary>A thing as the player would have it: a frame is shown around his own face, and his own frame around a face.</summary>
+sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Component
+{
+    Image face = null!, picture = null!;
+    Spinner spinner = null!;
+    UserInventoryItem? shown;
+
+    protected override void Created()
+    {
+        face = Object.Add<Image>("Face");
+        picture = Object.Add<Image>("Picture").Fill();
+        spinner = Object.Add<Spinner>("Busy").Size(32, 32).Hidden();
+    }
+
+    /// <summary>The picture is turned away until its thing is used up.</summary>
+    public bool IsBusy { get; private set; }
+
+    public async void Show(UserInventoryItem item, bool isBusy = false)
+    {
+        var isNew = shown?.name != item.name;
+        (shown, IsBusy) = (item, isBusy);
+        var isPlayer = item.type is InventoryItemType.AvatarFrame or InventoryItemType.Avatar;
+        face.Hidden(!isPlayer);
+        if (isPlayer) face.Size(Object.Height * 6 / 7, Object.Height * 6 / 7);
+        if (isNew) (face.Picture, picture.Picture) = (null, null);
+        Wait(isBusy || isNew);
+        try
+        {
+            if (isPlayer)
+            {
+                var (avatar, frame) = (item.type == InventoryItemType.Avatar ? PictureOf(item) : AvatarHelper.GetAvatarUrl(inventory), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
+                await Task.WhenAll(
+                    face.Show(AvatarHelper.GetAvatar(avatar, assets)),
+                    picture.Show(assets.Get<Picture>(item.type == InventoryItemType.AvatarFrame ? PictureOf(item) : frame ?? "AvatarFrame_Default.png")));
+            }
+            else await picture.Show(assets.Get<Picture>(PictureOf(item)));
+            if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
+        }
+        catch (Exception error) { Log.Warn($"The picture of {item.name} didn't come: {error.Message}"); }
+    }
+
+    void Wait(bool isWaiting)
+    {
+        spinner.StopTweens();
+        spinner.Hidden(!isWaiting).Object.Opacity = 0;
+        // What comes at once needs no spinner.
+        if (isWaiting) spinner.FadeTo(1, 0.2f).After(0.3f);
+        picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
+    }
+
+    public static string PictureOf(UserInventoryItem item) =>
+        new[] { ItemProperties.MedResUrl, ItemProperties.Url, ItemProperties.HighResUrl }.Select(key => item.clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url))
+        ?? "Reward_Bundle.png";
+}

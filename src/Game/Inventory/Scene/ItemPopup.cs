@@ -1,0 +1,80 @@
+namespace GinRummy.Game;
+
+/// <summary>Shows one thing at large, and offers what can be done with it. The screen that opened it does that.</summary>
+sealed class ItemPopup : PopupScreen<ItemPopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowItemCommand>()
+        .AddCommand<BackButtonAction, CloseItemCommand>();
+}
+
+/// <param name="button">The text of what the player can do; null: nothing.</param>
+/// <param name="note">What is to know of it now, such as where it is to be had.</param>
+sealed record ItemOffer(string note, string? button = null, bool isEnabled = true);
+
+sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAssetManager assets, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events)
+{
+    readonly SceneObject panel = canvas.AddDialog();
+    readonly double opened = clock.TimestampNow.TotalMilliseconds;
+    UserInventoryItem? item;
+
+    long TimeInPopup => (long)(clock.TimestampNow.TotalMilliseconds - opened);
+
+    public void Show(UserInventoryItem thing, ItemOffer offer, bool hasShopItem)
+    {
+        item = thing;
+        var light = panel.AddPlace(226);
+        light.Add<Image>("Panel").Show(Look.Field).Fill();
+        var size = thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
+        light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
+        panel.AddTitle($"inventory.tile.name.{thing.name}");
+        panel.AddBody(texts.HasContent($"inventory.about.{thing.name}") ? $"inventory.about.{thing.name}" : $"inventory.about.{thing.type}");
+        if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
+        if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs);
+        if (offer.button != null)
+        {
+            var button = panel.AddButton(offer.button).OnClick(() => events.Enqueue(new ConfirmInventorySelectionAction(thing.name, thing.amount, hasShopItem, TimeInPopup)));
+            button.Interactable = offer.isEnabled;
+        }
+        panel.AddCloseButton().OnClick(Leave);
+    }
+
+    public void Leave()
+    {
+        if (item != null) events.Enqueue(new CloseInventorySelectionAction(item.name, item.amount > 0, TimeInPopup));
+    }
+}
+
+sealed class CloseItemCommand(ItemPopupView view) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action) => view.Leave();
+}
+
+sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, LocalizationService texts) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var preview = state.selectedInventoryItem!;
+        var offer = shop.shopConfig.GetVisibleShopItem(preview.item.name);
+        var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
+        view.Show(preview.item, Offer(preview, new(preview.item, inventory.IsLocked(preview.item, locked, out var feature) ? feature : null, offer)), offer != null);
+    }
+
+    ItemOffer Offer(InventoryItemPreview preview, ItemCell cell)
+    {
+        var note = texts.DescribeState(cell);
+        if (cell.lockedBy != null) return new(note);
+        if (preview.isPreview) return new("", preview.allowGoToInventory ? "inventory.do.toInventory" : null);
+        if (cell.item.IsActive) return new(note);
+        return SelectionBehaviour.Of(cell.item, cell.item.amount) switch
+        {
+            SelectionBehaviour.Select when cell.item.amount > 0 => new("", "inventory.do.select"),
+            SelectionBehaviour.ToShop when cell.offer != null => new(note, "inventory.do.toShop"),
+            SelectionBehaviour.ToTable => new(note, "inventory.do.toTable"),
+            SelectionBehaviour.Consume when cell.item.amount > 0 => new(note, "inventory.do.consume"),
+            // There is no event to go to yet.
+            SelectionBehaviour.ToSpecialEvent => new(note, "inventory.do.toSpecialEvent", isEnabled: false),
+            _ => new(note),
+        };
+    }
+}

@@ -1,0 +1,151 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to look at a thing.</summary>
+sealed record SelectInventoryItemAction(UserInventoryItem item) : Action;
+
+/// <summary>The player has seen enough of it. Who opened the popup closes it.</summary>
+sealed record CloseInventorySelectionAction(string itemId, bool itemOwned, long timeInPopup) : Action;
+
+/// <summary>The player wants to do with it what the popup offers. Who opened it does that, and closes it.</summary>
+/// <param name="amount">How many the player had when he decided.</param>
+sealed record ConfirmInventorySelectionAction(string itemId, long amount, bool hasShopItem, long timeInPopup) : Action;
+
+/// <summary>The server hasn't used it up.</summary>
+sealed record ConsumeInventoryItemFailedAction(string itemName) : Action;
+
+/// <param name="isPreview">It is shown, not to be used from here.</param>
+/// <param name="allowGoToInventory">It can be used there.</param>
+sealed record InventoryItemPreview(UserInventoryItem item, bool isPreview = false, bool allowGoToInventory = false);
+
+partial struct AppState
+{
+    /// <summary>What the popup of a thing shows.</summary>
+    public InventoryItemPreview? selectedInventoryItem;
+}
+
+/// <summary>What happens when the player chooses a thing; the server says which of them for each.</summary>
+static class SelectionBehaviour
+{
+    public const string None = "none", Select = "select", ToShop = "toShop", ToSpecialEvent = "toSpecialEvent", ToTable = "toTable", Consume = "consume";
+
+    public static string Of(UserInventoryItem item, long amount) =>
+        item.clientConfig.GetValueOrDefault(amount > 0 ? ItemProperties.OwnedSelectionBehaviour : ItemProperties.NotOwnedSelectionBehaviour, Select);
+}
+
+sealed class SelectInventoryItemReducer : IReducer<SelectInventoryItemAction>
+{
+    public AppState Reduce(AppState state, SelectInventoryItemAction action) => state with { selectedInventoryItem = new(action.item) };
+}
+
+/// <summary>A new thing has been seen once it was looked at.</summary>
+sealed class SelectInventoryItemCommand(InventoryView view, NewItems news, IPopupService popups) : ICommand<SelectInventoryItemAction>
+{
+    public void Execute(AppState state, SelectInventoryItemAction action)
+    {
+        popups.Show(PopupNames.InventorySelection);
+        if (!action.item.IsNew()) return;
+        news.MarkAsSeen(action.item);
+        view.Refresh();
+    }
+}
+
+sealed class CloseInventorySelectionCommand(IPopupService popups) : ICommand<CloseInventorySelectionAction>
+{
+    public void Execute(AppState state, CloseInventorySelectionAction action) => popups.Close(PopupNames.InventorySelection);
+}
+
+/// <summary>A ticket leads to its table.</summary>
+sealed class ConfirmInventorySelectionReducer(InventoryService inventory, TablesService tables) : IReducer<ConfirmInventorySelectionAction>
+{
+    public AppState Reduce(AppState state, ConfirmInventorySelectionAction action)
+    {
+        if (inventory.GetItem(action.itemId) is { } item && SelectionBehaviour.Of(item, action.amount) == SelectionBehaviour.ToTable)
+            tables.selectedTableId = tables.GetTableIdByFreeEntryFeeItemName(item.name) ?? tables.selectedTableId;
+        return state;
+    }
+}
+
+sealed class ConfirmInventorySelectionCommand(
+    InventoryView view, InventoryService inventory, ShopService shop, ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups,
+    SceneService scenes, IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
+{
+    public void Execute(AppState state, ConfirmInventorySelectionAction action)
+    {
+        popups.Close(PopupNames.InventorySelection);
+        if (inventory.GetItem(action.itemId) is not { } item) return;
+        switch (SelectionBehaviour.Of(item, action.amount))
+        {
+            case SelectionBehaviour.ToShop when shop.shopConfig.GetVisibleShopItem(item.name) is { } offer:
+                events.Enqueue(new RequestShopWithSectionAction(offer.shopSection));
+                break;
+            case SelectionBehaviour.Select:
+                activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+                view.Refresh();
+                break;
+            case SelectionBehaviour.ToTable:
+                scenes.Open(SceneNames.TableSelection);
+                break;
+            case SelectionBehaviour.Consume:
+                consumption.Execute(item).Forget();
+                view.Refresh();
+                break;
+        }
+    }
+}
+
+/// <summary>Marks what is in use: the new thing, or the old one again if the server has refused.</summary>
+sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarPresenter topBar)
+    : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>
+{
+    public void Execute(AppState state, ActivateInventoryItemAction action) => Show();
+
+    public void Execute(AppState state, ActivateInventoryItemProcessFailedAction action)
+    {
+        Show();
+        view.Tell("inventory.refused");
+    }
+
+    void Show()
+    {
+        view.Refresh();
+        topBar.Setup();
+    }
+}
+
+/// <summary>Uses up one of a thing. What is left of it comes as a balance.</summary>
+sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, IEventStreamDispatcher events)
+{
+    public async Task Execute(UserInventoryItem item)
+    {
+        item.inProgress = true;
+        try
+        {
+            await shop.ConsumeItem(item.name);
+            events.Enqueue(new InventoryItemConsumedAction(item.name));
+        }
+        catch (PurchaseException error)
+        {
+            Log.Warn($"{item.name} wasn't used: {error.Message}");
+            events.Enqueue(new ConsumeInventoryItemFailedAction(item.name));
+        }
+        finally
+        {
+            item.inProgress = false;
+        }
+    }
+}
+
+/// <summary>It has taken effect.</summary>
+sealed record InventoryItemConsumedAction(string itemName) : Action;
+
+sealed class ShowConsumptionCommand(InventoryView view) : ICommand<InventoryItemConsumedAction>, ICommand<ConsumeInventoryItemFailedAction>
+{
+    public void Execute(AppState state, InventoryItemConsumedAction action) => Show($"inventory.used.{action.itemName}");
+    public void Execute(AppState state, ConsumeInventoryItemFailedAction action) => Show("inventory.refused");
+
+    void Show(string text)
+    {
+        view.Refresh();
+        view.Tell(text);
+    }
+}

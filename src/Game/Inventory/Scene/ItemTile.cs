@@ -1,0 +1,78 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>One of the player's things, or one to wish for.</summary>
+sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<InventoryCell>
+{
+    public const float Height = 184;
+
+    static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#31477F"), SKColor.Parse("#22325B"), Look.Gold);
+
+    Image panel = null!, sign = null!;
+    ItemPicture picture = null!;
+    Label name = null!, note = null!, ribbon = null!;
+    Countdown left = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height);
+        var button = Object.Attach<Button>();
+        panel = Object.Add<Image>("Face").Fill();
+        var face = button.Face = panel.Object;
+        picture = face.Add("Picture").Size(124, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
+        name = face.AddText("", Look.OnTab with { Size = 15 }).Along(Edge.Bottom, 22, 34, margin: 8);
+        note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
+        name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        left = face.AddCountdown().At(Corner.Bottom, 0, 7);
+        sign = face.Add<Image>("Sign").Size(24, 24).At(Corner.TopRight, -10, -10);
+        ribbon = face.AddRibbon("inventory.new");
+        ribbon.Object.Parent!.At(Corner.TopLeft, -5, 2);
+        button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(((ItemCell)Item).item)));
+    }
+
+    public override bool Accepts(InventoryCell cell) => cell is ItemCell;
+
+    protected override void Show(InventoryCell cell)
+    {
+        var (item, lockedBy, _) = (ItemCell)cell;
+        var (isTemporary, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
+        picture.Show(item, item.inProgress);
+        Object.Interactable = !item.inProgress;
+        picture.Object.Opacity = isOwned && lockedBy == null ? 1 : 0.5f;
+        panel.Show(item.IsActive ? chosen : Look.Panel);
+        name.SetText($"inventory.tile.name.{item.name}");
+        note.Text = texts.DescribeState((ItemCell)cell);
+        note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
+        note.Hidden(isTemporary);
+        left.Hidden(!isTemporary);
+        if (isTemporary) left.Show(item.expireTs);
+        sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
+        ribbon.Object.Parent!.Active = item.IsNew();
+    }
+}
+
+static class ItemTexts
+{
+    /// <summary>In a word or two: how much the player has of a thing, or how to come by it.</summary>
+    public static string DescribeState(this LocalizationService texts, ItemCell cell)
+    {
+        var (item, lockedBy, offer) = cell;
+        texts.SetLocaleData(LocaleDataKeys.InventoryUnlockLevel, lockedBy?.level ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.InventoryAmount, item.amount);
+        return item switch
+        {
+            { IsActive: true } => texts.Say("inventory.state.inUse"),
+            _ when lockedBy != null => texts.Say("inventory.state.locked"),
+            { amount: > 0 } => texts.Say(item.IsUsedUp ? "inventory.state.amount" : "inventory.state.yours"),
+            _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } => texts.DescribePrice(offer),
+            _ when offer != null => texts.Say("inventory.state.inShop"),
+            _ => texts.Say(texts.HasContent($"inventory.state.{item.name}") ? $"inventory.state.{item.name}" : "inventory.state.inBoxes"),
+        };
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string InventoryUnlockLevel = "inventory.item.unlockLevel", InventoryAmount = "inventory.item.amount";
+}
