@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player as others will meet him: his face and frame, and his cards on his table.</summary>
-sealed class LookRow(InventoryService inventory, IAssetManager assets, IPopupService popups) : Row<InventoryCell>
+sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell>
 {
     public const float Height = 136;
     const float Card = 54;
@@ -21,7 +21,6 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets, IPopupSer
         table = panel.Add<Image>("Table").Size(150, 100).At(Corner.Right, -18);
         for (var i = 0; i < cards.Length; i++)
             cards[i] = table.Object.Add<Image>("Card").Size(Card, Card * 140 / 96).At((i - 1) * 26, i == 1 ? 2 : -2).Turned((1 - i) * 12);
-        panel.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, 8, 8).OnClick(() => popups.Show(PopupNames.InventoryInfo));
     }
 
     public override bool Accepts(InventoryCell cell) => cell is LookCell;

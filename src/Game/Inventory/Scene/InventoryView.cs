@@ -20,7 +20,7 @@ sealed class InventoryView
         room.Clips = true;
         grid = room.AddGrid<InventoryCell>(3, cell => cell switch
         {
-            LookCell => new LookRow(inventory, assets, popups),
+            LookCell => new LookRow(inventory, assets),
             TabsCell => new TabsRow(TabsHeight),
             CategoryCell => new CategoryRow(texts),
             _ => new ItemTile(inventory, texts, assets, events),
@@ -34,7 +34,9 @@ sealed class InventoryView
 
         head = room.Add("Head").Along(Edge.Top, TabsHeight);
         shade = head.Add<Image>("Shade").Show(Look.Bar).Fill(-1000, 0, -1000, 0);
-        tabs = head.AddTabs<string>().Size(Width, 48);
+        var line = head.Add("Line").Size(Width, 48);
+        tabs = line.AddTabs<string>().Fill(0, 0, 60, 0);
+        line.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.InventoryInfo));
         tabs.Toggles.onToggleClick.AddListener(name => TurnTo(name));
     }
 
@@ -57,7 +59,6 @@ sealed class InventoryView
     {
         var cells = content.Find(tab => tab.name == shown)?.cells ?? [];
         grid.Show(cells.Count == 0 ? [] : cells.Prepend(new TabsCell()).Prepend(new LookCell()), none: "inventory.empty", "Icon_inventory");
-        head.Hidden(content.Count < 2);
         PlaceTabs();
     }
 
@@ -116,7 +117,7 @@ sealed class InventoryView
     public void ShowAround()
     {
         grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
-        grid.Lines.GlideTo(0, 1.4f).Forget();
+        grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength).Forget();
     }
 
     /// <summary>Other things are in use, or seen, than before.</summary>

@@ -39,7 +39,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var (isTemporary, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
-        picture.Object.Opacity = isOwned && lockedBy == null ? 1 : 0.5f;
+        picture.Object.Opacity = isOwned && lockedBy == null ? 1 : 0.6f;
         panel.Show(item.IsActive ? chosen : Look.Panel);
         name.SetText($"inventory.tile.name.{item.name}");
         note.Text = texts.DescribeState((ItemCell)cell);

@@ -1,0 +1,125 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class InventorySceneTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public InventorySceneTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<IBackendService>(backend);
+            bindings.Instance<IAssetManager>(new OnePicture());
+        });
+        Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))], Item("drink", 2, ("ownedSelect", "consume"), ("category", "other")));
+        Inventory.GetItem("card1")!.IsActive = true;
+    }
+
+    public void Dispose() => game.Dispose();
+
+    InventoryService Inventory => game.Game.Resolve<InventoryService>();
+    string InUse => string.Join(' ', Inventory.GetInventoryItems().Where(item => item.IsActive).Select(item => item.name));
+
+    static InventoryItem Item(string name, long amount, params (string Key, string Value)[] config) => new()
+    {
+        name = name,
+        type = "cardBack",
+        amount = amount,
+        clientConfig = new([.. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }.ExceptBy(config.Select(entry => entry.Key), entry => entry.Key), .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value))]),
+    };
+
+    void Own(List<InventoryItem> cards, params InventoryItem[] others)
+    {
+        var state = game.Dispatcher.AppState;
+        state.SetInventory(new() { inventoryCategories = [new() { category = "cardBack", items = [.. cards, .. others] }] });
+        state.online = true;
+        state.features = [new("late", 9)];
+        state.currentUserXpData = new();
+        state.inventoryClientConfig = new()
+        {
+            inventoryTabOrder = ["table", "bar", "nowhere"],
+            inventoryTabs = [new() { name = "table", categories = ["card"] }, new() { name = "bar", categories = ["other", "unordered"] }],
+            inventoryCategoryOrder = ["card", "other"],
+        };
+        game.Assume(_ => state);
+        Inventory.Initialize(state.inventory!, state.inventoryClientConfig);
+    }
+
+    GridView<InventoryCell> Grid => game.Test.Find("Grid").Get<GridView<InventoryCell>>()!;
+    Row<InventoryCell> Tile(string name) => Grid.CellOf(Grid.Items.OfType<ItemCell>().First(cell => cell.item.name == name))!;
+    string Shown => string.Join(' ', Grid.Items.OfType<ItemCell>().Select(cell => cell.item.name));
+
+    void Tap(string name) => game.Test.TapAt(Tile(name).Object.WorldBounds.Center).Play(1);
+
+    [Fact]
+    public void Things_stand_three_to_a_line_below_how_many_the_player_has()
+    {
+        Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
+            Item("secret", 1, ("showBehavior", "never")), Item("unsaid", 1, ("showBehavior", "")), Item("lost", 0, ("showBehavior", "owned")),
+            Item("late", 1, ("showBehavior", "unlocked"), ("feature", "late")), Item("early", 0, ("feature", "late")), Item("homeless", 1, ("category", "unordered")));
+        game.Open(SceneNames.Inventory);
+        Assert.Equal("card1 card2 card3 card4 card5 card6 card7 early", Shown);
+        Assert.Equal([1, 1, 1, 3, 3, 2], Grid.Lines.Items.Select(line => line.Cells.Count));
+        Assert.Equal(new CategoryCell("card", 3, 8), Grid.Items[2]);
+        game.Test.Tap("inventory.tab.bar").Play(0.5);
+        Assert.Equal("", Shown);
+        game.Enqueue(new FocusInventoryCategoryAction("card"));
+        game.Test.Play(0.5);
+        Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
+    }
+
+    [Fact]
+    public void Another_thing_is_in_use_at_once_until_the_server_refuses()
+    {
+        game.Open(SceneNames.Inventory);
+        foreach (var (answer, expected) in new[] { ("SUCCESS", "card2"), ("NO", "card2") })
+        {
+            var next = answer == "NO" ? "card3" : "card2";
+            Tap(next);
+            game.Test.Tap("inventory.do.select").Play(0.5);
+            Assert.Equal(next, InUse);
+            Assert.True(Tile(next).Object.Named("Sign")!.IsActive);
+            backend.Answer("activateItem", $$$"""{"data": {"activateItem": {"status": "{{{answer}}}", "activated": [{"name": "{{{next}}}", "type": "cardBack", "amount": 1}]}}}""");
+            game.Test.Play(0.5);
+            Assert.Equal(expected, InUse);
+            Assert.Equal([expected], from card in new[] { "card1", "card2", "card3" } where Tile(card).Object.Named("Sign")!.IsActive select card);
+        }
+    }
+
+    [Fact]
+    public void What_the_player_has_looked_at_is_not_new_any_more_and_nothing_is_after_leaving()
+    {
+        Inventory.UpdateInboxFlag([.. new[] { "card1", "card2", "card3" }.Select(name => new Message { messageId = $"new {name}", attributes = [new("name", name)] })]);
+        game.Open(SceneNames.Inventory);
+        Tap("card2");
+        game.Test.PressKey(Key.Escape).Play(0.5);
+        Assert.Equal(["card1", "card3"], Inventory.GetNewItems().Select(item => item.name));
+        Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("""["new card2"]"""));
+        game.Open(SceneNames.Home);
+        Assert.Empty(Inventory.GetNewItems());
+        Assert.Contains(backend.Requests, request => request.Contains("""["new card1","new card3"]"""));
+    }
+
+    [Theory]
+    [InlineData("""[{"state": "accepted"}]"""), InlineData("""[{"state": "rejected"}]"""), InlineData("nonsense")]
+    public void A_thing_that_is_being_used_up_can_be_tapped_again_when_the_server_has_answered(string answer)
+    {
+        game.Open(SceneNames.Inventory);
+        game.Test.Tap("inventory.tab.bar").Play(0.5);
+        Tap("drink");
+        game.Test.Tap("inventory.do.consume").Play(0.5);
+        Tap("drink");
+        Assert.False(game.Popups.IsAnyVisible);
+        backend.Answer("consume", answer);
+        game.Test.Play(0.5);
+        Tap("drink");
+        Assert.True(game.Popups.IsVisible(PopupNames.InventorySelection));
+    }
+
+    sealed class OnePicture : IAssetManager
+    {
+        public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
+    }
+}
