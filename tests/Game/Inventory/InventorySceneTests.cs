@@ -9,6 +9,8 @@ public sealed class InventorySceneTests : IDisposable
     {
         game = TopBarTests.Start(bindings =>
         {
+            bindings.Single<OnboardingService>();
+            bindings.Single<TablesService>();
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<IBackendService>(backend);
             bindings.Instance<IAssetManager>(new OnePicture());
@@ -81,7 +83,7 @@ public sealed class InventorySceneTests : IDisposable
             game.Test.Tap("inventory.do.select").Play(0.5);
             Assert.Equal(next, InUse);
             Assert.True(Tile(next).Object.Named("Sign")!.IsActive);
-            backend.Answer("activateItem", $$$"""{"data": {"activateItem": {"status": "{{{answer}}}", "activated": [{"name": "{{{next}}}", "type": "cardBack", "amount": 1}]}}}""");
+            backend.Answer("activateItem", $$$"""{"data": {"activateItem": {"status": "{{{answer}}}", "activated": [{"name": "{{{next}}}", "type": "cardBack", "amount": 1}] } } }""");
             game.Test.Play(0.5);
             Assert.Equal(expected, InUse);
             Assert.Equal([expected], from card in new[] { "card1", "card2", "card3" } where Tile(card).Object.Named("Sign")!.IsActive select card);

@@ -117,21 +117,16 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, IEventStreamDisp
 {
     public async Task Execute(UserInventoryItem item)
     {
+        Action outcome = new InventoryItemConsumedAction(item.name);
         item.inProgress = true;
-        try
-        {
-            await shop.ConsumeItem(item.name);
-            events.Enqueue(new InventoryItemConsumedAction(item.name));
-        }
+        try { await shop.ConsumeItem(item.name); }
         catch (PurchaseException error)
         {
             Log.Warn($"{item.name} wasn't used: {error.Message}");
-            events.Enqueue(new ConsumeInventoryItemFailedAction(item.name));
+            outcome = new ConsumeInventoryItemFailedAction(item.name);
         }
-        finally
-        {
-            item.inProgress = false;
-        }
+        item.inProgress = false;
+        events.Enqueue(outcome);
     }
 }
 
