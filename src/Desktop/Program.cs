@@ -6,13 +6,16 @@ using GinRummy.Server;
 // Players see in the terminal what matters, and find it again beside their game.
 Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 
+// Other settings for the server, to try things out: dotnet run --project src/Desktop -- --settings FILE
+var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
+
 // The server starts while the window opens.
 var server = Start();
 var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address));
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;
 
-static Task<LocalServer> Start() => Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
+Task<LocalServer> Start() => Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server"), SettingsFile = settings }));
 
 async Task<string> Address()
 {
