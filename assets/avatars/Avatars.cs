@@ -132,7 +132,7 @@ File.WriteAllText("AvatarGold.svg", Round(slate, """
         <path d="M71 87 C92 91 110 100 112 126 L84 126 C86 110 82 98 68 91Z" fill="#DB9422"/>
         <path d="M40 52 C40 35 48 26 60 26 C72 26 80 35 80 52 C80 69 71 81 60 81 C49 81 40 69 40 52Z" fill="#FFD978"/>
         <path d="M60 81 C71 81 80 69 80 52 C80 42 77 35 72 31 C77 50 72 70 60 81Z" fill="#F2B33D"/>
-        <path d="M0 -44 C26 -20 44 -4 44 14 C44 28 34 36 23 36 C14 36 7 31 3 25 C4 34 8 42 15 46 L-15 46 C-8 42 -4 34 -3 25 C-7 31 -14 36 -23 36 C-34 36 -44 28 -44 14 C-44 -4 -26 -20 0 -44Z" transform="translate(60 109) scale(.18)" fill="#A8660B"/>
+        <path d="M0 -50 C8 -34 40 -12 40 13 C40 27 31 34 21 34 C13 34 7 30 3 24 C4 34 8 42 14 46 L-14 46 C-8 42 -4 34 -3 24 C-7 30 -13 34 -21 34 C-31 34 -40 27 -40 13 C-40 -12 -8 -34 0 -50Z" transform="translate(60 109) scale(.18)" fill="#A8660B"/>
     """));
 
 File.WriteAllText("AvatarFrame_Default.svg", Ring("#FFD978", "#E59A1F", "#A8660B", ""));

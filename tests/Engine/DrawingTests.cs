@@ -124,6 +124,15 @@ public class DrawingTests
             Assert.True(shown.GetPixel(260, y).Red > 250 && shown.GetPixel(280, y).Red < 5, $"{shown.GetPixel(260, y)} {shown.GetPixel(280, y)} in line {y}");
     }
 
+    [Fact]
+    public void The_picture_that_was_asked_for_last_is_shown()
+    {
+        var last = Picture.Paint(10, 10, canvas => canvas.Clear(SKColors.Red));
+        var image = test.Canvas.Add<Image>("Image").Show("not among the pictures").Show(last);
+        for (var i = 0; i < 20; i++, Thread.Sleep(1)) test.Frame();
+        Assert.Same(last, image.Picture);
+    }
+
     Probe Add(Picture picture, float x, float y, float? width = null, float? height = null)
     {
         var probe = test.Canvas.Add("picture").Fill().Attach<Probe>();

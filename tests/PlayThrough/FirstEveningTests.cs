@@ -20,6 +20,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
+        evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
         PlayFirstGame(evening, _ => { });
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);

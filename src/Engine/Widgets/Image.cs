@@ -43,7 +43,11 @@ public sealed class Image : Graphic, ISized
     {
         // Only in a frame do awaits go on in the next one.
         if (SynchronizationContext.Current == Stage.Context) Load();
-        else Stage.Post(Load);
+        else
+        {
+            var turn = awaited = new TaskCompletionSource<Picture>().Task;
+            Stage.Post(() => { if (awaited == turn) Load(); });
+        }
         return this;
 
         async void Load()

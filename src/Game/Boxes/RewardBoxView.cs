@@ -173,8 +173,7 @@ sealed class RewardBoxView
 
     Prize Add(RevealedGood good)
     {
-        var prize = goods.AddPrize("", good.Label).Size(124, 124);
-        prize.Picture.Show(good.Picture);
+        var prize = goods.Add<Prize>("Prize").Show(good.Picture, good.Label).Size(124, 124);
         prizes.Add(prize);
         return prize;
     }

@@ -22,13 +22,19 @@ sealed record TutorialSkippedAction : Action;
 
 sealed record FirstRealGameRequestedAction : Action;
 
-sealed class ShowNextStepCommand(HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ITrackingService tracking)
+sealed class ShowNextStepCommand(
+    HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         // This scene has to stand before another one can open.
         if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
+        else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
+        {
+            storage.Set(RememberFirstGameCommand.HasBegun, false);
+            stage.Post(() => events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false)));
+        }
         else Show();
     }
 

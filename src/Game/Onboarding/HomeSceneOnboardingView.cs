@@ -6,7 +6,7 @@ sealed class HomeSceneOnboardingView
     static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
 
     readonly SceneObject greeting, gift, match;
-    readonly SceneObject words;
+    readonly SceneObject words, place;
     readonly Label title, body;
     readonly Button skipTutorialButton;
     readonly Button[] buttons;
@@ -22,14 +22,16 @@ sealed class HomeSceneOnboardingView
         gift = canvas.Add("Gift").Fill();
         gift.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         match = canvas.Add("Match").Fill();
-        match.AddPicture("Versus", 230).At(0, 170);
+        foreach (var side in new[] { -1, 1 }) match.AddPicture("card-back", 132, 193).At(side * 92, 180).Turned(-12 * side);
+        var medal = match.AddPicture("Versus", 150).At(0, 165).Object;
+        medal.AddText("matching.versus", Look.Title with { Size = 48, Colour = Look.Gold }).Fill();
 
         words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -115).Object;
         title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
         body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
 
-        var place = canvas.Add("Buttons").Size(330, 74).At(Corner.Bottom, 0, 122);
+        place = canvas.Add("Buttons").Size(330, 74).At(Corner.Bottom, 0, 122);
         buttons =
         [
             place.AddButton("onboarding.play").Fill().OnClick(() => events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false))),
@@ -38,10 +40,13 @@ sealed class HomeSceneOnboardingView
         ];
         skipTutorialButton = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44)
             .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
+        foreach (var it in new[] { greeting, gift, match, words, place, skipTutorialButton.Object }) it.Hidden();
     }
 
     public void Show(FTUESteps step)
     {
+        words.Hidden(false);
+        place.Hidden(false);
         foreach (var (i, picture) in new[] { greeting, gift, match }.Index())
         {
             picture.Hidden((int)step != i);

@@ -20,6 +20,8 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
         config
             .AddCommand<SceneReadyAction, BeginFirstGameCommand>()
             .AddCommand<GameConnectedAction, BeginFirstGameCommand>()
+            .AddCommand<GameConnectedAction, RememberFirstGameCommand>()
+            .AddCommand<KnockButtonClickedAction, RememberFirstGameCommand>()
             .AddCommand<SetTutorialStepAction, SetTutorialStepCommand>()
             .AddCommand<GameTutorialConfirmAction, GameTutorialConfirmCommand>()
             .AddCommand<DrawAnimationFinishedAction, GameTutorialConfirmCommand>()
@@ -53,6 +55,22 @@ sealed class BeginFirstGameCommand(GameView view, TutorialPresenter presenter, I
     {
         game.Loaded();
         tracking.TrackTutorial("Game_Tutorial_Start", onboarding);
+    }
+}
+
+/// <summary>If the program is ended now, the next start goes on here: at the table, or behind it once the player has said gin.</summary>
+sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage) : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
+{
+    public static readonly Setting<bool> HasBegun = new("firstGameBegun");
+
+    public void Execute(AppState state, GameConnectedAction action)
+    {
+        if (!onboarding.IsTutorialLaunchedFromTutorialList) storage.Set(HasBegun, true);
+    }
+
+    public void Execute(AppState state, KnockButtonClickedAction action)
+    {
+        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetFTUETutorialFinished();
     }
 }
 

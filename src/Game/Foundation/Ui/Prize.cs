@@ -20,4 +20,11 @@ sealed class Prize : Component
         Amount.SetText(amount);
         return this;
     }
+
+    public Prize Show(Picture picture, string amount)
+    {
+        Picture.Show(picture);
+        Amount.SetText(amount);
+        return this;
+    }
 }
