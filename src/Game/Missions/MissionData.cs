@@ -11,6 +11,11 @@ sealed record MissionData
 
     public int skipRemaining;
     public MissionsFinishedAmountInfoDTO? missionsFinishedAmountInfo;
+
+    /// <summary>How many wait for the player to take their rewards.</summary>
+    public int ToClaim => missions.Count(mission => mission.IsClaimable);
+
+    public Mission? Find(string? id) => missions.Find(mission => mission.id == id);
 }
 
 sealed record Mission
@@ -24,10 +29,11 @@ sealed record Mission
 
     public List<Reward> rewards = [];
     public int rewardQuestPoints;
-}
 
-/// <summary>The player has come closer to a mission's goal.</summary>
-sealed record MissionProgressUpdatedAction(string? missionId, int progress) : Action;
+    public bool IsFinished => progress >= goal;
+    public bool IsClaimable => IsFinished && !claimed;
+    public float Part => goal > 0 ? (float)progress / goal : 1;
+}
 
 /// <summary>The extra reward for a number of finished missions.</summary>
 sealed record MissionsFinishedAmountInfoDTO
@@ -35,6 +41,12 @@ sealed record MissionsFinishedAmountInfoDTO
     public bool collectable;
     public long missionsFinishedAmount;
     public MissionsFinishedGoalsDTO[] missionsFinishedGoals = [];
+
+    public void CountFinished()
+    {
+        missionsFinishedAmount++;
+        collectable |= missionsFinishedGoals.Any(goal => goal.rewardGoal == missionsFinishedAmount);
+    }
 }
 
 sealed record MissionsFinishedGoalsDTO
@@ -51,6 +63,11 @@ sealed record WeeklyQuestData
     public string? status;
     public WeeklyQuestInfo? info;
     public bool isNewQuest;
+
+    public bool IsAvailable => status == Available;
+
+    /// <summary>The quest's steps; none if there is nothing to climb.</summary>
+    public WeeklyQuestInfo? Ladder => IsAvailable && info is { stepInfoList.Count: > 0 } ? info : null;
 }
 
 sealed record WeeklyQuestInfo
@@ -64,6 +81,9 @@ sealed record WeeklyQuestInfo
     public int stepPoints, totalPoints;
     public bool allRewardsCollected;
     public List<WeeklyQuestStepInfo> stepInfoList = [];
+
+    /// <summary>The step that the player is on, or the last one.</summary>
+    public WeeklyQuestStepInfo Current => stepInfoList[Math.Clamp(step, 0, stepInfoList.Count - 1)];
 }
 
 sealed record WeeklyQuestStepInfo

@@ -1,18 +1,58 @@
 namespace GinRummy.Game;
 
+/// <summary>Small tasks for every day, and the weekly quest that they climb.</summary>
 static class MissionsInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Push("missions", push =>
+    public static void Install(Bindings bindings)
     {
-        var status = push.Part("status");
-        return new MissionProgressUpdatedAction(status.Text("missionId"), checked((int)status.Number("progress")));
-    });
+        bindings.Single<MissionService>();
+        bindings.Single<MissionPictures>();
+        bindings.Single<MissionBanner>();
+        bindings.Single<MissionNews>();
+        bindings.Push("missions", push =>
+        {
+            var status = push.Part("status");
+            return new MissionProgressUpdatedAction(status.Text("missionId"), checked((int)status.Number("progress")));
+        });
+        bindings.Screen<MissionsScene>(SceneNames.Missions, SceneKind.OpensByName);
+        bindings.Screen<MissionInfoPopup>(PopupNames.MissionInfo);
+        bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);
+        bindings.Screen<QuestRewardsPopup>(PopupNames.QuestRewards);
+        bindings.Single<MissionsShortcut>();
+        bindings.Map(Map);
+        bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, SeeMissionsUnlockedCommand>()
+            .AddCommand<MissionDataLoadedAction, UpdateHomeSceneCommand>()
+            .AddCommand<MissionProgressUpdatedAction, UpdateHomeSceneCommand>()
+            .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, TakeMissionsCommand>()
+        .AddCommand<GameResultReadyAction, TakeMissionsCommand>()
+        .AddCommand<MissionTimerResetAction, FetchMissionsCommand>()
+        .AddCommand<MissionProgressUpdatedAction, CountMissionProgressCommand>()
+        .AddCommand<GoToMissionsDeeplinkAction, FollowMissionsLinkCommand>();
 }
 
-partial class LocaleDataKeys
+sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
 {
-    public const string
-        MissionsToClaim = "missionsToClaim",
-        MissionsUnlockLevel = "missionsUnlockLevel",
-        HomeShortcutsMissionsNotificationFormat = "home.shortcuts.missions.notification.format";
+    public void Execute(AppState state, UserDataReadyAction action) => missions.Initialize(action.userData);
+
+    /// <summary>The match may have brought the level that opens them.</summary>
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        if (InboxUtil.IsInInbox(action.gameResult.inbox, MissionMessages.Unlocked, useRegex: false)) missions.Unlock();
+    }
+}
+
+sealed class FetchMissionsCommand(MissionService missions) : ICommand<MissionTimerResetAction>
+{
+    public void Execute(AppState state, MissionTimerResetAction action) => missions.FetchMissions().Forget();
+}
+
+/// <summary>What the server leaves in the player's inbox about missions.</summary>
+static class MissionMessages
+{
+    public const string Unlocked = "xp:unlock:feature:missions", New = "mission:new:dailyreset";
 }

@@ -1,24 +1,15 @@
 namespace GinRummy.Game;
 
-partial record Styles
-{
-    public List<MissionsStyle> missions = [];
-    public List<WeeklyQuestsStyle> weeklyQuests = [];
-}
+partial record Styles { public List<MissionsStyle> missions = []; }
 
 sealed record MissionsStyle
 {
     public string name = "";
-    public string? iconUrl, completedIconUrl;
+
+    /// <summary>What climbs the weekly quest.</summary>
+    public string? iconUrl;
+
     public List<MissionRewardStyle> rewards = [];
 }
 
 sealed record MissionRewardStyle(string name = "", string? image = null);
-
-sealed record WeeklyQuestsStyle
-{
-    public string name = "";
-    public List<WeeklyQuestRewardStyle> rewards = [];
-}
-
-sealed record WeeklyQuestRewardStyle(string id = "", string? animation = null, string? animationTarget = null);

@@ -29,6 +29,15 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
     }
 
+    /// <summary>The same, where what the player had isn't what is shown by now.</summary>
+    public void Hold(string item, long amount)
+    {
+        Hold();
+        if ((item == CurrencyType.Chips ? chips : item == CurrencyType.Gems ? gems : null) is not { } counter) return;
+        counter.Number.Localize("");
+        counter.Show(amount);
+    }
+
     public void Release()
     {
         isHeld = false;

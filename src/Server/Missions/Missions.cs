@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -23,7 +25,7 @@ sealed record Mission(string Id, int Difficulty, int Goal)
 {
     public int Progress { get; set; }
     public bool IsClaimed { get; set; }
-    public bool IsFinished => Progress >= Goal;
+    [JsonIgnore] public bool IsFinished => Progress >= Goal;
 }
 
 /// <summary>A player's missions of the day.</summary>

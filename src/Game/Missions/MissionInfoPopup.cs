@@ -1,0 +1,79 @@
+namespace GinRummy.Game;
+
+/// <summary>Says what to do for one mission, and leads to the tables.</summary>
+sealed class MissionInfoPopup : PopupScreen<MissionInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<BackButtonAction, PopupBackCommand>()
+        .AddCommand<CloseMissionInfoPopupAction, ClosePopupCommand>()
+        .AddCommand<MissionInfoPopupConfirmButtonClickAction, ClosePopupCommand>()
+        .AddCommand<MissionInfoPopupConfirmButtonClickAction, PlayForMissionCommand>();
+}
+
+partial class PopupNames { public const string MissionInfo = "Popup_Mission_Info", MissionsInfo = "Popup_Missions_Info"; }
+
+sealed record CloseMissionInfoPopupAction : Action;
+
+/// <summary>The player wants to play.</summary>
+sealed record MissionInfoPopupConfirmButtonClickAction : Action;
+
+sealed class ShowMissionInfoCommand(MissionService missions, IPopupService popups) : ICommand<TriggerMissionAction>
+{
+    public void Execute(AppState state, TriggerMissionAction action)
+    {
+        missions.selected = action.mission;
+        popups.Show(PopupNames.MissionInfo);
+    }
+}
+
+/// <summary>The way back from the tables leads past the missions.</summary>
+sealed class PlayForMissionCommand(SceneService scenes) : ICommand<MissionInfoPopupConfirmButtonClickAction>
+{
+    public void Execute(AppState state, MissionInfoPopupConfirmButtonClickAction action) => scenes.Open(SceneNames.TableSelection, addToHistory: false);
+}
+
+sealed class MissionInfoView
+{
+    public MissionInfoView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        var mission = missions.selected ?? new();
+        var panel = canvas.AddDialog();
+        panel.AddPicture(pictures.Of(mission), 96);
+        panel.AddTitle(texts.Describe(mission));
+        panel.AddBody($"missions.info.{mission.id}.hint");
+        panel.AddButton("missions.info.play").OnClick(() => events.Enqueue(new MissionInfoPopupConfirmButtonClickAction()));
+        panel.AddCloseButton().OnClick(() => events.Enqueue(new CloseMissionInfoPopupAction()));
+    }
+}
+
+/// <summary>Explains missions and the weekly quest.</summary>
+sealed class MissionsInfoPopup : PopupScreen<MissionsInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, TrackMissionsInfoCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+sealed class TrackMissionsInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "missions" });
+}
+
+sealed class MissionsInfoView
+{
+    public MissionsInfoView(SceneObject canvas, Popup popup, MissionPictures pictures)
+    {
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("missions.help.title");
+        foreach (var (topic, picture) in new[] { ("missions", "Missions"), ("quest", pictures.Points), ("extra", "RewardTier02_Medium") })
+        {
+            var row = panel.AddPlace(96);
+            row.Add<Image>("Panel").Show(Look.Field).Fill();
+            row.AddPicture(picture, 52).At(Corner.Left, 18);
+            row.AddText($"missions.help.{topic}.title", Look.OnTab, Corner.Left).Fill(90, 12, 12, 60);
+            row.AddText($"missions.help.{topic}", Look.Note, Corner.TopLeft).Fill(90, 38, 12, 6).Fit = new(Shrinks: true);
+        }
+        panel.AddButton("missions.help.button").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+}

@@ -1,0 +1,88 @@
+namespace GinRummy.Game;
+
+/// <summary>Finds the pictures of missions and of what they bring.</summary>
+sealed class MissionPictures(GoodsPictures goods, StyleService styles, Stage stage)
+{
+    /// <summary>What climbs the weekly quest.</summary>
+    public string Points => Find(Style?.iconUrl) ?? "QuestPoint";
+
+    public string Of(Mission mission) => mission.id switch
+    {
+        "quick" => "GameQuick",
+        "target" => "GameClassic",
+        "oklahoma" => "GameOklahoma",
+        var id => Find("Mission_" + id) ?? "Missions",
+    };
+
+    public string Of(string item) =>
+        Find(Style?.rewards.Find(reward => reward.name == item)?.image)
+        ?? (SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : Find(goods.Of(item)) ?? "Reward_Bundle");
+
+    MissionsStyle? Style => styles.Current.missions.Find(style => style.name == "default");
+
+    string? Find(string? name) => name != null && stage.Pictures.Has(name) ? name : null;
+}
+
+static class MissionTexts
+{
+    public static string Describe(this LocalizationService texts, Mission mission)
+    {
+        texts.SetLocaleData(LocaleDataKeys.MissionFirst, mission.goal);
+        return texts.Say($"missions.description.{mission.id}");
+    }
+
+    /// <summary>How much of a goal is done, as on a bar. Nothing if there is no goal.</summary>
+    public static string CountProgress(this LocalizationService texts, int progress, int goal)
+    {
+        if (goal < 1) return "";
+        texts.SetLocaleData(LocaleDataKeys.MissionFirst, progress);
+        texts.SetLocaleData(LocaleDataKeys.MissionSecond, goal);
+        return texts.Say("missions.progress.format");
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string MissionFirst = "mission.variable.1", MissionSecond = "mission.variable.2";
+}
+
+/// <summary>What a mission brings: its reward, and below it the points for the weekly quest.</summary>
+sealed class MissionRewards(MissionPictures pictures, LocalizationService texts) : Component
+{
+    Counter reward = null!, points = null!;
+
+    /// <summary>Side by side, or one below the other.</summary>
+    public Axis Direction { get; init; } = Axis.Vertical;
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Gap, line.Alignment) = (Direction, 6, Corner.Left);
+        reward = Add("Reward");
+        points = Add("Points");
+        points.Icon.Show(pictures.Points);
+    }
+
+    Counter Add(string name)
+    {
+        var counter = Object.Add<Counter>(name);
+        var size = counter.Object.Attach<FixedSize>();
+        (size.Width, size.Height) = (92, 31);
+        counter.Icon.Size(24, 24).At(Corner.Left, 5);
+        counter.Number.Write("", Look.OnPill).Fill(32, 0, 8, 0);
+        return counter;
+    }
+
+    public void Show(Mission mission, bool hasQuest)
+    {
+        var first = mission.rewards.FirstOrDefault(good => good.amount > 0);
+        reward.Hidden(first == null);
+        if (first != null)
+        {
+            reward.Icon.Show(pictures.Of(first.name));
+            reward.Number.Text = texts.LocalizeNumber(first.amount);
+        }
+        points.Hidden(!hasQuest);
+        points.Number.Text = texts.LocalizeNumber(mission.rewardQuestPoints);
+    }
+}

@@ -1,0 +1,196 @@
+namespace GinRummy.Game;
+
+/// <summary>The time of the present missions is up.</summary>
+sealed record MissionTimerResetAction : Action;
+
+/// <summary>There are new missions.</summary>
+sealed record MissionDataLoadedAction : Action;
+
+/// <summary>The old missions stay, although their time is up.</summary>
+sealed record MissionDataLoadingFailedAction : Action;
+
+/// <summary>Another mission has come in the place of one.</summary>
+sealed record MissionSkippedAction : Action;
+
+sealed record SkipMissionFailureAction : Action;
+
+/// <summary>The server has paid for a mission.</summary>
+/// <param name="achievementRewards">What came besides, since so many missions are finished.</param>
+sealed record MissionRewardCollectedAction(string id, List<OpenSuitcaseGood> goodsUpdates, List<Reward> achievementRewards) : Action;
+
+sealed record CollectMissionRewardFailureAction : Action;
+
+/// <summary>Knows the player's missions and the weekly quest. The server counts and pays; what comes of a call is an action.</summary>
+sealed class MissionService(IGraphQlService backend, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+{
+    const string
+        Success = "SUCCESS",
+        Fetch = "{me {missions {status missions {id claimed difficulty goal progress rewards {name amount  } delayNotificationInSec rewardQuestPoints } endTsInSec skipRemaining missionsFinishedAmountInfo { collectable missionsFinishedAmount missionsFinishedGoals { rewardGoal rewards { amount name } } } }quest {status info { endTs stepPoints totalPoints step stepInfoList { goal step totalPoints rewardCollected rewards { amount name } } allRewardsCollected } } }}",
+        Claim = "mutation($id:String){claimMission(id:$id){id status currentMissions {id claimed difficulty goal progress rewards {name amount  }rewardQuestPoints }goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}questUpdate {newQuest status info { endTs stepPoints totalPoints step stepInfoList { goal step totalPoints rewardCollected rewards { amount name } } allRewardsCollected } rewardsInfo {status grantedRewardsPerStep {step goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}} } } }}",
+        Skip = "mutation($id:String){skipMission(id:$id){status missions {id claimed difficulty goal progress rewards {name amount  }delayNotificationInSec rewardQuestPoints }endTsInSec skipRemaining missionsFinishedAmountInfo { collectable missionsFinishedAmount missionsFinishedGoals { rewardGoal rewards { amount name } } } }}",
+        ClaimExtra = "mutation { missionClaimRewardForReachingFinishedMissionsAmount { status rewardsPerGoal { goal goodsUpdates { changeAmount item { name } } } } }";
+
+    /// <summary>Between two questions for new missions. A server whose clock is wrong may answer with missions that are over already.</summary>
+    const int Pause = 30;
+
+    TimerTask? timer;
+    long lastReset;
+
+    /// <summary>Null before the player's document is here.</summary>
+    public MissionData? data { get; private set; }
+
+    public WeeklyQuestData? quest { get; private set; }
+
+    /// <summary>The quest before the last claim, and what its steps have brought since.</summary>
+    public WeeklyQuestData? previousQuest { get; private set; }
+    public List<QuestStepRewards> questRewards { get; private set; } = [];
+
+    /// <summary>The level that opens the missions; 0: they are open.</summary>
+    public int unlockLevel { get; private set; }
+
+    /// <summary>There should be new missions, but they didn't come.</summary>
+    public bool isOutdated { get; private set; }
+
+    /// <summary>A claim or a skip is on its way.</summary>
+    public bool isBusy { get; private set; }
+
+    /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Who opens it sets this before.</summary>
+    public Mission? selected { get; set; }
+
+    /// <summary>The next visit to the missions begins with an explanation.</summary>
+    public bool opensInfo { get; set; }
+
+    public bool IsUnlocked => unlockLevel == 0;
+
+    public bool IsQuestOver => quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
+
+    long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
+
+    public void Initialize(VelloranUserData user)
+    {
+        unlockLevel = user.xp?.LevelOf("missions") is { } level && user.xp.status?.level < level ? level : 0;
+        Take(user.missions ?? new(), user.quest);
+    }
+
+    public void Unlock() => unlockLevel = 0;
+
+    void Take(MissionData missions, WeeklyQuestData? weekly)
+    {
+        (data, quest, isOutdated) = (missions, weekly, false);
+        StartTimer(missions.endTsInSec);
+    }
+
+    void StartTimer(long endTs)
+    {
+        if (timer != null) timers.Stop(timer);
+        timer = endTs < 1 ? null : timers.StartTimer(Math.Max(0, Math.Max(endTs, lastReset + Pause) - Now), new MissionTimerResetAction());
+    }
+
+    public async Task FetchMissions()
+    {
+        lastReset = Now;
+        try
+        {
+            var me = await backend.Ask(new(Fetch), (FetchAnswer answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
+            Take(me.missions!, me.quest);
+            events.Enqueue(new MissionDataLoadedAction());
+        }
+        catch (ResponseException)
+        {
+            isOutdated = true;
+            events.Enqueue(new MissionDataLoadingFailedAction());
+        }
+    }
+
+    public Task SkipMission(string id) => Call(new SkipMissionFailureAction(), async () =>
+    {
+        Take(await backend.Ask(new(Skip, new { id }), (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
+        events.Enqueue(new MissionSkippedAction());
+    });
+
+    public Task CollectReward(string id) => Call(new CollectMissionRewardFailureAction(), async () =>
+    {
+        var claimed = await backend.Ask(new(Claim, new { id }), (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
+        Take(claimed);
+        var extra = data!.missionsFinishedAmountInfo?.collectable == true ? await CollectExtra() : [];
+        events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, extra));
+        if (extra.Count > 0) FetchMissions().Forget();
+    });
+
+    async Task Call(Action failure, Func<Task> act)
+    {
+        isBusy = true;
+        try { await act(); }
+        catch (ResponseException) { events.Enqueue(failure); }
+        finally { isBusy = false; }
+    }
+
+    void Take(ClaimedMission claimed)
+    {
+        // This answer doesn't say how long each mission's news should wait.
+        foreach (var mission in claimed.currentMissions)
+            mission.delayNotificationInSec = data!.Find(mission.id)?.delayNotificationInSec ?? 0;
+        data!.missions = claimed.currentMissions;
+        var update = claimed.questUpdate;
+        previousQuest = quest;
+        if (update is { status: Success }) quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
+        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
+    }
+
+    /// <summary>If it doesn't come now, it does with the next mission.</summary>
+    async Task<List<Reward>> CollectExtra()
+    {
+        try
+        {
+            var goals = await backend.Ask(new(ClaimExtra),
+                (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra ? extra.rewardsPerGoal ?? [] : null);
+            return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => new Reward(good.item.name, good.changeAmount))];
+        }
+        catch (ResponseException) { return []; }
+    }
+
+    /// <summary>The server has counted something.</summary>
+    /// <returns>Null if we know that already, as when old news comes again after a lost connection.</returns>
+    public MissionProgressUpdate? Count(string? id, int progress)
+    {
+        if (data?.Find(id) is not { } mission)
+        {
+            Log.Warn($"Mission id '{id}' was not found in the list of the missions");
+            return null;
+        }
+        if (progress <= mission.progress) return null;
+        var update = new MissionProgressUpdate(mission, mission.progress, progress);
+        mission.progress = progress;
+        if (mission.IsFinished) data.missionsFinishedAmountInfo?.CountFinished();
+        return update;
+    }
+
+    sealed record FetchAnswer(VelloranUserData? me = null);
+
+    sealed record SkipAnswer(MissionData? skipMission = null);
+
+    sealed record ClaimAnswer(ClaimedMission? claimMission = null);
+
+    sealed record ClaimedMission(string? status = null, QuestUpdate? questUpdate = null)
+    {
+        public List<Mission> currentMissions = [];
+        public List<OpenSuitcaseGood> goodsUpdates = [];
+    }
+
+    sealed record QuestUpdate(bool newQuest = false, string? status = null, WeeklyQuestInfo? info = null, QuestRewards? rewardsInfo = null);
+
+    sealed record QuestRewards(string? status = null) { public List<QuestStepRewards> grantedRewardsPerStep = []; }
+
+    sealed record ExtraAnswer(ClaimedExtra? missionClaimRewardForReachingFinishedMissionsAmount = null);
+
+    sealed record ClaimedExtra(string? status = null, List<ExtraGoal>? rewardsPerGoal = null);
+
+    sealed record ExtraGoal { public List<OpenSuitcaseGood> goodsUpdates = []; }
+}
+
+/// <summary>What a step of the weekly quest has brought.</summary>
+/// <param name="step">Counted from 1.</param>
+sealed record QuestStepRewards(int step = 0, List<OpenSuitcaseGood>? goodsUpdates = null);
+
+/// <summary>A mission has come from there to here.</summary>
+sealed record MissionProgressUpdate(Mission mission, int before, int after);

@@ -1,0 +1,153 @@
+namespace GinRummy.Game;
+
+/// <summary>The missions of the day, and the weekly quest above them. Here the player takes what they bring.</summary>
+sealed class MissionsScene : SceneScreen<MissionsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, EnterMissionsCommand>()
+        .AddCommand<BackButtonAction, LeaveMissionsCommand>()
+        .AddCommand<TriggerMissionAction, ShowMissionInfoCommand>()
+        .AddCommand<SkipMissionAction, SkipMissionCommand>()
+        .AddCommand<MissionSkippedAction, UpdateMissionsCommand>()
+        .AddCommand<SkipMissionFailureAction, UpdateMissionsCommand>()
+        .AddCommand<SkipMissionFailureAction, TellMissionErrorCommand>()
+        .AddCommand<MissionDataLoadedAction, UpdateMissionsCommand>()
+        .AddCommand<MissionDataLoadingFailedAction, UpdateMissionsCommand>()
+        .AddCommand<MissionProgressUpdatedAction, UpdateMissionsCommand>()
+        .AddCommand<CollectMissionRewardAction, CollectMissionRewardCommand>()
+        .AddCommand<MissionRewardCollectedAction, ShowMissionRewardCommand>()
+        .AddCommand<CollectMissionRewardFailureAction, UpdateMissionsCommand>()
+        .AddCommand<CollectMissionRewardFailureAction, TellMissionErrorCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
+        bindings.Single<RewardShow>();
+    }
+}
+
+partial class SceneNames { public const string Missions = "Missions_v3"; }
+
+/// <summary>The player wants to know more about a mission.</summary>
+sealed record TriggerMissionAction(Mission mission) : Action;
+
+/// <summary>The player wants another mission in the place of this one.</summary>
+sealed record SkipMissionAction(Mission mission) : Action;
+
+/// <summary>The player takes what a finished mission brings.</summary>
+sealed record CollectMissionRewardAction(Mission mission) : Action;
+
+sealed class EnterMissionsCommand(MissionsView view, MissionService missions, InboxService inbox, TopMenuBarView topBar, IPopupService popups, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        tracking.Track("Open_Missions", 1, null);
+        if (inbox.HasMessage(MissionMessages.New)) inbox.RemoveEntries(MissionMessages.New);
+        view.Enter();
+        // Whoever comes to see new missions shouldn't find the old ones.
+        if (missions.isOutdated) missions.FetchMissions().Forget();
+        if (!missions.opensInfo) return;
+        missions.opensInfo = false;
+        popups.ShowSurely(PopupNames.MissionsInfo);
+    }
+}
+
+/// <summary>Nobody leaves while something is on its way.</summary>
+sealed class LeaveMissionsCommand(SceneService scenes, MissionService missions) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !missions.isBusy) scenes.Back();
+    }
+}
+
+sealed class SkipMissionCommand(MissionsView view, MissionService missions) : ICommand<SkipMissionAction>
+{
+    public void Execute(AppState state, SkipMissionAction action)
+    {
+        view.Hold(action.mission.id);
+        missions.SkipMission(action.mission.id).Forget();
+    }
+}
+
+/// <summary>Shows how things stand. What has failed can be tried again.</summary>
+sealed class UpdateMissionsCommand(MissionsView view, Earnings earnings, RewardShow show) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (action is MissionSkippedAction or SkipMissionFailureAction or CollectMissionRewardFailureAction)
+        {
+            view.Release();
+            earnings.Release();
+        }
+        // It ends with the same.
+        if (!show.IsRunning) view.Update();
+    }
+}
+
+sealed class TellMissionErrorCommand(IEventStreamDispatcher events) : ICommand<SkipMissionFailureAction>, ICommand<CollectMissionRewardFailureAction>
+{
+    public void Execute(AppState state, SkipMissionFailureAction action) => events.Enqueue(new ShowGenericErrorAction(AppError.MissionSkipError));
+    public void Execute(AppState state, CollectMissionRewardFailureAction action) => events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
+}
+
+sealed class CollectMissionRewardCommand(MissionsView view, MissionService missions, Earnings earnings, IEventStreamDispatcher events) : ICommand<CollectMissionRewardAction>
+{
+    public void Execute(AppState state, CollectMissionRewardAction action)
+    {
+        if (missions.IsQuestOver)
+        {
+            events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
+            return;
+        }
+        view.Hold(action.mission.id);
+        // The server's news of the chips may be here before they have flown to their counter.
+        earnings.Hold();
+        missions.CollectReward(action.mission.id).Forget();
+    }
+}
+
+sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardCollectedAction>
+{
+    public void Execute(AppState state, MissionRewardCollectedAction action) => show.Play(action).Forget();
+}
+
+/// <summary>Brings what a mission was worth to its place, step by step. One that fails is left out; in the end everything is as it should be.</summary>
+sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings, IPopupService popups)
+{
+    public bool IsRunning { get; private set; }
+
+    public async Task Play(MissionRewardCollectedAction reward)
+    {
+        IsRunning = true;
+        var tile = view.Collect(reward.id);
+        if (tile != null && reward.goodsUpdates.Count > 0)
+            await Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), pictures.Of));
+        foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
+        var steps = QuestProgress.Between(missions.previousQuest, missions.quest);
+        if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
+        if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());
+        IsRunning = false;
+        if (canvas.IsDestroyed) return;
+        earnings.Release();
+        view.Release();
+        view.Update();
+    }
+
+    Task ShowQuestRewards()
+    {
+        var closed = popups.AllClosed.Next();
+        popups.ShowSurely(PopupNames.QuestRewards);
+        return closed;
+    }
+
+    async Task Try(Task step)
+    {
+        try { await step; }
+        catch (Exception error) { Log.Error($"A mission's reward can't be shown: {error}"); }
+    }
+}

@@ -1,0 +1,23 @@
+namespace GinRummy.Game;
+
+/// <summary>A part of the way up the weekly quest, as its bar shows it.</summary>
+/// <param name="step">Counted from 1.</param>
+sealed record QuestProgress(int step, int from, int to, int goal)
+{
+    /// <summary>The way from how the quest was to how it is, one part for each step that is touched.</summary>
+    public static List<QuestProgress> Between(WeeklyQuestData? before, WeeklyQuestData? after)
+    {
+        if (before?.Ladder is not { } old || after?.Ladder is not { } now) return [];
+        var steps = old.stepInfoList;
+        // The old quest is climbed to its next step. How the new one begins, its tile shows.
+        if (after.isNewQuest) return old.step < steps.Count ? [Whole(old.step, old.stepPoints)] : [];
+        if (old.step >= now.step)
+            return old.step == now.step && old.stepPoints < now.stepPoints ? [new(old.Current.step, old.stepPoints, now.stepPoints, old.Current.goal)] : [];
+        List<QuestProgress> way = [Whole(old.step, old.stepPoints)];
+        for (var step = old.step + 1; step < Math.Min(now.step, steps.Count); step++) way.Add(Whole(step, 0));
+        if (now.step < steps.Count) way.Add(new(steps[now.step].step, 0, now.stepPoints, steps[now.step].goal));
+        return way;
+
+        QuestProgress Whole(int step, int from) => new(steps[step].step, from, steps[step].goal, steps[step].goal);
+    }
+}

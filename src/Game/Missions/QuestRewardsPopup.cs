@@ -1,0 +1,79 @@
+namespace GinRummy.Game;
+
+/// <summary>Hands out what the steps of the weekly quest have brought, one step after the other.</summary>
+sealed class QuestRewardsPopup : PopupScreen<QuestRewardsView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<OpenPopupAction, ShowQuestRewardsCommand>();
+}
+
+partial class PopupNames { public const string QuestRewards = "Missions_WeeklyQuest_Rewards"; }
+
+/// <summary>Whatever becomes of it, the player gets back to the missions.</summary>
+sealed class ShowQuestRewardsCommand(QuestRewardsView view, MissionService missions, Popup popup) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => Show().Forget();
+
+    async Task Show()
+    {
+        try { await view.Show(missions.questRewards); }
+        finally { popup.Close(); }
+    }
+}
+
+sealed class QuestRewardsView
+{
+    const float Gap = 0.15f;
+
+    readonly SceneObject panel;
+    readonly Earnings earnings;
+    readonly MissionPictures pictures;
+    readonly LocalizationService texts;
+
+    public QuestRewardsView(SceneObject canvas, MissionPictures pictures, LocalizationService texts)
+    {
+        (this.pictures, this.texts) = (pictures, texts);
+        panel = canvas.AddDialog(460);
+        earnings = Earnings.Over(canvas);
+    }
+
+    public async Task Show(List<QuestStepRewards> steps)
+    {
+        // The server has booked everything by now, but the player hasn't seen it.
+        foreach (var good in steps.SelectMany(step => step.goodsUpdates!).DistinctBy(good => good.item.name)) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
+        foreach (var step in steps) await Show(step);
+    }
+
+    async Task Show(QuestStepRewards step)
+    {
+        panel.DestroyChildren();
+        texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
+        panel.AddPicture(pictures.Points, 84);
+        panel.AddTitle(texts.Say("missions.weeklyQuestCompletion.title"));
+        panel.AddBody("missions.weeklyQuestCompletion.body");
+        var place = panel.AddPlace(150);
+        var goods = step.goodsUpdates!;
+        var prizes = goods.Select((good, index) => AddPrize(place, good, index, goods.Count)).ToArray();
+        var collect = panel.AddButton("missions.collect");
+        await collect.Clicked.Next();
+        collect.Interactable = false;
+        await Task.WhenAll(goods.Zip(prizes, Collect));
+        await panel.Stage.Delay(0.3f);
+    }
+
+    Prize AddPrize(SceneObject place, OpenSuitcaseGood good, int index, int count)
+    {
+        var prize = place.AddPrize(pictures.Of(good.item.name), texts.Describe(good.item.name, good.changeAmount, isShort: true)).Size(130, 146).At((index - (count - 1) / 2f) * 140, 0);
+        prize.Object.Scale = default;
+        prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(0.25f + index * Gap).OnStart(() => prize.Stage.Sounds.Play("card-place"));
+        return prize;
+    }
+
+    async Task Collect(OpenSuitcaseGood good, Prize prize)
+    {
+        var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
+        _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
+        await flight;
+    }
+}
+
+partial class LocaleDataKeys { public const string QuestStep = "missions.weeklyQuestCompletion.step"; }

@@ -1,0 +1,131 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The weekly quest: its steps with what they bring, and how far it is to the next.</summary>
+sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Row<MissionsItem>
+{
+    const float Height = 230, PartSeconds = 1.2f, LeastSeconds = 0.2f;
+
+    Label title = null!, step = null!, complete = null!;
+    Countdown countdown = null!;
+    ProgressBar bar = null!;
+    Image star = null!;
+    ListView<QuestStep> ladder = null!;
+
+    WeeklyQuestInfo Quest => ((MissionsItem.Quest)Item).Info;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = Height;
+        var panel = Object.Add<Image>("Quest").Show(Look.Offer).Size(MissionTile.Width, Height).Object;
+        title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
+        countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
+        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 56, margin: 16);
+        (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
+        star = panel.AddPicture(pictures.Points, 44).At(Corner.BottomLeft, 18, 14);
+        bar = panel.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 24, 24, margin: 72);
+        step = panel.AddText("", Look.OnTab, Corner.Right).Size(52, 24).At(Corner.BottomRight, -18, 24);
+        complete = panel.AddText("missions.weeklyQuest.complete", Look.Body).Along(Edge.Bottom, 28, 22, margin: 72);
+        complete.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    public override bool Accepts(MissionsItem item) => item is MissionsItem.Quest;
+
+    protected override void Show(MissionsItem item)
+    {
+        var (quest, current) = (Quest, Quest.Current);
+        countdown.Hidden(quest.endTs == null);
+        if (quest.endTs is { } end) countdown.Show(end);
+        ladder.SetItems(quest.stepInfoList.Select((step, index) => new QuestStep(step, index == quest.step, IsLast: index == quest.stepInfoList.Count - 1, quest.totalPoints)));
+        ladder.JumpTo(quest.step, 0.5f, 0.5f);
+        bar.Hidden(quest.allRewardsCollected);
+        complete.Hidden(!quest.allRewardsCollected);
+        Fill(current.step, quest.stepPoints, current.goal);
+    }
+
+    void Fill(int number, float points, int goal)
+    {
+        step.Text = $"{number}/{ladder.Items.Count}";
+        bar.SetProgress(goal > 0 ? points / goal : 1).SetLabel(texts.CountProgress((int)MathF.Round(points), goal));
+    }
+
+    /// <summary>The points come flying, and the bar goes the whole way.</summary>
+    public async Task Climb(IPlaced from, List<QuestProgress> way)
+    {
+        bar.Hidden(false);
+        await from.Fly(star, pictures.Points, 6, "coin");
+        var seconds = MathF.Max(PartSeconds / way.Count, LeastSeconds);
+        foreach (var part in way)
+        {
+            await Stage.Tweens.Value(part.from, part.to, seconds, points => Fill(part.step, points, part.goal), bar).Ease(Easing.Linear);
+            if (part.to < part.goal || IsDestroyed) continue;
+            Stage.Sounds.Play("reward");
+            ladder.JumpTo(part.step - 1, 0.5f, 0.5f);
+            (ladder.RowOf(part.step - 1) as QuestStepTile)?.Reach();
+        }
+    }
+}
+
+/// <summary>A step as its tile shows it.</summary>
+sealed record QuestStep(WeeklyQuestStepInfo Info, bool IsCurrent, bool IsLast, int TotalPoints)
+{
+    public bool IsDone => TotalPoints >= Info.totalPoints;
+}
+
+/// <summary>One step: what it brings, and a line to the next one.</summary>
+sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) : Row<QuestStep>
+{
+    public const float Width = 93.6f, Height = 112;
+
+    static readonly Picture
+        ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
+        here = Shapes.Panel(18, SKColor.Parse("#5B46A6"), SKColor.Parse("#443087"), Look.Gold),
+        road = Shapes.Pill(new(255, 255, 255, 60)),
+        gone = Shapes.Pill(Tone.Gold.Light);
+
+    Image line = null!, face = null!, first = null!, second = null!, check = null!;
+    Label amount = null!;
+
+    protected override void Created()
+    {
+        this.Size(Width, Height);
+        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -37);
+        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -3);
+        first = face.Object.Add<Image>("First");
+        second = face.Object.Add<Image>("Second").Size(38, 38).At(14, -12);
+        check = face.Object.Add<Image>("Done").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.TopRight, 6, 4);
+        check.Object.AddPicture("Check", 14);
+        amount = Object.AddText("", Look.OnPill).Along(Edge.Bottom, 20, 8, margin: 2);
+        amount.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(QuestStep step)
+    {
+        var rewards = step.Info.rewards;
+        line.Hidden(step.IsLast).Show(step.IsDone ? gone : road);
+        face.Show(step.IsCurrent ? here : ahead);
+        first.Hidden(rewards.Count == 0);
+        second.Hidden(rewards.Count < 2);
+        if (rewards.Count > 0) first.Show(pictures.Of(rewards[0].name));
+        if (rewards.Count > 1) second.Show(pictures.Of(rewards[1].name));
+        _ = rewards.Count > 1 ? first.Size(44, 44).At(-12, 10) : first.Size(52, 52).At(0, 0);
+        amount.Text = string.Join("  ", rewards.Select(Count));
+        face.Object.Opacity = step.IsDone ? 0.6f : 1;
+        check.Hidden(!step.IsDone);
+    }
+
+    string Count(Reward reward) => reward switch
+    {
+        { name: CurrencyType.Chips or CurrencyType.Gems } => texts.LocalizeNumber(reward.amount, 4),
+        { amount: > 1 } => $"×{reward.amount}",
+        _ => "",
+    };
+
+    public void Reach()
+    {
+        check.Hidden(false).Object.Scale = new(0.3f);
+        check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        line.Show(gone);
+    }
+}

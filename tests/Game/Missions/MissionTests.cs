@@ -1,0 +1,173 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class MissionTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public MissionTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+            ErrorInstaller.Install(bindings);
+            ExperienceInstaller.Install(bindings);
+            InboxInstaller.Install(bindings);
+            MissionsInstaller.Install(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true });
+        game.Scenes.AddToSceneStack(SceneNames.Boot);
+    }
+
+    TestStage Test => game.Test;
+    MissionService Missions => game.Game.Resolve<MissionService>();
+    long Now => Test.Time.GetUtcNow().ToUnixTimeSeconds();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_finished_mission_pays_before_the_players_eyes()
+    {
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        Assert.Equal("1,000", Chips());
+
+        Test.Tap("missions.collect").Play(0.2);
+        game.Enqueue(new BackButtonAction());
+        // The server's news are here first, and the coins later.
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1700, "currency"));
+        backend.Answer("claimMission", Claimed);
+        Test.Play(0.2);
+        Assert.Equal("1,000", Chips());
+        Test.PlayUntil(() => Chips() == "1,200").PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
+        Assert.Equal("1,200", Chips("Wallet"));
+        Assert.Equal("Step 1 reached!", Test.Find("Title").Get<Label>()!.Text);
+        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("missions.collect")!.WorldBounds.Center).PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
+        Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
+        Assert.True(Missions.data!.missions[0].claimed);
+        Assert.Single(backend.Requests, request => request.Contains("claimMission"));
+    }
+
+    [Fact]
+    public void A_claim_that_fails_leaves_all_as_it_was()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        foreach (var _ in new[] { 1, 2 })
+        {
+            Test.Tap("missions.collect").Play(0.2).Tap("missions.collect").Play(0.2);
+            backend.Fail("claimMission");
+            Test.Play(1);
+            Assert.Equal((AppError.MissionCollectError, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            game.Popups.CloseAll();
+            Test.Play(0.5);
+        }
+        Assert.Equal((2, false), (backend.Requests.Count(request => request.Contains("claimMission")), Missions.data!.missions[0].claimed));
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void New_missions_are_asked_for_once_when_the_time_is_up_and_not_in_a_storm()
+    {
+        Begin(new Mission { id = "win", goal = 2 });
+        game.Open(SceneNames.Home).Test.Play(1).Frame(3600).Play(1);
+        Assert.Equal(1, Asked());
+        Answer("gin", Now - 5000);
+        Assert.Equal("gin", Missions.data!.missions[0].id);
+        Test.Frame(20).Play(1);
+        Assert.Equal(1, Asked());
+        Test.Frame(10).Play(1);
+        Assert.Equal(2, Asked());
+        Answer("knock", Now + 100);
+        Test.Frame(90).Play(1);
+        Assert.Equal(2, Asked());
+        Test.Frame(10).Play(1);
+        Assert.Equal(3, Asked());
+
+        // Who comes to see them asks once more.
+        backend.Fail("{me {missions");
+        game.Open(SceneNames.Missions).Test.Play(1);
+        Assert.Equal(4, Asked());
+
+        int Asked() => backend.Requests.Count(request => request.Contains("{me {missions"));
+
+        void Answer(string mission, long end)
+        {
+            backend.Answer("{me {missions", $$$"""{"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "{{{mission}}}", "goal": 1}], "endTsInSec": {{{end}}}}, "quest": {"status": "NONE"} } } }""");
+            Test.Play(0.1);
+        }
+    }
+
+    [Fact]
+    public void Progress_is_told_in_its_time_and_each_step_once()
+    {
+        Begin(new Mission { id = "win", goal = 4, progress = 1, delayNotificationInSec = 5 });
+        game.Open(SceneNames.Home);
+        Progress("win", 3);
+        Progress("fly", 3);
+        Test.Play(4.8);
+        Assert.Null(Test.Stage.Overlay.Canvas.Named("Mission"));
+        Test.Play(0.5);
+        var bar = Test.Stage.Overlay.Canvas.Named("Mission")!.Find<ProgressBar>()!;
+        Assert.Equal(0.25f, bar.Progress);
+        Test.Play(0.55);
+        Assert.InRange(bar.Progress, 0.26f, 0.74f);
+        Test.Play(1);
+        Assert.Equal(0.75f, bar.Progress);
+        Test.Play(2);
+        Assert.False(bar.Object.IsActive);
+
+        // Old news comes again after a lost connection.
+        Progress("win", 2);
+        Progress("win", 3);
+        Test.Play(6);
+        Assert.False(bar.Object.IsActive);
+        Progress("win", 4);
+        Assert.Equal((1, 1), (Missions.data!.ToClaim, Missions.data.missionsFinishedAmountInfo!.missionsFinishedAmount));
+        Test.Play(6);
+        Assert.True(bar.Object.IsActive);
+
+        void Progress(string mission, int progress) => game.Enqueue(new MissionProgressUpdatedAction(mission, progress));
+    }
+
+    [Theory]
+    [InlineData(1, 30, 3, 10, false, "2: 30-40/40, 3: 0-50/50, 4: 0-10/60")]
+    [InlineData(1, 20, 1, 35, false, "2: 20-35/40")]
+    [InlineData(1, 35, 1, 35, false, "")]
+    [InlineData(2, 20, 4, 0, false, "3: 20-50/50, 4: 0-60/60")]
+    [InlineData(4, 0, 4, 0, false, "")]
+    [InlineData(3, 20, 0, 5, true, "4: 20-60/60")]
+    [InlineData(4, 0, 0, 5, true, "")]
+    public void The_quest_is_climbed_step_by_step(int step, int points, int newStep, int newPoints, bool isNew, string expected)
+    {
+        var way = QuestProgress.Between(At(step, points), At(newStep, newPoints) with { isNewQuest = isNew });
+        Assert.Equal(expected, string.Join(", ", way.Select(part => $"{part.step}: {part.from}-{part.to}/{part.goal}")));
+
+        static WeeklyQuestData At(int step, int points) => new()
+        {
+            status = "AVAILABLE",
+            info = new() { step = step, stepPoints = points, stepInfoList = [.. new[] { 30, 40, 50, 60 }.Select((goal, index) => new WeeklyQuestStepInfo { step = index + 1, goal = goal })] },
+        };
+    }
+
+    const string Claimed = """
+        {"data": {"claimMission": {"id": "win", "status": "SUCCESS", "currentMissions": [{"id": "win", "goal": 2, "progress": 2, "claimed": true}, {"id": "gin", "goal": 1}],
+        "goodsUpdates": [{"changeAmount": 200, "item": {"name": "chips", "amount": 1200}}],
+        "questUpdate": {"status": "SUCCESS", "info": {"step": 1, "stepPoints": 5, "totalPoints": 35, "stepInfoList": [{"step": 1, "goal": 30, "totalPoints": 30}, {"step": 2, "goal": 40, "totalPoints": 70}]},
+        "rewardsInfo": {"status": "REWARDS_GRANTED", "grantedRewardsPerStep": [{"step": 1, "goodsUpdates": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1700}}]}]}}}}}
+        """;
+
+    string Chips(string bar = "Top bar") => Test.Stage.Scenes.Loaded.Select(scene => scene.Canvas.Child(bar)?.Named("ChipsSingle")).OfType<SceneObject>().Last().Get<Counter>()!.Number.Text;
+
+    /// <summary>The player's document says so.</summary>
+    void Begin(params Mission[] missions) => game.Enqueue(new UserDataReadyAction(new()
+    {
+        missions = new() { missions = [.. missions], endTsInSec = Now + 3600, skipRemaining = 1, missionsFinishedAmountInfo = new() },
+        quest = new() { status = "AVAILABLE", info = new() { stepPoints = 25, totalPoints = 25, stepInfoList = [new() { step = 1, goal = 30, totalPoints = 30 }, new() { step = 2, goal = 40, totalPoints = 70 }] } },
+    }, new(), null));
+}
