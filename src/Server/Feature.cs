@@ -10,10 +10,12 @@ abstract class Feature
     public static Feature[] All(World world)
     {
         var cardRoom = new CardRoom(world);
+        var lobby = new Lobby(world, cardRoom);
         return
         [
             cardRoom,
-            new Lobby(world, cardRoom),
+            lobby,
+            new Friends(world, lobby),
             new Tables(world),
             new Shop(world),
             new Store(world),

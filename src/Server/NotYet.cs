@@ -17,7 +17,6 @@ partial class Me
         new { Status = "not_collectable", BonusDayCount = 0, FeatureRewards = Nothing, BonusDayInformation = Nothing };
 
     public object SpecialEventsWinStreak => new { Events = Nothing };
-    public object BuddyInvitations => new { ReceivedInvitations = Nothing };
     public object[] CustomerServiceUserCategories => [];
     public object? Leagues => null;
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
@@ -37,9 +36,6 @@ partial class GameOutcomes
 partial class PublicProfile
 {
     public object? Collections => null;
-    public string BuddyStatus => "NO_RELATION";
-    public string ChallengeAuthorizationStatus => "BLOCKED";
-    public string OnlineStatus => "OFFLINE";
     public object? Leagues => null;
 
     static readonly object[] Nothing = [];

@@ -7,38 +7,53 @@ sealed class Challenges(World world, Lobby lobby)
 {
     readonly List<Challenge> open = [];
 
+    ChallengeTerms Terms => world.Configuration["lobby_direct_challenge_configuration"].Deserialize<ChallengeTerms>(Json.Options)!;
+
     public void Create(Player host, Connection line, string? variant, Player? guest)
     {
         Leave(line);
-        if (world.Configuration["lobby_direct_challenge_configuration"].Deserialize<Terms>(Json.Options) is not { } terms
-            || guest == null || guest.Id == host.Id || !world.Settings.Variants.Contains(variant))
+        if (guest == null || !host.Friends.Contains(guest.Id) || !world.Settings.Variants.Contains(variant))
         {
             Lobby.Refuse(line, Lobby.Generic);
             return;
         }
-        var fee = new Goods(terms.ChallengerCurrency, terms.ChallengerStake);
+        var fee = new Goods(Terms.ChallengerCurrency, Terms.ChallengerStake);
         if (host.Has(fee.Name) < fee.Amount)
         {
             Lobby.Refuse(line, Lobby.NoMoney);
             return;
         }
-        var challenge = new Challenge(Guid.NewGuid().ToString("N"), new(host.Id, line, fee), guest.Id, variant!);
-        open.Add(challenge);
+        var challenge = Invite(new(host.Id, line, fee), guest, variant!);
         Lobby.Tell(line, "DirectChallengeCreated", new { challengeId = challenge.Id });
-        if (guest.Computer != null) challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () => Accept(guest, null, challenge.Id));
-        else
+    }
+
+    public Challenge Invite(Party host, Player guest, string variant)
+    {
+        var challenge = new Challenge(Guid.NewGuid().ToString("N"), host, guest.Id, variant);
+        open.Add(challenge);
+        var mayAsk = world.Players.Find(host.Player)!.MayChallenge(guest);
+        if (guest.Computer != null || !mayAsk)
         {
-            world.Messages.Push(guest, "challenge", new
+            // Who is blocked isn't told so.
+            var accepts = mayAsk && world.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
+            challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>
             {
-                stake = $"{fee.Amount}",
-                challengeId = challenge.Id,
-                endpoint = $"ws://{line.Request.Host}",
-                gameVariant = variant,
-                invitingId = host.UserId,
-                winnings = "0",
+                if (accepts) Accept(guest, null, challenge.Id);
+                else Refuse(guest, challenge.Id);
             });
-            challenge.End = world.Timers.Set(TimeSpan.FromSeconds(terms.DirectChallengeTimeout), () => TimeOut(challenge));
+            return challenge;
         }
+        world.Messages.Push(guest, "challenge", new
+        {
+            stake = $"{host.Fee?.Amount ?? 0}",
+            challengeId = challenge.Id,
+            endpoint = host.Line == null ? "" : $"ws://{host.Line.Request.Host}",
+            gameVariant = variant,
+            invitingId = $"{host.Player}",
+            winnings = "0",
+        });
+        challenge.End = world.Timers.Set(TimeSpan.FromSeconds(Terms.DirectChallengeTimeout), () => TimeOut(challenge));
+        return challenge;
     }
 
     public void Accept(Player guest, Connection? line, string? id)
@@ -82,11 +97,11 @@ sealed class Challenges(World world, Lobby lobby)
         challenge?.End?.Dispose();
         return challenge;
     }
+}
 
-    sealed record Terms(int DirectChallengeTimeout, int ChallengerStake, string ChallengerCurrency);
+sealed record ChallengeTerms(int DirectChallengeTimeout, int ChallengerStake, string ChallengerCurrency);
 
-    sealed record Challenge(string Id, Party Host, long Guest, string Variant)
-    {
-        public IDisposable? End { get; set; }
-    }
+sealed record Challenge(string Id, Party Host, long Guest, string Variant)
+{
+    public IDisposable? End { get; set; }
 }

@@ -84,9 +84,13 @@ sealed class Lobby : Feature
     Player ChooseComputer(Player player)
     {
         const int Choice = 5;
-        var near = world.Computers.OrderBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
+        var there = world.Computers.Where(computer => world.StatusOf(computer) == OnlineStatus.Online).ToArray();
+        var near = (there.Length < Choice ? world.Computers : there).OrderBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
     }
+
+    /// <summary>A computer player invites somebody to a match.</summary>
+    public void Challenge(Player computer, Player guest, string variant) => challenges.Invite(new(computer.Id, null), guest, variant);
 
     /// <summary>The players are shown to each other. From here on it is too late to leave.</summary>
     /// <param name="table">None for a challenge.</param>

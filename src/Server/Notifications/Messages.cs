@@ -49,6 +49,11 @@ sealed class Messages(World world)
         foreach (var (_, connection) in listeners) Send(connection, new(0, "notification", key, null));
     }
 
+    public bool Reaches(Player player) => listeners.Exists(listener => listener.Player == player.Id);
+
+    /// <summary>Everybody who is there.</summary>
+    public long[] Listeners => [.. listeners.Select(listener => listener.Player).Distinct()];
+
     public bool ReachesOthersThan(Player player) => listeners.Exists(listener => listener.Player != player.Id);
 
     public void Map(Routes routes) => routes.Socket(

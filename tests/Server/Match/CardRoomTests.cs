@@ -223,6 +223,12 @@ public sealed class CardRoomTests
         using var news = await otto.Account.Listen();
         var invitation = $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
 
+        // Strangers don't.
+        Assert.Equal("ERROR-1", await marta.Join(invitation));
+        await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
+        await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());
+        _ = await news.Receive();
+
         var refused = marta.Join(invitation);
         var id = await ChallengeId();
         // Only who was invited can answer.

@@ -1,0 +1,109 @@
+namespace GinRummy.Server;
+
+static class OnlineStatus
+{
+    public const string Online = "ONLINE", Playing = "IN_GAME", Offline = "OFFLINE";
+}
+
+partial class Player
+{
+    /// <summary>When the latest match ended, in Unix seconds.</summary>
+    public long LastMatch { get; set; }
+}
+
+partial class World
+{
+    public string StatusOf(Player player) =>
+        Records.All<RunningMatch>().Any(match => match.Entrants.Any(entrant => entrant.Player == player.Id)) ? OnlineStatus.Playing
+        : player.Computer is { } computer ? RhythmOf(computer, player)
+        : Messages.Reaches(player) ? OnlineStatus.Online
+        : OnlineStatus.Offline;
+
+    /// <summary>
+    /// Computer players come, play and go, each in a time of his own. Nothing of it has to be remembered: it follows from the clock. Who
+    /// has just played stays for a while.
+    /// </summary>
+    string RhythmOf(int computer, Player player)
+    {
+        var stay = Settings.Social.Stay;
+        if (Now - player.LastMatch < stay) return OnlineStatus.Online;
+        var period = (uint)((Now + computer * stay / 5) / (stay + computer % 4 * stay / 3));
+        var mood = ((period * 2654435761u ^ (uint)computer * 40503u) >> 7) % 100;
+        return mood switch
+        {
+            < 55 => OnlineStatus.Online,
+            < 70 => OnlineStatus.Playing,
+            _ => OnlineStatus.Offline,
+        };
+    }
+}
+
+/// <summary>Keeps friends informed of each other, and has the computer players behave like some.</summary>
+sealed class Friends(World world, Lobby lobby) : Feature
+{
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
+
+    /// <summary>Who wants to know when friends come and go, and what they were told last.</summary>
+    readonly Dictionary<long, Dictionary<string, string>> watching = [];
+
+    SocialSettings Settings => world.Settings.Social;
+
+    public void Watch(Player player)
+    {
+        if (watching.Count == 0) world.Timers.Set(pause, Look);
+        watching[player.Id] = StatusesOf(player);
+    }
+
+    public void StopWatching(Player player) => watching.Remove(player.Id);
+
+    void Look()
+    {
+        foreach (var (id, known) in watching.ToArray())
+        {
+            if (world.Players.Find(id) is not { } player || !world.Messages.Reaches(player))
+            {
+                watching.Remove(id);
+                continue;
+            }
+            var now = StatusesOf(player);
+            var news = now.Where(friend => known.GetValueOrDefault(friend.Key) != friend.Value).ToDictionary();
+            if (news.Count > 0) world.Messages.Push(player, "status", news);
+            watching[id] = now;
+        }
+        if (watching.Count > 0) world.Timers.Set(pause, Look);
+    }
+
+    Dictionary<string, string> StatusesOf(Player player) =>
+        player.Friends.Select(world.Players.Find).OfType<Player>().ToDictionary(friend => friend.UserId, world.StatusOf);
+
+    public override void MatchFinished(FinishedMatch match)
+    {
+        var (player, opponent) = (match.Player, match.Opponent);
+        player.LastMatch = opponent.LastMatch = world.Now;
+        player.LastOpponents.Remove(opponent.Id);
+        player.LastOpponents.Insert(0, opponent.Id);
+        if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
+
+        if (opponent.Computer == null || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
+        var (from, to) = (opponent.Id, player.Id);
+        world.Timers.Set(TimeSpan.FromSeconds(world.Relations.Think()), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
+    }
+
+    public override void CatchUp(Player player) => world.Relations.ForgetOld(player);
+
+    public override void CatchUp()
+    {
+        foreach (var computer in world.Computers) world.Relations.Answer(computer);
+        foreach (var player in world.Messages.Listeners.Select(world.Players.Find).OfType<Player>())
+            if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
+    }
+
+    /// <summary>A computer player who is there asks a friend for a match, by the rules that both know best.</summary>
+    void Challenge(Player player)
+    {
+        var friends = player.Friends.Select(world.Players.Find).OfType<Player>()
+            .Where(friend => friend.Computer != null && friend.MayChallenge(player) && world.StatusOf(friend) == OnlineStatus.Online).ToArray();
+        if (friends.Length == 0 || world.StatusOf(player) != OnlineStatus.Online) return;
+        lobby.Challenge(friends[world.Random.Next(friends.Length)], player, world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)]);
+    }
+}

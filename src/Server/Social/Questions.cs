@@ -1,0 +1,89 @@
+namespace GinRummy.Server;
+
+partial class Me
+{
+    public object BuddyInvitations => new
+    {
+        ReceivedInvitations = from invitation in visit.Player.Invitations
+                              let user = Show(invitation.From)
+                              where user != null
+                              select new { invitation.ValidUntil, User = user },
+        SentInvitations = from id in visit.Player.Invited
+                          let user = Show(id)
+                          where user != null
+                          select new { ValidUntil = -1, User = user },
+    };
+
+    /// <summary>A page of the friends.</summary>
+    [Asked] public IEnumerable<PublicProfile> Buddies(int offset, int limit) => ShowAll(visit.Player.Friends.Skip(offset).Take(limit));
+
+    /// <summary>The first page. Who asks hears from now on when friends come and go.</summary>
+    [Asked]
+    public IEnumerable<PublicProfile> FilteredBuddies(bool online, bool busy, bool offline)
+    {
+        visit.World.Features.OfType<Friends>().Single().Watch(visit.Player);
+        var limit = (int?)visit.World.Configuration["social_config"]?["friendRequestBatchSize"] ?? int.MaxValue;
+        return Buddies(0, limit).Where(friend => friend.OnlineStatus switch
+        {
+            OnlineStatus.Online => online,
+            OnlineStatus.Playing => busy,
+            _ => offline,
+        });
+    }
+
+    public IEnumerable<PublicProfile> OpponentHistory => ShowAll(visit.Player.LastOpponents);
+
+    IEnumerable<PublicProfile> ShowAll(IEnumerable<long> players) => players.Select(Show).OfType<PublicProfile>();
+
+    PublicProfile? Show(long id) => visit.World.Players.Find(id) is { } player ? new(visit, player) : null;
+}
+
+partial class PublicProfile
+{
+    /// <summary>What the player is to the one who asks.</summary>
+    public string BuddyStatus =>
+        visit.Player.Friends.Contains(player.Id) ? "FRIEND"
+        : visit.Player.Invited.Contains(player.Id) ? "INVITATION_SENT"
+        : player.Invited.Contains(visit.Player.Id) ? "INVITATION_RECEIVED"
+        : "NO_RELATION";
+
+    public string OnlineStatus => visit.World.StatusOf(player);
+
+    /// <summary>Whether the one who asks wants to be challenged by this player.</summary>
+    public string ChallengeAuthorizationStatus => visit.Player.BlockedChallengers.Contains(player.Id) ? "BLOCKED" : "ALLOWED";
+}
+
+partial class Mutation
+{
+    [Asked] public RelationAnswer SendBuddyInvitation(string? userId) => Change(visit.World.Relations.Invite, userId);
+    [Asked] public RelationAnswer AcceptBuddyInvitation(string? userId) => Change(visit.World.Relations.Accept, userId);
+    [Asked] public RelationAnswer RejectBuddyInvitation(string? userId) => Change(visit.World.Relations.Reject, userId);
+    [Asked] public RelationAnswer RevokeBuddyInvitation(string? userId) => Change(visit.World.Relations.Revoke, userId);
+    [Asked] public RelationAnswer RemoveBuddy(string? userId) => Change(visit.World.Relations.Remove, userId);
+
+    RelationAnswer Change(Func<Player, Player?, string> change, string? userId) => new(change(visit.Player, visit.World.Players.Find(userId)), userId);
+
+    /// <returns>Whether the player's friend can't challenge the player any more.</returns>
+    [Asked]
+    public bool BlockChallengesRequestFromUser(string? userId)
+    {
+        if (visit.World.Players.Find(userId) is not { } friend) return false;
+        visit.Player.BlockedChallengers.Add(friend.Id);
+        return true;
+    }
+
+    [Asked]
+    public bool UnblockChallengesRequestFromUser(string? userId)
+    {
+        if (visit.World.Players.Find(userId) is not { } friend) return false;
+        visit.Player.BlockedChallengers.Remove(friend.Id);
+        return true;
+    }
+
+    [Asked]
+    public bool DisableRealtimeStatusUpdates()
+    {
+        visit.World.Features.OfType<Friends>().Single().StopWatching(visit.Player);
+        return true;
+    }
+}

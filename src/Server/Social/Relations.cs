@@ -1,0 +1,136 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/social.json.</summary>
+    public required SocialSettings Social { get; init; }
+}
+
+sealed record SocialSettings(
+    int InvitationDays, int MaxInvitations, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites, double Challenges);
+
+/// <summary>Somebody wants to be a player's friend.</summary>
+/// <param name="Due">When a computer player thinks of it. People take their time.</param>
+sealed record Invitation(long From, long ValidUntil, long Due = 0);
+
+partial class Player
+{
+    /// <summary>The oldest first, so that new ones don't move the others from page to page.</summary>
+    public List<long> Friends { get; set; } = [];
+
+    public List<Invitation> Invitations { get; set; } = [];
+
+    /// <summary>Whom the player has invited, and who hasn't answered.</summary>
+    public HashSet<long> Invited { get; set; } = [];
+
+    /// <summary>Friends whose challenges the player doesn't want to hear of.</summary>
+    public HashSet<long> BlockedChallengers { get; set; } = [];
+
+    /// <summary>The latest first.</summary>
+    public List<long> LastOpponents { get; set; } = [];
+
+    /// <summary>Whether this player may invite the other one to a match.</summary>
+    public bool MayChallenge(Player friend) => Friends.Contains(friend.Id) && !friend.BlockedChallengers.Contains(Id);
+}
+
+/// <summary>What became of a wish.</summary>
+sealed record RelationAnswer(string ResultCode, string? UserId);
+
+partial class World
+{
+    public Relations Relations => field ??= new(this);
+}
+
+/// <summary>Makes players friends, and ends it. Both sides always say the same.</summary>
+sealed class Relations(World world)
+{
+    const int Day = 24 * 60 * 60;
+    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES";
+
+    SocialSettings Settings => world.Settings.Social;
+
+    public string Invite(Player player, Player? other)
+    {
+        if (other == null || other.Id == player.Id) return "INVALID_BUDDY_ID";
+        if (player.Friends.Contains(other.Id)) return AlreadyFriends;
+        if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
+        if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";
+        if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
+
+        player.Invited.Add(other.Id);
+        var thought = other.Computer == null ? 0 : Think();
+        other.Invitations.Add(new(player.Id, world.Now + Settings.InvitationDays * Day, world.Now + (long)thought));
+        if (other.Computer != null) world.Timers.Set(TimeSpan.FromSeconds(thought), () => Answer(world.Players.Find(other.Id)!));
+        Tell(other, "buddy_invitation_request", player);
+        return Success;
+    }
+
+    public string Accept(Player player, Player? other)
+    {
+        if (other != null && player.Friends.Contains(other.Id)) return AlreadyFriends;
+        if (!Forget(other, player)) return NotFound;
+        player.Friends.Add(other!.Id);
+        other.Friends.Add(player.Id);
+        if (other.Computer == null) other.Inbox.Add(new("buddy:friendship:added", Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
+        Tell(other, "buddy_invitation_accepted", player);
+        return Success;
+    }
+
+    /// <summary>The other one isn't told. There may be another time.</summary>
+    public string Reject(Player player, Player? other) => Forget(other, player) ? Success : NotFound;
+
+    public string Revoke(Player player, Player? other)
+    {
+        if (!Forget(player, other)) return NotFound;
+        Tell(other!, "buddy_invitation_revoked", player);
+        return Success;
+    }
+
+    public string Remove(Player player, Player? other)
+    {
+        if (other == null || !player.Friends.Remove(other.Id)) return "INVALID_BUDDY_ID";
+        other.Friends.Remove(player.Id);
+        player.BlockedChallengers.Remove(other.Id);
+        other.BlockedChallengers.Remove(player.Id);
+        return Success;
+    }
+
+    void Tell(Player other, string news, Player player)
+    {
+        if (other.Computer == null) world.Messages.Push(other, news, new { player.UserId });
+    }
+
+    /// <summary>Takes an invitation away from both.</summary>
+    static bool Forget(Player? inviting, Player? invited)
+    {
+        if (inviting == null || invited == null) return false;
+        inviting.Invited.Remove(invited.Id);
+        return invited.Invitations.RemoveAll(invitation => invitation.From == inviting.Id) > 0;
+    }
+
+    /// <summary>Invitations that are too old are gone for both.</summary>
+    public void ForgetOld(Player player)
+    {
+        player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
+        player.Invited.RemoveWhere(other => world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now) != true);
+    }
+
+    /// <summary>A computer player answers what is due. Who isn't there answers when he is back.</summary>
+    public void Answer(Player computer)
+    {
+        foreach (var invitation in computer.Invitations.FindAll(invitation => invitation.Due <= world.Now && world.StatusOf(computer) != OnlineStatus.Offline))
+        {
+            var other = world.Players.Find(invitation.From);
+            if (world.Random.NextDouble() < Settings.Accepts) Accept(computer, other);
+            else Reject(computer, other);
+            computer.Invitations.Remove(invitation);
+        }
+    }
+
+    /// <summary>How long a computer player needs to make up his mind, in seconds.</summary>
+    public double Think()
+    {
+        var (least, most) = (Settings.Answer[0], Settings.Answer[1]);
+        return least + (most - least) * world.Random.NextDouble();
+    }
+}

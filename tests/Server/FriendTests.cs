@@ -1,0 +1,115 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class FriendTests
+{
+    const string Lists = """
+        {me {buddyInvitations {receivedInvitations {user {userId}} sentInvitations {user {userId}}} buddies(offset:0, limit:9) {userId}}}
+        """;
+
+    [Fact]
+    public async Task Both_sides_always_say_the_same()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var (m, p) = (await marta.UserId(), await paul.UserId());
+        using var news = await paul.Listen();
+
+        Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
+        Assert.Equal($"buddy_invitation_request {m}", Read(await news.Receive()));
+        Assert.Equal("ALREADY_INVITATION_SENT", await marta.Change("sendBuddyInvitation", p));
+        Assert.Equal("HAS_PENDING_INVITATION", await paul.Change("sendBuddyInvitation", m));
+        Assert.Equal(("INVITATION_SENT", "INVITATION_RECEIVED"), (await StatusOf(marta, p), await StatusOf(paul, m)));
+
+        Assert.Equal("SUCCESS", await marta.Change("revokeBuddyInvitation", p));
+        Assert.Contains("buddy_invitation_revoked", await news.Receive());
+        Assert.Equal("INVITATION_NOT_FOUND", await paul.Change("acceptBuddyInvitation", m));
+        Assert.Equal("NO_RELATION", await StatusOf(paul, m));
+
+        await marta.Change("sendBuddyInvitation", p);
+        Assert.Equal("SUCCESS", await paul.Change("rejectBuddyInvitation", m));
+        Assert.Equal((await ListsOf(marta)).Replace(p, "?"), (await ListsOf(paul)).Replace(m, "?"));
+
+        await marta.Change("sendBuddyInvitation", p);
+        Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
+        Assert.Equal("ALREADY_BUDDIES", await paul.Change("acceptBuddyInvitation", m));
+        Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));
+        var notice = (await marta.Ask("{me {inbox {type attributes {name value}}}}"))["data"]!["me"]!["inbox"]![0]!;
+        Assert.Equal(("buddy:friendship:added", p), ((string?)notice["type"], (string?)notice["attributes"]![0]!["value"]));
+
+        Assert.Equal("SUCCESS", await marta.Change("removeBuddy", p));
+        Assert.Equal(("NO_RELATION", "NO_RELATION"), (await StatusOf(marta, p), await StatusOf(paul, m)));
+        Assert.Equal("INVALID_BUDDY_ID", await marta.Change("sendBuddyInvitation", m));
+
+        static string Read(string? push) => $"{JsonNode.Parse(push!)!["key"]} {JsonNode.Parse(push!)!["value"]!["userId"]}";
+        static async Task<string> ListsOf(Client client) => (await client.Ask(Lists))["data"]!.ToJsonString();
+        static async Task<string?> StatusOf(Client client, string other) =>
+            (string?)(await client.Ask("query ($id:String!) {user(userId:$id) {buddyStatus}}", new { id = other }))["data"]!["user"]!["buddyStatus"];
+    }
+
+    [Fact]
+    public async Task Friends_are_told_when_one_comes_or_goes_until_they_no_longer_care()
+    {
+        var time = new FakeTimeProvider();
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var p = await paul.UserId();
+        await marta.Change("sendBuddyInvitation", p);
+        await paul.Change("acceptBuddyInvitation", await marta.UserId());
+        using var news = await marta.Listen();
+        Assert.Equal("OFFLINE", (string?)(await Watch())["onlineStatus"]);
+
+        using (await paul.Listen())
+        {
+            time.Advance(TimeSpan.FromSeconds(3));
+            Assert.Contains($$"""{"{{p}}":"ONLINE"}""", await news.Receive());
+        }
+        while ((string?)(await marta.Ask("query ($id:String!) {user(userId:$id) {onlineStatus}}", new { id = p }))["data"]!["user"]!["onlineStatus"] == "ONLINE") ;
+        time.Advance(TimeSpan.FromSeconds(3));
+        Assert.Contains($$"""{"{{p}}":"OFFLINE"}""", await news.Receive());
+
+        await marta.Ask("mutation {disableRealtimeStatusUpdates }");
+        using var back = await paul.Listen();
+        time.Advance(TimeSpan.FromSeconds(5));
+        test.Backstage.Push("seasonEnded");
+        Assert.Contains("seasonEnded", await news.Receive());
+
+        async Task<JsonNode> Watch() =>
+            (await marta.Ask("{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))["data"]!["me"]!["filteredBuddies"]![0]!;
+    }
+
+    [Fact]
+    public async Task Computer_players_accept_or_decline_in_their_own_time()
+    {
+        var time = new FakeTimeProvider();
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Time = time, Seed = 4, Features = made => Feature.All(world = made) });
+        using var marta = await test.SignIn("marta");
+        var computers = world.Turn(() => world.Computers.Select(computer => computer.UserId).ToArray());
+        foreach (var computer in computers) Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", computer));
+        Assert.Equal(0, Friends());
+
+        // Who isn't there answers when he is back.
+        time.Advance(TimeSpan.FromSeconds(25));
+        Assert.InRange(Friends(), 2, computers.Length - 2);
+        for (var minute = 0; minute < 120; minute++) time.Advance(TimeSpan.FromMinutes(1));
+        Assert.InRange(Friends(), computers.Length / 2, computers.Length - 1);
+        Assert.Equal(0, world.Turn(() => world.Players.Find(1)!.Invited.Count));
+
+        int Friends() => world.Turn(() => world.Players.Find(1)!.Friends.Count);
+    }
+}
+
+static class FriendCalls
+{
+    public static async Task<string?> Change(this Client client, string call, string userId)
+    {
+        var answer = (await client.Ask($"mutation($userId:String) {{{call}(userId:$userId) {{resultCode userId }}}}", new { userId }))["data"]![call]!;
+        Assert.Equal(userId, (string?)answer["userId"]);
+        return (string?)answer["resultCode"];
+    }
+}
