@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Questions about the server's messages. Where an id may be a pattern, it counts wherever it occurs in the message's id.</summary>
 static class InboxUtil
 {
-    const string FriendshipAdded = "buddy:friendship:added";
+    public const string FriendshipAdded = "buddy:friendship:added";
 
     public static bool IsInInbox(List<Message>? inbox, string messageId, bool useRegex) => IsInInbox(inbox, messageId, useRegex, out _);
 

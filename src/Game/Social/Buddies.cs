@@ -25,6 +25,10 @@ sealed record BuddyUserProfile
 
     /// <summary>A friend since a moment ago. The game finds this out by itself.</summary>
     public bool isNew;
+
+    public ProfileUrls Pictures => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
+
+    public string NameOr(string guest) => string.IsNullOrEmpty(profile?.name) ? guest : profile.name;
 }
 
 sealed record SocialConfig
@@ -40,9 +44,6 @@ sealed record BuddyInvitationReceivedAction(string? userId) : Action;
 
 /// <summary>Somebody has become the player's friend.</summary>
 sealed record BuddyInvitationAcceptedAction(string? userId) : Action;
-
-/// <summary>Somebody no longer wants to be the player's friend.</summary>
-sealed record BuddyInvitationRevokedNotificationAction(string? userId) : Action;
 
 /// <summary>Friends came or went.</summary>
 /// <param name="updatedUsers">By user: "ONLINE", "IN_GAME" or "OFFLINE".</param>

@@ -27,7 +27,7 @@ struct ChallengeData
 {
     public LobbyDirectChallengeConfig? challengeConfig;
 
-    /// <summary>The invitation that the player has accepted.</summary>
+    /// <summary>The invitation that the player has accepted, or the own one once the lobby has it.</summary>
     public Challenge? challenge;
 
     /// <summary>The match is one between friends, and whether it was the player who asked for it.</summary>
@@ -36,9 +36,34 @@ struct ChallengeData
 
 partial record VelloranConfiguration { public LobbyDirectChallengeConfig? lobby_direct_challenge_configuration; }
 
-partial struct AppState { public ChallengeData challengeData; }
-
-partial class SceneNames
+partial struct AppState
 {
-    public const string Challenges = "Challenge_v2";
+    public ChallengeData challengeData;
+
+    /// <summary>The rules of the match with a friend.</summary>
+    public GameVariant selectedGameModeChallenges;
+
+    /// <summary>Has the next match be one with a friend.</summary>
+    /// <param name="challenge">The friend's invitation. None: it is the player who invites.</param>
+    public readonly AppState PlayWith(BuddyUserProfile friend, GameVariant variant, Challenge? challenge = null)
+    {
+        var state = this;
+        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) = (true, challenge == null, challenge);
+        state.specialEventGameData.isSpecialEvent = false;
+        state.resultFlowMatchType = null;
+        state.selectedGameMode = state.selectedGameModeChallenges = variant;
+        state.gameState.opponentId = friend.userId;
+        state.gameState.opponentProfile = new(friend.userId, friend.profile) { publicInventory = friend.publicInventory };
+        return state;
+    }
+}
+
+/// <summary>The lobby has passed the player's invitation on.</summary>
+sealed class LobbyDirectChallengeCreatedReducer : IReducer<LobbyDirectChallengeCreatedAction>
+{
+    public AppState Reduce(AppState state, LobbyDirectChallengeCreatedAction action)
+    {
+        state.challengeData.challenge = new() { challengeId = action.value.challengeId, challengerId = state.userProfile?.serverUserId };
+        return state;
+    }
 }

@@ -9,9 +9,27 @@ static class SocialInstaller
     {
         bindings.Single<SocialBadge>();
         bindings.Single<FriendsShortcut>();
+        bindings.Single<SocialNotificationView>();
+        bindings.Single<SocialNotificationService>();
+        bindings.Single<RequestBuddyProfileProcess>();
+        bindings.Single<WatchFriendsProcess>();
+        bindings.BottomBarItem("social", SceneNames.Social);
+        bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName);
+        bindings.Screen<ChallengeScene>(SceneNames.Challenges);
+        bindings.Screen<ChallengeIntroductionPopup>(PopupNames.ChallengeIntroduction);
+        bindings.Screen<RemoveBuddyPopup>(PopupNames.RemoveBuddy);
+        bindings.Screen<BlockChallengesPopup>(PopupNames.BlockChallenges);
+        InstallPushes(bindings);
+        bindings.Map(MapRelations);
+        bindings.Map(MapChallenges);
+        bindings.MapHome(home => home.MapRelations<UpdateHomeSceneCommand>());
+    }
+
+    static void InstallPushes(Bindings bindings)
+    {
         bindings.Push("buddy_invitation_accepted", push => new BuddyInvitationAcceptedAction(push.Text("userId")));
         bindings.Push("buddy_invitation_request", push => new BuddyInvitationReceivedAction(push.Text("userId")));
-        bindings.Push("buddy_invitation_revoked", push => new BuddyInvitationRevokedNotificationAction(push.Text("userId")));
+        bindings.Push("buddy_invitation_revoked", push => new BuddyInvitationRevokedNotificationAction(push.Text("userId") ?? ""));
         bindings.Push("challenge", push => new ChallengeInvitationReceivedAction(new()
         {
             challengeId = push.Text("challengeId"),
@@ -24,10 +42,50 @@ static class SocialInstaller
         bindings.Push("challengeAborted", push => new ChallengeInvitationAbortedReceivedAction(push.Text("challengeId")));
         bindings.Push("status", push => new OnlineStatusUpdateReceivedAction(push.All.ToDictionary(
             user => user.Key, user => user.Value?.GetValueKind() == JsonValueKind.String ? user.Value.ToString() : null)));
-        bindings.Map(Map);
     }
 
-    static void Map(DispatcherConfig app) => app.AddReducer<UserDataReadyAction, SocialReducer>();
+    static void MapRelations(DispatcherConfig app) => app
+        .AddReducer<UserDataReadyAction, SocialReducer>()
+        .AddCommand<RequestOpponentAsFriendAction, ChangeRelationCommand>()
+        .AddCommand<RevokeBuddyInvitationAction, ChangeRelationCommand>()
+        .AddCommand<AcceptBuddyInvitationAction, ChangeRelationCommand>()
+        .AddCommand<RejectBuddyInvitationAction, ChangeRelationCommand>()
+        .AddCommand<RemoveBuddyAction, ChangeRelationCommand>()
+        .AddCommand<BlockChallengesAction, BlockChallengesCommand>()
+        .AddCommand<UnblockChallengesAction, BlockChallengesCommand>()
+        .Add<RemoveBuddyRequestedAction, BuddyInQuestionReducer, ShowBuddyQuestionCommand>()
+        .Add<BlockChallengesPopupAction, BuddyInQuestionReducer, ShowBuddyQuestionCommand>()
+
+        .AddCommand<BuddyInvitationReceivedAction, BuddyNotificationReceivedCommand>()
+        .AddCommand<BuddyInvitationAcceptedAction, BuddyNotificationReceivedCommand>()
+        .AddReducer<SocialBuddyInvitationReceivedAction, InvitationsReducer>()
+        .AddReducer<BuddyInvitationRevokedNotificationAction, InvitationsReducer>()
+        .AddReducer<AcceptBuddyInvitationResponseAction, InvitationsReducer>()
+        .AddReducer<RejectBuddyInvitationResponseAction, InvitationsReducer>()
+        .MapRelations<CountInvitationsCommand>()
+        .AddCommand<ShowBuddyInvitationSentAction, ShowBuddyNewsCommand>()
+        .AddCommand<ShowBuddyInvitationRevokedAction, ShowBuddyNewsCommand>()
+        .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()
+        .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>();
+
+    static void MapChallenges(DispatcherConfig app) => app
+        .Add<ShowChallengeAction, ShowChallengeReducer, ShowChallengeSceneCommand>()
+        .AddReducer<LobbyDirectChallengeCreatedAction, LobbyDirectChallengeCreatedReducer>()
+        .AddCommand<ChallengeInvitationReceivedAction, ShowChallengeInvitationCommand>()
+        .AddCommand<ChallengeInvitationAbortedReceivedAction, ShowChallengeInvitationCommand>()
+        .AddCommand<SocialNotificationAcceptedAction, AnswerNotificationCommand>()
+        .AddCommand<SocialNotificationRejectedAction, AnswerNotificationCommand>()
+        .Add<ChallengeAcceptedAction, JoinChallengeReducer, JoinChallengeCommand>()
+        .AddCommand<ChallengeRejectTriggeredAction, JoinChallengeCommand>()
+
+        .AddCommand<ContinueMatchingAction, HoldChallengesCommand>()
+        .AddCommand<ChallengeJoinTriggeredAction, HoldChallengesCommand>()
+        .AddCommand<LobbyTableCreatedAction, HoldChallengesCommand>()
+        .AddCommand<AbortMatchingAction, AllowChallengesCommand>()
+        .AddCommand<LeaveMatchingAction, AllowChallengesCommand>()
+        .AddCommand<GenericMatchmakingErrorConfirmedAction, AllowChallengesCommand>()
+        .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
+        .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>();
 }
 
 sealed class SocialReducer : IReducer<UserDataReadyAction>
@@ -42,9 +100,4 @@ sealed class SocialReducer : IReducer<UserDataReadyAction>
         state.challengeData.challengeConfig = configuration.lobby_direct_challenge_configuration ?? state.challengeData.challengeConfig;
         return state;
     }
-}
-
-partial class SceneNames
-{
-    public const string Social = "Social";
 }

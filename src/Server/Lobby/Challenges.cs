@@ -18,6 +18,7 @@ sealed class Challenges(World world, Lobby lobby)
             return;
         }
         var fee = new Goods(Terms.ChallengerCurrency, Terms.ChallengerStake);
+        if (world.HasBySubscription(host, "DIRECT_CHALLENGE")) fee = fee with { Amount = 0 };
         if (host.Has(fee.Name) < fee.Amount)
         {
             Lobby.Refuse(line, Lobby.NoMoney);

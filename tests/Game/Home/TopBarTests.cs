@@ -14,6 +14,8 @@ public sealed class TopBarTests
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         NotYet.Install(bindings);
+        bindings.Single<SocialNotificationView>();
+        bindings.Single<SocialNotificationService>();
         install(bindings);
     });
 

@@ -34,7 +34,7 @@ public sealed class NotificationTests : IDisposable
     [InlineData("""{"key":"availableResults","value":{}}""", """GameResultAvailableAction {"competitionId":null}""")]
     [InlineData("""{"key":"buddy_invitation_request","value":{"userId":"42"}}""", """BuddyInvitationReceivedAction {"userId":"42"}""")]
     [InlineData("""{"key":"buddy_invitation_accepted","value":{"userId":"42"}}""", """BuddyInvitationAcceptedAction {"userId":"42"}""")]
-    [InlineData("""{"key":"buddy_invitation_revoked","value":{"userId":"42"}}""", """BuddyInvitationRevokedNotificationAction {"userId":"42"}""")]
+    [InlineData("""{"key":"buddy_invitation_revoked","value":{"userId":"42"}}""", """BuddyInvitationRevokedNotificationAction {"BuddyStatus":"NO_RELATION","userId":"42"}""")]
     [InlineData("""{"key":"seasonEnded"}""", "LeagueSeasonEndedAction {}")]
     [InlineData("""{"key":"inbox_message_added","value":null}""", "RequestInboxAction {}")]
     [InlineData("""{"key":"status","value":{"42":"ONLINE","43":5}}""", """OnlineStatusUpdateReceivedAction {"updatedUsers":{"42":"ONLINE","43":null}}""")]

@@ -47,6 +47,7 @@ public sealed class PurchaseTests : IDisposable
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             bindings.Single<LeanplumService>();
             bindings.Single<AdjustService>();
+            bindings.Single<SocialNotificationView>();
             bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
         });

@@ -13,7 +13,6 @@ static class NotYet
         bindings.Single<NoAdvertisingId>();
         bindings.Single<LeanplumService>();
         bindings.Single<AdjustService>();
-        bindings.Single<SocialNotificationService>();
         bindings.Single<AppInboxService>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<UserMigrationService>();
@@ -43,13 +42,6 @@ sealed class AdjustService
 {
     public void TrackPurchase(double price, string currency) { }
     public void TrackPurchaseCanceled() { }
-}
-
-/// <summary>Shows the friends' invitations to a match.</summary>
-sealed class SocialNotificationService
-{
-    public void BlockChallenges() { }
-    public void AllowChallengesInScene() { }
 }
 
 /// <summary>The inbox that players read.</summary>

@@ -26,6 +26,9 @@ sealed record OwnItem(string Key);
 /// <param name="fromScene">The item of the screen that the player is on. Some screens have none.</param>
 sealed record NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction;
 
+/// <summary>A feature's news have changed. See <see cref="IBottomBarBadge"/>.</summary>
+sealed record BadgesChangedAction : Action;
+
 sealed class SetupBottomNavigationCommand(BottomNavigationPresenter bar) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => bar.Setup(state);

@@ -19,7 +19,8 @@ sealed class BottomNavigationPresenter(
         .AddCommand<OpenPopupAction, SetupBottomNavigationCommand>()
         .AddCommand<NavigationRequestedAction, DefaultNavigationCommand>()
         .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>()
-        .AddCommand<RefreshInboxAction, UpdateNotificationBadgesCommand>();
+        .AddCommand<RefreshInboxAction, UpdateNotificationBadgesCommand>()
+        .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>Shows the items in the order that the player's document gives.</summary>
     public void Setup(AppState state)

@@ -1,0 +1,69 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's invitation is on its way.</summary>
+sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
+
+/// <summary>The player's invitation is taken back.</summary>
+sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
+
+/// <summary>Finds out who somebody is. News of players who can't be found is no news.</summary>
+sealed class RequestBuddyProfileProcess(IGraphQlService backend)
+{
+    static readonly string Query = """
+        query ($userId:String!) {user(userId: $userId) {userId profile {name avatarURL }publicInventory {activeAvatar
+         {clientConfig }activeAvatarFrame {clientConfig }activeCardback {name clientConfig }}buddyStatus xp {status {level }}}}
+        """.ReplaceLineEndings("");
+
+    public async Task<BuddyUserProfile?> Execute(string? userId)
+    {
+        try { return await backend.Ask(new(Query, new { userId }), (UserData data) => data.user); }
+        catch (ResponseException) { return null; }
+    }
+
+    sealed record UserData(BuddyUserProfile? user);
+}
+
+/// <summary>The server names only a number. The game wants to know who it is.</summary>
+sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profiles, IEventStreamDispatcher events)
+    : ICommand<BuddyInvitationReceivedAction>, ICommand<BuddyInvitationAcceptedAction>
+{
+    public void Execute(AppState state, BuddyInvitationReceivedAction action) =>
+        Tell(action.userId, BuddyStatusType.InvitationReceived, user => new SocialBuddyInvitationReceivedAction(user)).Forget();
+
+    public void Execute(AppState state, BuddyInvitationAcceptedAction action) =>
+        Tell(action.userId, BuddyStatusType.Friend, user => new SocialBuddyInvitationAcceptedAction(user)).Forget();
+
+    /// <summary>What has changed again in the meantime is no news.</summary>
+    async Task Tell(string? userId, string status, Func<BuddyUserProfile, Action> news)
+    {
+        if (await profiles.Execute(userId) is { } user && user.buddyStatus == status) events.Enqueue(news(user));
+    }
+}
+
+sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
+    : ICommand<ShowBuddyInvitationSentAction>, ICommand<ShowBuddyInvitationRevokedAction>, ICommand<SocialBuddyInvitationReceivedAction>,
+    ICommand<SocialBuddyInvitationAcceptedAction>
+{
+    public void Execute(AppState state, ShowBuddyInvitationSentAction action) => Show(SocialNotificationType.BuddyInvitationSent, action.user);
+    public void Execute(AppState state, ShowBuddyInvitationRevokedAction action) => Show(SocialNotificationType.BuddyInvitationRevoked, action.user);
+    public void Execute(AppState state, SocialBuddyInvitationReceivedAction action) => Show(SocialNotificationType.BuddyInvitationReceived, action.user);
+    public void Execute(AppState state, SocialBuddyInvitationAcceptedAction action) => Show(SocialNotificationType.BuddyInvitationAccepted, action.user);
+
+    void Show(SocialNotificationType type, BuddyUserProfile user) => notifications.ShowNotification(new(type, user));
+}
+
+/// <summary>Does what the player has answered on a banner. Who is on the way to another match by now has to refuse.</summary>
+sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events) : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
+{
+    public void Execute(AppState state, SocialNotificationAcceptedAction action) => events.Enqueue(
+        action.notification is not { challenge: { } challenge, user: var user } ? new AcceptBuddyInvitationAction(action.notification.user.userId)
+        : IsTaken(state) ? new ChallengeRejectTriggeredAction(challenge)
+        : new ChallengeAcceptedAction(challenge, user));
+
+    bool IsTaken(AppState state) => screens.Is(state.currentScene, SceneKind.GamePlay)
+        || state is { currentScene: SceneNames.Matchmaking, isSearching: true, challengeData.isDirectChallenge: false };
+
+    public void Execute(AppState state, SocialNotificationRejectedAction action) => events.Enqueue(
+        action.notification.challenge is { } challenge ? new ChallengeRejectTriggeredAction(challenge)
+        : new RejectBuddyInvitationAction(action.notification.user.userId));
+}

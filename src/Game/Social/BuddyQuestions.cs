@@ -1,0 +1,130 @@
+namespace GinRummy.Game;
+
+/// <summary>The player thinks of ending a friendship.</summary>
+sealed record RemoveBuddyRequestedAction(BuddyUserProfile buddy) : Action;
+
+/// <summary>The player thinks of not playing with a friend for a while.</summary>
+sealed record BlockChallengesPopupAction(BuddyUserProfile buddy) : Action;
+
+/// <summary>Asks whether to end a friendship.</summary>
+sealed class RemoveBuddyPopup : PopupScreen<BuddyQuestionView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, AskRemoveBuddyCommand>()
+        .AddCommand<RemoveBuddyResponseAction, AskRemoveBuddyCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+/// <summary>Asks whether to hear no more of a friend's challenges.</summary>
+sealed class BlockChallengesPopup : PopupScreen<BuddyQuestionView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, AskBlockChallengesCommand>()
+        .AddCommand<BlockChallengesResponseAction, AskBlockChallengesCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames
+{
+    public const string RemoveBuddy = "Popup_Remove_Buddy", BlockChallenges = "Popup_Block_Challenges";
+}
+
+partial struct AppState
+{
+    /// <summary>The friend whom a question is about.</summary>
+    public BuddyUserProfile? buddyInQuestion;
+}
+
+/// <summary>Shows the friend, and waits with the player for the server's answer.</summary>
+sealed class BuddyQuestionView
+{
+    readonly AvatarViewInterface face;
+    readonly Label name, title, body;
+    readonly Button cancel, confirm;
+    readonly Popup popup;
+
+    public BuddyQuestionView(SceneObject canvas, Popup popup)
+    {
+        this.popup = popup;
+        var panel = canvas.AddDialog();
+        face = panel.AddPlace(96).AddAvatar(96);
+        name = panel.AddPlace(28).AddPlayersText("", Look.Heading).Fill();
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        title = panel.AddTitle("");
+        body = panel.AddBody("");
+        (cancel, confirm) = panel.AddChoice("", "", ButtonKind.Alert);
+        cancel.OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    /// <param name="question">The beginning of the keys of its texts.</param>
+    public void Ask(string question, BuddyUserProfile buddy, string guest, System.Action confirmed)
+    {
+        face.Show(buddy.Pictures);
+        name.Text = buddy.NameOr(guest);
+        title.SetText(question + ".title");
+        body.SetText(question + ".body");
+        cancel.SetText(question + ".cancel");
+        confirm.SetText(question + ".confirm").OnClick(() =>
+        {
+            confirm.SetBusy();
+            confirmed();
+        });
+    }
+
+    /// <summary>Who wasn't heard can try again.</summary>
+    public void End(bool isDone)
+    {
+        if (isDone)
+        {
+            popup.Close();
+            return;
+        }
+        confirm.SetBusy(false);
+        confirm.Tell("friends.failed");
+    }
+}
+
+sealed class BuddyInQuestionReducer : IReducer<RemoveBuddyRequestedAction>, IReducer<BlockChallengesPopupAction>
+{
+    public AppState Reduce(AppState state, RemoveBuddyRequestedAction action) => state with { buddyInQuestion = action.buddy };
+    public AppState Reduce(AppState state, BlockChallengesPopupAction action) => state with { buddyInQuestion = action.buddy };
+}
+
+sealed class ShowBuddyQuestionCommand(IPopupService popups) : ICommand<RemoveBuddyRequestedAction>, ICommand<BlockChallengesPopupAction>
+{
+    public void Execute(AppState state, RemoveBuddyRequestedAction action) => popups.Show(PopupNames.RemoveBuddy);
+    public void Execute(AppState state, BlockChallengesPopupAction action) => popups.Show(PopupNames.BlockChallenges);
+}
+
+sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>, ICommand<RemoveBuddyResponseAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (state.buddyInQuestion is not { } buddy) return;
+        tracking.Track("Open_Remove_Friend", 1, null);
+        view.Ask("friends.remove", buddy, texts.LocalizeString("guest")!, () => events.Enqueue(new RemoveBuddyAction(buddy.userId)));
+    }
+
+    public void Execute(AppState state, RemoveBuddyResponseAction action)
+    {
+        if (action.userId == state.buddyInQuestion?.userId) view.End(action.BuddyStatus != null);
+    }
+}
+
+sealed class AskBlockChallengesCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>, ICommand<BlockChallengesResponseAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (state.buddyInQuestion is not { } buddy) return;
+        tracking.Track("Open_Block_Challenges", 1, null);
+        view.Ask("friends.block", buddy, texts.LocalizeString("guest")!, () => events.Enqueue(new BlockChallengesAction(buddy.userId)));
+    }
+
+    public void Execute(AppState state, BlockChallengesResponseAction action)
+    {
+        if (action.userId == state.buddyInQuestion?.userId) view.End(action.result);
+    }
+}

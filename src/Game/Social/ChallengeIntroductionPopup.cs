@@ -1,0 +1,49 @@
+namespace GinRummy.Game;
+
+/// <summary>Explains matches with friends: by itself the first time, later when the player asks.</summary>
+sealed class ChallengeIntroductionPopup : PopupScreen<ChallengeIntroductionView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, TrackChallengeInfoCommand>()
+        .AddCommand<CloseChallengeIntroductionPopupAction, CloseChallengeIntroductionCommand>()
+        .AddCommand<BackButtonAction, CloseChallengeIntroductionCommand>();
+}
+
+partial class PopupNames { public const string ChallengeIntroduction = "Popup_ChallengeIntroduction"; }
+
+sealed record CloseChallengeIntroductionPopupAction : Action;
+
+sealed class ChallengeIntroductionView
+{
+    public ChallengeIntroductionView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle("challenge.introduction.title");
+        panel.AddBody("challenge.introduction.body");
+        foreach (var (picture, step) in new[] { ("Friend", "friend"), ("Fan", "rules"), ("ChipsSingle", "fee") })
+        {
+            var row = panel.AddPlace(64);
+            row.Add<Image>("Light").Show(Look.Light).Size(52, 52).At(Corner.Left);
+            row.AddPicture(picture, 28).At(Corner.Left, 12);
+            row.AddText($"challenge.introduction.{step}", Look.Body, Corner.Left).Fill(70, 0, 0, 0).Fit = new(Shrinks: true);
+        }
+        panel.AddButton("challenge.introduction.button").OnClick(Close);
+        panel.AddCloseButton().OnClick(Close);
+
+        void Close() => events.Enqueue(new CloseChallengeIntroductionPopupAction());
+    }
+}
+
+sealed class TrackChallengeInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "challenges" });
+}
+
+sealed class CloseChallengeIntroductionCommand(Popup popup, OnboardingService onboarding) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        onboarding.SetDone(OnboardingFlag.Challenge);
+        popup.Close();
+    }
+}

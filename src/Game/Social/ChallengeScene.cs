@@ -1,0 +1,118 @@
+namespace GinRummy.Game;
+
+/// <summary>Where the player invites a friend to a match, and chooses the rules.</summary>
+sealed class ChallengeScene : SceneScreen<ChallengeView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, ChallengeModeReducer, EnterChallengeCommand>()
+        .Add<ChallengeSetGameModeAction, ChallengeModeReducer, ShowChallengeModeCommand>()
+        .AddCommand<OnlineStatusUpdateReceivedAction, FollowChallengedFriendCommand>()
+        .Add<ChallengeRequestedAction, TriggerChallengeReducer, TriggerChallengeCommand>()
+        .AddCommand<SceneRemoveAction, StopStatusUpdatesCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+    }
+}
+
+partial class SceneNames { public const string Challenges = "Challenge_v2"; }
+
+/// <summary>The player thinks of a match with a friend.</summary>
+sealed record ShowChallengeAction(BuddyUserProfile user) : Action;
+
+/// <summary>The player chooses the rules.</summary>
+sealed record ChallengeSetGameModeAction(GameVariant mode) : Action;
+
+/// <summary>The player invites the friend.</summary>
+sealed record ChallengeRequestedAction(BuddyUserProfile opponent, GameVariant gameMode) : Action;
+
+partial struct AppState
+{
+    /// <summary>The friend with whom the player thinks of playing.</summary>
+    public BuddyUserProfile? challengeUserData;
+}
+
+sealed class ShowChallengeReducer : IReducer<ShowChallengeAction>
+{
+    public AppState Reduce(AppState state, ShowChallengeAction action) => state with { challengeUserData = action.user };
+}
+
+sealed class ShowChallengeSceneCommand(SceneService scenes) : ICommand<ShowChallengeAction>
+{
+    public void Execute(AppState state, ShowChallengeAction action) => scenes.Open(SceneNames.Challenges);
+}
+
+sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<ChallengeSetGameModeAction>
+{
+    /// <summary>Friends mostly play by the rules of last time.</summary>
+    public AppState Reduce(AppState state, SceneReadyAction action) => state.gameModes is not { Length: > 0 } modes || modes.Contains(state.selectedGameModeChallenges)
+        ? state
+        : state with { selectedGameModeChallenges = modes.Contains(state.selectedGameMode) ? state.selectedGameMode : modes[0] };
+
+    public AppState Reduce(AppState state, ChallengeSetGameModeAction action) => state with { selectedGameModeChallenges = action.mode };
+}
+
+sealed class EnterChallengeCommand(
+    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, SubscriptionService subscriptions, OnboardingService onboarding, IPopupService popups,
+    LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        tracking.Track("Open_Challenges", 1, null);
+        friends.Start().Forget();
+        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFee, state.challengeData.challengeConfig?.challengerStake ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, state.challengeData.challengeConfig?.challengerCurrency);
+        texts.SetLocaleData(LocaleDataKeys.IsChallengeFree, subscriptions.IsActive(SubscriptionFeature.DirectChallenge));
+        view.SetModes(state.gameModes ?? [], state.selectedGameModeChallenges);
+        if (state.challengeUserData is { } friend) view.Show(friend, texts.LocalizeString("guest")!);
+        if (onboarding.IsDue(OnboardingFlag.Challenge)) popups.ShowSurely(PopupNames.ChallengeIntroduction);
+    }
+}
+
+sealed class ShowChallengeModeCommand(ChallengeView view) : ICommand<ChallengeSetGameModeAction>
+{
+    public void Execute(AppState state, ChallengeSetGameModeAction action) => view.ShowMode(action.mode);
+}
+
+/// <summary>Who has gone, or plays with somebody else, can't be invited.</summary>
+sealed class FollowChallengedFriendCommand(ChallengeView view) : ICommand<OnlineStatusUpdateReceivedAction>
+{
+    public void Execute(AppState state, OnlineStatusUpdateReceivedAction action)
+    {
+        if (state.challengeUserData is { } friend && action.updatedUsers.GetValueOrDefault(friend.userId) is { } status) view.ShowStatus(status);
+    }
+}
+
+sealed class TriggerChallengeReducer(ShopService shop) : IReducer<ChallengeRequestedAction>
+{
+    public AppState Reduce(AppState state, ChallengeRequestedAction action)
+    {
+        state = state.PlayWith(action.opponent, action.gameMode);
+        if (state.challengeData.challengeConfig is not { challengerCurrency: CurrencyType.Gems, challengerStake: var stake } || stake <= state.hardCurrencyBalance) return state;
+        var gems = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems, stake - state.hardCurrencyBalance, CurrencyType.Gems, ShopSection.HardCurrency);
+        return state with { pendingShopItems = gems == null ? [] : [gems] };
+    }
+}
+
+/// <summary>Leads to the table where both will meet, if the player can pay for it.</summary>
+sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneService scenes, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<ChallengeRequestedAction>
+{
+    public void Execute(AppState state, ChallengeRequestedAction action)
+    {
+        var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency, state.challengeData.challengeConfig?.challengerStake ?? 0);
+        if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
+        if (currency == CurrencyType.Chips && state.softCurrencyBalance < stake) events.Enqueue(new OutOfFundsAction(stake, "challenge", action));
+        else if (currency == CurrencyType.Gems && state.hardCurrencyBalance < stake) popups.Show(PopupNames.Shop);
+        else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string ChallengeEntryFee = "challengeEntryFee", ChallengeEntryFeeCurrency = "challengeEntryFeeCurrency", IsChallengeFree = "isChallengeFree";
+}

@@ -1,0 +1,99 @@
+namespace GinRummy.Game;
+
+static class BuddyOnlineStatus
+{
+    public const string Online = "ONLINE", Busy = "IN_GAME", Offline = "OFFLINE";
+}
+
+/// <summary>Some of the player's friends.</summary>
+/// <param name="nextRequestIndex">Where the next page begins.</param>
+sealed record FriendsResponseAction(List<BuddyUserProfile> buddies, int nextRequestIndex, bool moreBuddiesAvailable) : Action;
+
+/// <summary>The first of them, and everybody else who matters.</summary>
+sealed record MixedFriendsResponseAction(FriendsResponseAction friends, List<BuddyInvitation>? receivedInvitations, List<BuddyUserProfile> opponentHistory) : Action;
+
+/// <summary>A page of friends didn't come.</summary>
+sealed record FriendListResponseErrorAction : Action;
+
+/// <summary>
+/// Loads the player's friends page by page. Those who have become friends since the player last looked come first, and aren't repeated.
+/// What comes is only for the screen that has asked.
+/// </summary>
+sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbox, DispatcherConfig screen, Scene scene)
+{
+    static readonly string
+        FirstPage = """
+            query ($newFriends:[String], $offset:Int, $limit:Int,$online:Boolean,$busy:Boolean,$offline:Boolean) {users(userIds:$newFriends) {profile
+             {name avatarURL } publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}xp {status
+             {level }}userId}me {buddyInvitations {receivedInvitations {validUntil user {xp {status {level }}buddyStatus userId profile {name avatarURL
+             }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}}filteredBuddies(online:$online,busy:$busy,offline:$offline)
+             {userId onlineStatus profile { avatarURL name }publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame
+             {clientConfig }}xp {status {level }}}buddies(offset:$offset, limit:$limit) {userId profile {name avatarURL }publicInventory {activeCardback
+             {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}opponentHistory {userId buddyStatus xp {status {level }}profile
+             {name avatarURL }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}}
+            """.ReplaceLineEndings(""),
+        LaterPage = """
+            query ($offset:Int, $limit:Int,$online:Boolean,$busy:Boolean,$offline:Boolean) {me {userId buddies(offset:$offset, limit:$limit) {userId
+             onlineStatus profile {name avatarURL }publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame
+             {clientConfig }}}filteredBuddies(online:$online,busy:$busy,offline:$offline) {userId onlineStatus profile { avatarURL name }publicInventory
+             {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}xp {status {level }}}}}
+            """.ReplaceLineEndings("");
+
+    public async Task Execute(int startIndex, int batchSize)
+    {
+        var newFriends = InboxUtil.GetNewBuddyIds(inbox.messages);
+        var variables = new { newFriends = startIndex == 0 ? newFriends : [], offset = startIndex, limit = batchSize, online = true, busy = true, offline = true };
+        try
+        {
+            var data = await backend.Ask(new(startIndex == 0 ? FirstPage : LaterPage, variables), (Data data) => data.me?.buddies == null ? null : data);
+            var me = data.me!;
+            if (startIndex > 0)
+            {
+                Answer(Page(me.buddies!, []));
+                return;
+            }
+            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
+        }
+        catch (ResponseException)
+        {
+            Answer(new FriendListResponseErrorAction());
+        }
+
+        void Answer(Action action)
+        {
+            if (!scene.IsLeaving) screen.Enqueue(action);
+        }
+
+        FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)
+        {
+            foreach (var friend in recent)
+            {
+                friend.isNew = true;
+                friend.onlineStatus = friends.Find(one => one.userId == friend.userId)?.onlineStatus;
+            }
+            return new([.. recent, .. friends.Where(friend => !newFriends.Contains(friend.userId))], startIndex + friends.Count, friends.Count == batchSize);
+        }
+    }
+
+    sealed record Data(Lists? me, List<BuddyUserProfile>? users);
+
+    sealed record Lists(
+        List<BuddyUserProfile>? buddies, List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory, BuddyInvitationLists? buddyInvitations);
+}
+
+/// <summary>Has the server tell when friends come and go, see <see cref="OnlineStatusUpdateReceivedAction"/>, until nobody looks any more.</summary>
+sealed class WatchFriendsProcess(IGraphQlService backend)
+{
+    const string
+        Watch = "query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline) " +
+            "{userId onlineStatus profile { avatarURL name }xp {status {level }}}}}",
+        Stop = "mutation {disableRealtimeStatusUpdates }";
+
+    public Task Start() => backend.MakePrivateRequest(new GraphQlRequest(Watch, new { online = true, busy = true, offline = true }));
+    public Task End() => backend.MakePrivateRequest(new GraphQlRequest(Stop));
+}
+
+sealed class StopStatusUpdatesCommand(WatchFriendsProcess friends) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action) => friends.End().Forget();
+}

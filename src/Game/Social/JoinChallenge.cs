@@ -1,0 +1,55 @@
+namespace GinRummy.Game;
+
+/// <summary>The player accepts a friend's invitation to a match.</summary>
+sealed record ChallengeAcceptedAction(Challenge challenge, BuddyUserProfile opponent) : Action;
+
+/// <summary>The player doesn't want to play now.</summary>
+sealed record ChallengeRejectTriggeredAction(Challenge challenge) : Action;
+
+/// <summary>Shows a friend's invitation to a match, as soon as it is known who that is, and takes it away when the friend doesn't want to wait.</summary>
+sealed class ShowChallengeInvitationCommand(RequestBuddyProfileProcess profiles, SocialNotificationService notifications)
+    : ICommand<ChallengeInvitationReceivedAction>, ICommand<ChallengeInvitationAbortedReceivedAction>
+{
+    public void Execute(AppState state, ChallengeInvitationReceivedAction action) => Show(action.challenge).Forget();
+    public void Execute(AppState state, ChallengeInvitationAbortedReceivedAction action) => notifications.RemoveChallengeNotification(action.challengeId);
+
+    async Task Show(Challenge challenge)
+    {
+        if (await profiles.Execute(challenge.challengerId) is { } friend)
+            notifications.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived, friend, challenge));
+    }
+}
+
+sealed class JoinChallengeReducer : IReducer<ChallengeAcceptedAction>
+{
+    public AppState Reduce(AppState state, ChallengeAcceptedAction action) => state.PlayWith(action.opponent, action.challenge.gameVariant, action.challenge);
+}
+
+/// <summary>Leads to the match with the friend, or tells the friend that there won't be one.</summary>
+sealed class JoinChallengeCommand(LobbyService lobby, SceneService scenes)
+    : ICommand<ChallengeAcceptedAction>, ICommand<ChallengeRejectTriggeredAction>
+{
+    public void Execute(AppState state, ChallengeAcceptedAction action)
+    {
+        if (state.currentScene == SceneNames.Matchmaking)
+        {
+            lobby.Disconnect();
+            scenes.ReloadCurrentScene();
+        }
+        else scenes.Open(SceneNames.Matchmaking, addToHistory: state.currentScene != SceneNames.Challenges);
+    }
+
+    public void Execute(AppState state, ChallengeRejectTriggeredAction action) => lobby.RejectDirectChallenge(action.challenge.challengeId);
+}
+
+/// <summary>Who plays, or is about to, isn't asked for another match.</summary>
+sealed class HoldChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => notifications.BlockChallenges();
+}
+
+/// <summary>The match is over, or has come to nothing.</summary>
+sealed class AllowChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
+}

@@ -1,0 +1,163 @@
+namespace GinRummy.Game;
+
+/// <summary>What another player is to this one.</summary>
+static class BuddyStatusType
+{
+    public const string Friend = "FRIEND", InvitationSent = "INVITATION_SENT", InvitationReceived = "INVITATION_RECEIVED", NoRelation = "NO_RELATION";
+}
+
+/// <summary>What the server says to a wish about another player. All other codes mean that nothing has changed.</summary>
+static class InvitationResultCode
+{
+    public const string
+        Success = "SUCCESS", Error = "ERROR", AlreadyBuddies = "ALREADY_BUDDIES", InvitationAlreadySent = "ALREADY_INVITATION_SENT",
+        InvitationNotFound = "INVITATION_NOT_FOUND", InvitationBlocked = "BLOCKED_INVITATION_SENT";
+}
+
+/// <summary>The player wants to be friends with somebody.</summary>
+sealed record RequestOpponentAsFriendAction(BuddyUserProfile user) : Action;
+
+/// <summary>The player takes an invitation back.</summary>
+sealed record RevokeBuddyInvitationAction(BuddyUserProfile user) : Action;
+
+sealed record AcceptBuddyInvitationAction(string userId) : Action;
+
+sealed record RejectBuddyInvitationAction(string userId) : Action;
+
+/// <summary>The player no longer wants to be friends with somebody, and is sure of it.</summary>
+sealed record RemoveBuddyAction(string userId) : Action;
+
+/// <summary>
+/// The server has said what somebody is to the player, as an answer or by itself. Whoever shows players binds all kinds at once, see
+/// <see cref="RelationBindings.MapRelations"/>.
+/// </summary>
+abstract record RelationAction(string userId) : Action
+{
+    /// <summary>See <see cref="BuddyStatusType"/>. Null: the player's wish has failed, and all is as it was.</summary>
+    public abstract string? BuddyStatus { get; }
+}
+
+sealed record OpponentAsFriendResponseAction(string userId, string responseCode) : RelationAction(userId)
+{
+    public override string? BuddyStatus =>
+        responseCode is InvitationResultCode.Success or InvitationResultCode.InvitationAlreadySent ? BuddyStatusType.InvitationSent : null;
+}
+
+sealed record RevokeBuddyInvitationResponseAction(string userId, string responseCode) : RelationAction(userId)
+{
+    public override string? BuddyStatus =>
+        responseCode is InvitationResultCode.Success or InvitationResultCode.InvitationNotFound ? BuddyStatusType.NoRelation : null;
+}
+
+sealed record AcceptBuddyInvitationResponseAction(string userId, string responseCode) : RelationAction(userId)
+{
+    public override string? BuddyStatus =>
+        responseCode is InvitationResultCode.Success or InvitationResultCode.AlreadyBuddies ? BuddyStatusType.Friend : null;
+}
+
+sealed record RejectBuddyInvitationResponseAction(string userId, string responseCode) : RelationAction(userId)
+{
+    public override string? BuddyStatus =>
+        responseCode is InvitationResultCode.Success or InvitationResultCode.InvitationNotFound ? BuddyStatusType.NoRelation : null;
+}
+
+sealed record RemoveBuddyResponseAction(string userId, string responseCode) : RelationAction(userId)
+{
+    public override string? BuddyStatus => responseCode == InvitationResultCode.Success ? BuddyStatusType.NoRelation : null;
+}
+
+/// <summary>Somebody wants to be friends with the player.</summary>
+sealed record SocialBuddyInvitationReceivedAction(BuddyUserProfile user) : RelationAction(user.userId)
+{
+    public override string BuddyStatus => BuddyStatusType.InvitationReceived;
+}
+
+/// <summary>Somebody has accepted the player's invitation.</summary>
+sealed record SocialBuddyInvitationAcceptedAction(BuddyUserProfile user) : RelationAction(user.userId)
+{
+    public override string BuddyStatus => BuddyStatusType.Friend;
+}
+
+/// <summary>Somebody has taken an invitation back.</summary>
+sealed record BuddyInvitationRevokedNotificationAction(string userId) : RelationAction(userId)
+{
+    public override string BuddyStatus => BuddyStatusType.NoRelation;
+}
+
+static class RelationBindings
+{
+    /// <summary>Has a command follow what others are to the player, however that changes.</summary>
+    public static DispatcherConfig MapRelations<TCommand>(this DispatcherConfig config) where TCommand : ICommand<RelationAction> => config
+        .AddCommand<OpponentAsFriendResponseAction, TCommand>()
+        .AddCommand<RevokeBuddyInvitationResponseAction, TCommand>()
+        .AddCommand<AcceptBuddyInvitationResponseAction, TCommand>()
+        .AddCommand<RejectBuddyInvitationResponseAction, TCommand>()
+        .AddCommand<RemoveBuddyResponseAction, TCommand>()
+        .AddCommand<SocialBuddyInvitationReceivedAction, TCommand>()
+        .AddCommand<SocialBuddyInvitationAcceptedAction, TCommand>()
+        .AddCommand<BuddyInvitationRevokedNotificationAction, TCommand>();
+}
+
+/// <summary>Tells the server what the player wants of somebody, and the game what comes of it.</summary>
+sealed class ChangeRelationCommand(IGraphQlService backend, IPopupService popups, LeanplumService marketing, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
+    ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
+{
+    public void Execute(AppState state, RequestOpponentAsFriendAction action)
+    {
+        marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
+        var place = popups.IsAnyVisible ? "user_profile" : state.currentScene == SceneNames.Social ? "recent_opponents" : null;
+        if (place != null) tracking.Track("Send_Friend_Request", 1, new() { ["sent_from"] = place });
+        Ask("sendBuddyInvitation", action.user.userId, code => new OpponentAsFriendResponseAction(action.user.userId, code),
+            new ShowBuddyInvitationSentAction(action.user)).Forget();
+    }
+
+    public void Execute(AppState state, RevokeBuddyInvitationAction action) =>
+        Ask("revokeBuddyInvitation", action.user.userId, code => new RevokeBuddyInvitationResponseAction(action.user.userId, code),
+            new ShowBuddyInvitationRevokedAction(action.user)).Forget();
+
+    public void Execute(AppState state, AcceptBuddyInvitationAction action)
+    {
+        marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_accepted" });
+        Ask("acceptBuddyInvitation", action.userId, code => new AcceptBuddyInvitationResponseAction(action.userId, code)).Forget();
+    }
+
+    public void Execute(AppState state, RejectBuddyInvitationAction action) =>
+        Ask("rejectBuddyInvitation", action.userId, code => new RejectBuddyInvitationResponseAction(action.userId, code)).Forget();
+
+    public void Execute(AppState state, RemoveBuddyAction action) =>
+        Ask("removeBuddy", action.userId, code => new RemoveBuddyResponseAction(action.userId, code)).Forget();
+
+    async Task Ask(string mutation, string userId, Func<string, Action> answer, Action? then = null)
+    {
+        var code = InvitationResultCode.Error;
+        try
+        {
+            var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
+            code = await backend.Ask(request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode);
+        }
+        catch (ResponseException) { }
+        events.Enqueue(answer(code));
+        if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
+        if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+    }
+
+    sealed record Result(string? resultCode);
+}
+
+/// <summary>Keeps the invitations that wait for the player's answer.</summary>
+sealed class InvitationsReducer : IReducer<RelationAction>
+{
+    public AppState Reduce(AppState state, RelationAction action)
+    {
+        if (action.BuddyStatus == null) return state;
+        List<BuddyInvitation> others = [.. (state.receivedInvitations ?? []).Where(invitation => invitation.user.userId != action.userId)];
+        if (action is SocialBuddyInvitationReceivedAction { user: var user }) others.Insert(0, new() { validUntil = -1, user = user });
+        return state with { receivedInvitations = others };
+    }
+}
+
+sealed class CountInvitationsCommand(IEventStreamDispatcher events) : ICommand<RelationAction>
+{
+    public void Execute(AppState state, RelationAction action) => events.Enqueue(new BadgesChangedAction());
+}

@@ -1,0 +1,149 @@
+namespace GinRummy.Game;
+
+/// <summary>A player on a tile: face, name, and what the two can do. A tap on the face shows more.</summary>
+abstract class PersonCell(SocialView view, LocalizationService texts) : Row<SocialItem>
+{
+    public const float Height = 204;
+
+    AvatarViewInterface face = null!;
+    Label name = null!;
+
+    protected SocialView View => view;
+
+    /// <summary>Below the name.</summary>
+    protected SceneObject Foot { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height);
+        var tile = Object.Attach<Button>().WithFeedback().OnClick(() => view.ProfileOpened.Invoke(Item));
+        tile.Face = Object.AddPanel("Face").Fill();
+        face = tile.Face.AddAvatar(72);
+        face.Object.At(Corner.Top, 0, -16);
+        name = tile.Face.AddPlayersText("", Look.OnTab).Along(Edge.Top, 24, 94, margin: 10);
+        name.Fit = new(SingleLine: true);
+        Foot = tile.Face.Add("Foot").Along(Edge.Bottom, 80);
+    }
+
+    protected override void Show(SocialItem item)
+    {
+        face.Show(item.User.Pictures);
+        if (item.User.xp?.status?.level is > 0 and var level) face.ShowLevel(level);
+        else face.levelObject.Active = false;
+        name.Text = item.User.NameOr(texts.LocalizeString("guest")!);
+    }
+
+    protected Button AddButton(string text, ButtonKind? kind = null)
+    {
+        var button = Foot.AddButton(text, kind).Size(130, 42).At(Corner.Bottom, 0, 12);
+        button.Object.Named("Text")!.Get<Label>()!.Write(button.Object.Named("Text")!.Get<Label>()!.Text, Look.OnTab);
+        return button;
+    }
+}
+
+sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell(view, texts)
+{
+    OnlineSign sign = null!;
+    Button challenge = null!;
+    SceneObject newSign = null!;
+
+    protected override void Created()
+    {
+        base.Created();
+        sign = Foot.Add("Status").Along(Edge.Top, 20, -2).Attach(new OnlineSign());
+        challenge = AddButton("friends.play").OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
+        newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, -10);
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Friend;
+
+    protected override void Show(SocialItem item)
+    {
+        base.Show(item);
+        sign.Show(item.User.onlineStatus);
+        challenge.Interactable = item.User.onlineStatus == BuddyOnlineStatus.Online;
+        newSign.Active = item.User.isNew;
+    }
+}
+
+/// <summary>Somebody the player has met at the table, and who may become a friend.</summary>
+sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCell(view, texts)
+{
+    Label status = null!;
+    Button add = null!, takeBack = null!;
+    SceneObject lastSign = null!;
+
+    protected override void Created()
+    {
+        base.Created();
+        status = Foot.AddText("", Look.Note).Fill(10, 0, 10, 0);
+        status.Fit = new(Shrinks: true);
+        add = AddButton("friends.add").OnClick(() => View.Asked.Invoke(Item));
+        takeBack = AddButton("friends.takeBack", ButtonKind.Quiet).OnClick(() => View.Asked.Invoke(Item));
+        lastSign = Object.AddRibbon("friends.last", Tone.Information).Object.Parent!.At(Corner.TopLeft, 0, -10);
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Opponent;
+
+    protected override void Show(SocialItem item)
+    {
+        base.Show(item);
+        var relation = item.User.buddyStatus;
+        status.SetText($"friends.relation.{relation}");
+        add.Hidden(relation != BuddyStatusType.NoRelation).SetBusy(item.IsBusy);
+        takeBack.Hidden(relation != BuddyStatusType.InvitationSent).SetBusy(item.IsBusy);
+        status.Hidden(add.Object.Active || takeBack.Object.Active);
+        lastSign.Active = item.IsMostRecent;
+    }
+}
+
+/// <summary>Somebody wants to be friends with the player.</summary>
+sealed class InvitationCell(SocialView view, LocalizationService texts, IServerTimeService time) : Row<SocialItem>
+{
+    PlayerTag player = null!;
+    Button yes = null!, no = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 88);
+        var button = Object.Attach<Button>().WithFeedback().OnClick(() => view.ProfileOpened.Invoke(Item));
+        button.Face = Object.AddPanel("Face").Fill();
+        player = button.Face.AddPlayer(60).Fill(16, 0, 140, 0);
+        yes = AddAnswer("Check", ButtonKind.Go, -14, accepts: true);
+        no = AddAnswer("Close", ButtonKind.Quiet, -76, accepts: false);
+
+        Button AddAnswer(string picture, ButtonKind kind, float x, bool accepts)
+        {
+            var answer = Object.AddButton("", kind).Size(54, 54).At(Corner.Right, x).OnClick(() => view.Answered.Invoke(Item, accepts));
+            answer.Face!.AddPicture(picture, 24);
+            return answer;
+        }
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Invitation;
+
+    protected override void Show(SocialItem item)
+    {
+        var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, time.Time.Value.GetInterpolatedTime());
+        texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
+        player.Show(item.User.NameOr(texts.LocalizeString("guest")!), item.User.Pictures, texts.LocalizeString("friends.invitation")!);
+        yes.SetBusy(item.IsBusy);
+        no.Interactable = !item.IsBusy;
+    }
+}
+
+/// <summary>More friends are on their way.</summary>
+sealed class FetchingCell : Row<SocialItem>
+{
+    protected override void Created()
+    {
+        this.Size(Object.Width, 72);
+        Object.AddSpinner().Size(36, 36);
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Fetching;
+
+    protected override void Show(SocialItem item) { }
+}
+
+partial class LocaleDataKeys { public const string PendingBuddyInvitationExpiresIn = "pendingBuddyInvitationExpiresIn"; }

@@ -1,0 +1,151 @@
+namespace GinRummy.Game;
+
+enum SocialNotificationType { BuddyInvitationSent, BuddyInvitationReceived, BuddyInvitationRevoked, BuddyInvitationAccepted, ChallengeInvitationReceived }
+
+/// <summary>News of another player.</summary>
+/// <param name="challenge">Only with an invitation to a match.</param>
+sealed record SocialBaseNotification(SocialNotificationType type, BuddyUserProfile user, Challenge? challenge = null);
+
+/// <summary>The player has said yes.</summary>
+sealed record SocialNotificationAcceptedAction(SocialBaseNotification notification) : Action;
+
+/// <summary>The player has said no.</summary>
+sealed record SocialNotificationRejectedAction(SocialBaseNotification notification) : Action;
+
+/// <summary>
+/// Shows news of friends one after the other, over whatever is on the screen. Invitations to a match wait while the player is playing,
+/// is about to, or is buying something.
+/// </summary>
+sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events)
+{
+    readonly List<SocialBaseNotification> pending = [];
+
+    /// <summary>Challenges that were taken back before anything else was known of them.</summary>
+    readonly HashSet<string?> withdrawn = [];
+
+    SocialBaseNotification? current;
+    bool mayChallenge;
+
+    public void ShowNotification(SocialBaseNotification notification)
+    {
+        if (notification.challenge != null && withdrawn.Remove(notification.challenge.challengeId)) return;
+        pending.Add(notification);
+        CheckPending();
+    }
+
+    public void AllowChallengesInScene()
+    {
+        mayChallenge = true;
+        CheckPending();
+    }
+
+    /// <summary>One that is on the screen comes again later, unless it was just answered.</summary>
+    public void BlockChallenges()
+    {
+        mayChallenge = false;
+        if (current?.challenge == null || !view.IsShown) return;
+        pending.Add(current);
+        view.Hide();
+    }
+
+    public void RemoveChallengeNotification(string? challengeId)
+    {
+        if (current?.challenge?.challengeId == challengeId && current?.challenge != null) view.Hide();
+        else if (pending.RemoveAll(waiting => waiting.challenge?.challengeId == challengeId && waiting.challenge != null) == 0) withdrawn.Add(challengeId);
+    }
+
+    void CheckPending()
+    {
+        if (current == null && Next() is { } next) Show(next).Forget();
+    }
+
+    SocialBaseNotification? Next() => pending.Find(waiting => waiting.challenge == null || mayChallenge);
+
+    async Task Show(SocialBaseNotification notification)
+    {
+        pending.Remove(current = notification);
+        try
+        {
+            await view.Show(notification, accepts =>
+                events.Enqueue(accepts ? new SocialNotificationAcceptedAction(notification) : new SocialNotificationRejectedAction(notification)));
+        }
+        finally
+        {
+            current = null;
+            CheckPending();
+        }
+    }
+}
+
+/// <summary>The banner: a face, a few words, and what to answer.</summary>
+sealed class SocialNotificationView(Banners banners, LocalizationService texts)
+{
+    const float Height = 92, Seconds = 3, SecondsToAnswer = 8;
+
+    Banner? banner;
+    AvatarViewInterface face = null!;
+    Label title = null!, note = null!;
+    SceneObject words = null!;
+    Button yes = null!, no = null!;
+    Action<bool>? answer;
+    TaskCompletionSource end = new();
+
+    /// <summary>Whether it can still be answered.</summary>
+    public bool IsShown => banner?.IsShown == true;
+
+    /// <summary>Done when it is gone again. An invitation to a match stays until it is answered or hidden.</summary>
+    public async Task Show(SocialBaseNotification news, Action<bool> answered)
+    {
+        var (shown, type) = (banner ??= Build(), news.type);
+        var isQuestion = type is SocialNotificationType.BuddyInvitationReceived or SocialNotificationType.ChallengeInvitationReceived;
+        texts.SetLocaleData(LocaleDataKeys.SocialName, news.user.NameOr(texts.LocalizeString("guest")!));
+        texts.SetLocaleData(LocaleDataKeys.ChallengeGameMode, news.challenge?.gameVariant);
+        var mine = end = new();
+        answer = answered;
+        face.Show(news.user.Pictures);
+        if (news.user.xp?.status?.level is > 0 and var level) face.ShowLevel(level);
+        else face.levelObject.Active = false;
+        title.SetText($"friends.news.{type}");
+        note.SetText($"friends.news.{type}.note");
+        words.Fill(92, 0, isQuestion ? 136 : 20, 0);
+        yes.Hidden(!isQuestion);
+        no.Hidden(!isQuestion);
+
+        shown.Stage.Sounds.Play("notice");
+        await shown.Show();
+        if (type != SocialNotificationType.ChallengeInvitationReceived) _ = shown.After(isQuestion ? SecondsToAnswer : Seconds, () => mine.TrySetResult());
+        await mine.Task;
+        await shown.Hide();
+    }
+
+    public void Hide() => end.TrySetResult();
+
+    Banner Build()
+    {
+        var made = banners.Add("Friends", Height);
+        face = made.Panel.AddAvatar(64);
+        face.Object.At(Corner.Left, 16);
+        words = made.Panel.Add("Words");
+        var lines = words.Attach<Line>();
+        (lines.Alignment, lines.Gap) = (Corner.Left, 2);
+        title = words.AddText("", Look.OnTab, Corner.Left);
+        note = words.AddText("", Look.Note, Corner.Left);
+        title.Fit = new(Shrinks: true);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        yes = AddAnswer("Check", ButtonKind.Go, -14, accepts: true);
+        no = AddAnswer("Close", ButtonKind.Quiet, -76, accepts: false);
+        return made;
+
+        Button AddAnswer(string picture, ButtonKind kind, float x, bool accepts)
+        {
+            var button = made.Panel.AddButton("", kind).Size(54, 54).At(Corner.Right, x);
+            button.Face!.AddPicture(picture, 24);
+            return button.OnClick(() =>
+            {
+                if (end.TrySetResult()) answer!(accepts);
+            });
+        }
+    }
+}
+
+partial class LocaleDataKeys { public const string SocialName = "friends.name", ChallengeGameMode = "challengeGameMode"; }

@@ -1,0 +1,77 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's friends, who wants to be one, and whom the player has met at the table.</summary>
+sealed class SocialScene : SceneScreen<SocialView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, EnterSocialCommand>()
+        .Add<MixedFriendsResponseAction, MixedFriendsResponseReducer, ShowFriendsCommand>()
+        .AddCommand<FriendsResponseAction, ShowFriendsCommand>()
+        .AddCommand<FriendListResponseErrorAction, ShowFriendsCommand>()
+        .MapRelations<FollowRelationsCommand>()
+        .AddCommand<OnlineStatusUpdateReceivedAction, FollowFriendsCommand>()
+        .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
+        .AddCommand<SceneRemoveAction, StopStatusUpdatesCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("social");
+        bindings.Single<SocialScenePresenter>();
+        bindings.Single<RequestFriendListProcess>();
+    }
+}
+
+partial class SceneNames { public const string Social = "Social"; }
+
+enum SocialTabType { Friends, Opponents }
+
+sealed class EnterSocialCommand(SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        tracking.Track("Enter_Social", 1, null);
+        marketing.Track("CRM_Ready", new() { ["scene"] = "social" });
+        presenter.Load();
+    }
+}
+
+sealed class MixedFriendsResponseReducer : IReducer<MixedFriendsResponseAction>
+{
+    public AppState Reduce(AppState state, MixedFriendsResponseAction action) =>
+        state with { receivedInvitations = action.receivedInvitations ?? state.receivedInvitations };
+}
+
+sealed class ShowFriendsCommand(SocialScenePresenter presenter, IEventStreamDispatcher events)
+    : ICommand<MixedFriendsResponseAction>, ICommand<FriendsResponseAction>, ICommand<FriendListResponseErrorAction>
+{
+    public void Execute(AppState state, MixedFriendsResponseAction action)
+    {
+        presenter.ShowFriends(state, action);
+        events.Enqueue(new BadgesChangedAction());
+    }
+
+    public void Execute(AppState state, FriendsResponseAction action) => presenter.AppendFriends(action);
+    public void Execute(AppState state, FriendListResponseErrorAction action) => presenter.OnPagedFriendsRequestFailed();
+}
+
+sealed class FollowRelationsCommand(SocialScenePresenter presenter) : ICommand<RelationAction>
+{
+    public void Execute(AppState state, RelationAction action) => presenter.Follow(state, action);
+}
+
+sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<OnlineStatusUpdateReceivedAction>
+{
+    public void Execute(AppState state, OnlineStatusUpdateReceivedAction action) => presenter.UpdateOnlineStatus(action.updatedUsers);
+}
+
+/// <summary>New friends have been seen, and are friends like all others the next time.</summary>
+sealed class ForgetNewFriendsCommand(InboxService inbox) : ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action)
+    {
+        var seen = InboxUtil.GetEntriesByType(inbox.messages, InboxUtil.FriendshipAdded).ConvertAll(message => message.messageId);
+        if (seen.Count > 0) inbox.RemoveEntries([.. seen]);
+    }
+}

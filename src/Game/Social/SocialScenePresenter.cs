@@ -1,0 +1,142 @@
+namespace GinRummy.Game;
+
+enum SocialItemKind { Invitation, Friend, Opponent, Fetching }
+
+/// <summary>Somebody on one of the lists, or the place where more will come.</summary>
+sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
+{
+    public SocialItemKind Kind => kind;
+    public BuddyUserProfile User => user!;
+
+    /// <summary>Until when an invitation waits, in Unix seconds; negative if that isn't known.</summary>
+    public long ValidUntil { get; init; } = -1;
+
+    /// <summary>The opponent of the latest match.</summary>
+    public bool IsMostRecent { get; init; }
+
+    /// <summary>The server has been asked for something, and hasn't answered.</summary>
+    public bool IsBusy { get; set; }
+}
+
+/// <summary>Keeps both lists as the server has them, whoever changes something: the player here or on a banner, or the other one.</summary>
+sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, IEventStreamDispatcher events) : IInitializable
+{
+    readonly List<SocialItem> invitations = [], friends = [], opponents = [];
+    int nextRequestIndex;
+    bool isReady, moreFriendsAvailable, isRequesting;
+
+    public void Initialize()
+    {
+        view.EndReached.AddListener(LoadMore);
+        view.Retried.AddListener(Load);
+        view.Answered.AddListener((item, accepts) => Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
+        view.Asked.AddListener(item => Ask(item, item.User.buddyStatus == BuddyStatusType.InvitationSent
+            ? new RevokeBuddyInvitationAction(item.User)
+            : new RequestOpponentAsFriendAction(item.User)));
+    }
+
+    public void Load()
+    {
+        view.ShowLoading();
+        Request(0);
+    }
+
+    void LoadMore()
+    {
+        if (moreFriendsAvailable && !isRequesting) Request(nextRequestIndex);
+    }
+
+    void Request(int startIndex)
+    {
+        isRequesting = true;
+        lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize).Forget();
+    }
+
+    void Ask(SocialItem item, Action wish)
+    {
+        item.IsBusy = true;
+        view.Refresh(item);
+        events.Enqueue(wish);
+    }
+
+    public void ShowFriends(AppState state, MixedFriendsResponseAction answer)
+    {
+        isReady = true;
+        friends.Clear();
+        answer.friends.buddies.Sort(BuddyUtil.NewFirstComparator);
+        opponents.Clear();
+        opponents.AddRange(answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
+        view.ShowOpponents(opponents);
+        UpdateInvitations(state);
+        AppendFriends(answer.friends);
+    }
+
+    /// <summary>Who was inserted meanwhile isn't shown twice.</summary>
+    public void AppendFriends(FriendsResponseAction page)
+    {
+        isRequesting = false;
+        (nextRequestIndex, moreFriendsAvailable) = (page.nextRequestIndex, page.moreBuddiesAvailable);
+        foreach (var friend in page.buddies)
+            if (Find(friends, friend.userId) == null) friends.Add(new(SocialItemKind.Friend, friend));
+        ShowFriends();
+    }
+
+    public void OnPagedFriendsRequestFailed()
+    {
+        isRequesting = false;
+        view.ShowFailed();
+    }
+
+    /// <summary>The server has said what somebody is to the player. Wherever that player stands on the lists, it shows.</summary>
+    public void Follow(AppState state, RelationAction news)
+    {
+        var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(friends, news.userId));
+        foreach (var item in new[] { invitation, opponent }.OfType<SocialItem>())
+        {
+            item.IsBusy = false;
+            item.User.buddyStatus = news.BuddyStatus ?? item.User.buddyStatus;
+            view.Refresh(item);
+        }
+        if (news.BuddyStatus == null)
+        {
+            if (news is not (RemoveBuddyResponseAction or OpponentAsFriendResponseAction { responseCode: InvitationResultCode.InvitationBlocked })) view.TellOfFailure();
+            return;
+        }
+        if (!isReady) return;
+        if (news.BuddyStatus == BuddyStatusType.Friend && friend == null)
+        {
+            var user = (news as SocialBuddyInvitationAcceptedAction)?.user ?? invitation?.User ?? opponent?.User;
+            if (user != null) friends.Insert(0, new(SocialItemKind.Friend, user with { buddyStatus = BuddyStatusType.Friend, isNew = true }));
+        }
+        else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
+        {
+            friends.Remove(friend);
+            // The pages that follow have moved up.
+            nextRequestIndex--;
+        }
+        UpdateInvitations(state);
+        ShowFriends();
+    }
+
+    void UpdateInvitations(AppState state)
+    {
+        var known = invitations.ToArray();
+        invitations.Clear();
+        invitations.AddRange((state.receivedInvitations ?? []).Select(invitation =>
+            Array.Find(known, item => item.User.userId == invitation.user.userId) ?? new(SocialItemKind.Invitation, invitation.user) { ValidUntil = invitation.validUntil }));
+    }
+
+    void ShowFriends() => view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable ? [new SocialItem(SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
+
+    public void UpdateOnlineStatus(Dictionary<string, string?> updatedUsers)
+    {
+        foreach (var friend in friends)
+            if (updatedUsers.TryGetValue(friend.User.userId, out var status) && status != null)
+            {
+                friend.User.onlineStatus = status;
+                view.Refresh(friend);
+            }
+    }
+
+    static SocialItem? Find(List<SocialItem> items, string userId) => items.Find(item => item.User.userId == userId);
+}

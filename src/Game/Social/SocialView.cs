@@ -1,0 +1,95 @@
+namespace GinRummy.Game;
+
+/// <summary>Two lists behind two tabs. They change places like pages.</summary>
+sealed class SocialView
+{
+    const int PerLine = 3;
+
+    readonly Dictionary<SocialTabType, GridView<SocialItem>> lists = [];
+    readonly Tabs<SocialTabType> tabs;
+    SocialTabType shown;
+
+    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(Look.Night);
+        foreach (var tab in Enum.GetValues<SocialTabType>())
+        {
+            var list = lists[tab] = canvas.AddGrid<SocialItem>(PerLine, item => item.Kind switch
+            {
+                SocialItemKind.Invitation => new InvitationCell(this, texts, time),
+                SocialItemKind.Friend => new FriendCell(this, texts),
+                SocialItemKind.Opponent => new OpponentCell(this, texts),
+                _ => new FetchingCell(),
+            }).Fill(20, 152, 20, BottomNavigationView.Height);
+            list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
+            (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
+            list.Hidden(tab != default);
+        }
+        lists[SocialTabType.Friends].Lines.OnEnd(EndReached.Invoke);
+        lists[SocialTabType.Friends].Lines.Swiped.AddListener(Turn);
+        lists[SocialTabType.Opponents].Lines.Swiped.AddListener(Turn);
+
+        // The players go behind it.
+        canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
+        tabs = canvas.AddTabs<SocialTabType>().Size(500, 48).At(Corner.Top, 0, -88);
+        foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
+        tabs.Select(shown);
+        tabs.Selected.AddListener(Show);
+        ProfileOpened.AddListener(item => events.Enqueue(new ShowProfileAction(item.User.userId)));
+        Challenged.AddListener(item => events.Enqueue(new ShowChallengeAction(item.User)));
+    }
+
+    /// <summary>The player has seen all friends that are here.</summary>
+    public Signal EndReached { get; } = new();
+
+    public Signal Retried { get; } = new();
+
+    /// <summary>An invitation, and whether the player accepts it.</summary>
+    public Signal<SocialItem, bool> Answered { get; } = new();
+
+    /// <summary>The player wants to befriend an opponent, or not any more.</summary>
+    public Signal<SocialItem> Asked { get; } = new();
+
+    public Signal<SocialItem> ProfileOpened { get; } = new();
+    public Signal<SocialItem> Challenged { get; } = new();
+
+    public void ShowLoading()
+    {
+        foreach (var list in lists.Values) list.ShowLoading();
+    }
+
+    public void ShowFailed()
+    {
+        foreach (var list in lists.Values) list.ShowFailed(Retried.Invoke);
+    }
+
+    public void ShowFriends(IEnumerable<SocialItem> items) => lists[SocialTabType.Friends].Show(items, none: "friends.none", "Friend");
+    public void ShowOpponents(IEnumerable<SocialItem> items) => lists[SocialTabType.Opponents].Show(items, none: "friends.noOpponents", "Fan");
+
+    public void Refresh(SocialItem item)
+    {
+        foreach (var list in lists.Values) list.Refresh(item);
+    }
+
+    public void TellOfFailure() => tabs.Tell("friends.failed");
+
+    void Turn(int way)
+    {
+        var next = shown - way;
+        if (lists.ContainsKey(next)) tabs.Select(next);
+    }
+
+    void Show(SocialTabType tab)
+    {
+        if (tab == shown) return;
+        var side = tab > shown ? 1 : -1;
+        lists[shown].Hidden();
+        shown = tab;
+        var list = lists[tab].Hidden(false);
+        list.StopTweens();
+        list.Object.Opacity = 0;
+        list.FadeTo(1, 0.2f);
+        list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
+        list.Stage.Sounds.Play("swipe");
+    }
+}
