@@ -108,6 +108,9 @@ static class AvatarHelper
         GetAvatarItems(inventory).Find(
             item => inventory.TryGetParameter(item, ItemProperties.LegacyAvatarUrl, out var url) && url == legacyAvatarUrl);
 
+    /// <summary>The face of those who chose none.</summary>
+    public static UserInventoryItem? GetDefaultAvatarItem(InventoryService inventory) => FindAvatarItemByLegacyUrl(inventory, "generic");
+
     /// <summary>For players that the game makes up.</summary>
     public static UserInventoryItem GetDefaultAvatarFrameItem(InventoryService inventory) =>
         inventory.GetInventoryItemsByType(InventoryItemType.AvatarFrame).Find(item => item.name == "af_default") ?? new()

@@ -36,7 +36,8 @@ sealed class AvatarViewInterface
         levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, badge / 12, -badge / 12).Object;
         var fit = levelObject.Attach<FitContent>();
         (fit.Width, fit.Height, fit.Least) = (true, false, badge);
-        levelObject.Attach<Line>().Padding = new(5, 0);
+        var line = levelObject.Attach<Line>();
+        (line.Padding, line.Alignment) = (new(5, 0), Corner.Center);
         levelTextLabel = levelObject.Add<Label>("Text").Write("", OnBadge);
         levelObject.Active = false;
     }

@@ -5,12 +5,17 @@ static class ProfileInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<ProfileService>();
+        bindings.Single<PlayerStatisticsService>();
+        bindings.Single<RequestPlayerProfileProcess>();
+        bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
         .AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>()
+        .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
+        .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
 

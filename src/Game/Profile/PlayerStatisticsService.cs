@@ -1,0 +1,33 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+static class PlayerStatisticsCategory
+{
+    public const string AllTime = "alltime", Days30 = "30days";
+}
+
+/// <summary>The own player's figures, as the server sent them last.</summary>
+sealed class PlayerStatisticsService
+{
+    PlayerProfileStatisticsDTO[] statistics = [];
+
+    public void SetData(PlayerProfileStatisticsDTO[]? data) => statistics = data ?? [];
+
+    /// <summary>All matches until the figures were loaded.</summary>
+    public int GetGamesPlayed() =>
+        int.TryParse(GetStatistics(statistics, PlayerStatisticsCategory.AllTime).FirstOrDefault(entry => entry.name == "matchesPlayed")?.value, NumberStyles.Any, CultureInfo.InvariantCulture, out var played) ? played : 0;
+
+    public static LoadPlayerProfileResponseUserStatsEntry[] GetStatistics(IEnumerable<PlayerProfileStatisticsDTO>? statistics, string category) =>
+        statistics?.FirstOrDefault(one => one.category == category)?.statsList ?? [];
+}
+
+sealed class KeepStatisticsCommand(PlayerStatisticsService statistics) : ICommand<UserDataReadyAction>, ICommand<ProfileDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action) => statistics.SetData(action.userData.statistics);
+
+    public void Execute(AppState state, ProfileDataReadyAction action)
+    {
+        if (action.data.userId == state.userProfile?.serverUserId) statistics.SetData(action.data.statistics);
+    }
+}

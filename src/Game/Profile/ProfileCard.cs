@@ -1,0 +1,100 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Face, name and level, the league and the club. The own player also sees how far the next level is.</summary>
+sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileCardCellModel>
+{
+    const float Height = 218;
+
+    AvatarViewInterface avatar = null!;
+    Label name = null!, status = null!;
+    Image light = null!;
+    ProgressBar progress = null!;
+    Button edit = null!;
+    Place league = null!, club = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, Height);
+        Object.AddPanel().Fill();
+        avatar = Object.AddAvatar(96);
+        avatar.Object.At(Corner.TopLeft, 18, -18);
+        var top = Object.Add("Who").Along(Edge.Top, 96, 18);
+        name = top.AddPlayersText("", Look.Heading, Corner.Left).Fill(132, 14, 74, 52);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        progress = top.AddProgressBar().Fill(132, 56, 18, 20);
+        light = top.Add<Image>("Light").Show(Shapes.Pill(SKColors.White)).Size(10, 10).At(Corner.TopLeft, 132, -60);
+        status = top.AddText("", Look.Note, Corner.Left).Fill(150, 52, 18, 22);
+        edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14).OnClick(() => events.Enqueue(new ProfileCardClickAction()));
+        var places = Object.Add("Places").Along(Edge.Bottom, 68, 16, margin: 16);
+        league = new(places.Add("League"), 0);
+        club = new(places.Add("Club"), 1);
+    }
+
+    protected override void Show(ProfileCardCellModel cell)
+    {
+        var card = cell.card;
+        avatar.Show(card.profileUrls);
+        avatar.ShowLevel(card.xpLevel);
+        name.Text = card.userName;
+        ShowExperience(card.xp);
+        ShowStatus(card.xp == null ? card.onlineStatus : null);
+        edit.Hidden(card.xp == null);
+        league.Show("Icon_leagues", card.division, card.divisionRank);
+        if (card.divisionBadge is { } badge) league.Picture.Show(assets.Get<Picture>(badge)).Forget();
+        club.Show("Icon_clubs", card.club == null ? texts.Say("player.profile.label.noClub") : Label.Literal(card.club.name), card.club == null ? "" : card.clubMembers);
+    }
+
+    void ShowExperience(XpDataModel? xp)
+    {
+        progress.Hidden(xp == null);
+        if (xp == null) return;
+        texts.SetLocaleData(LocaleDataKeys.ProfileCurrentXp, xp.currentXpValue);
+        texts.SetLocaleData(LocaleDataKeys.ProfileXpNeeded, xp.levelXp);
+        progress.SetProgress(xp.Progress).SetLabel(texts.Say("playerProfile.xpLevelProgression"));
+    }
+
+    void ShowStatus(string? onlineStatus)
+    {
+        var (colour, text) = onlineStatus switch
+        {
+            "ONLINE" => (Tone.Go.Light, "profile.onlinestatus.online"),
+            "IN_GAME" => (Look.Gold, "profile.onlinestatus.busy"),
+            _ => (Look.Quiet, "profile.onlinestatus.offline"),
+        };
+        light.Hidden(onlineStatus == null);
+        status.Hidden(onlineStatus == null);
+        light.Tint = colour;
+        status.SetText(text);
+    }
+
+    /// <summary>Where the player belongs: a sign, a name, and a note.</summary>
+    sealed class Place
+    {
+        readonly Label title, note;
+
+        public Place(SceneObject node, int index)
+        {
+            node.Fill();
+            (node.AnchorMin, node.AnchorMax) = (new(index / 2f, 0), new((index + 1) / 2f, 1));
+            var field = node.Add<Image>("Field").Show(Look.Field).Fill(index * 6, 0, 6 - index * 6, 0).Object;
+            Picture = field.Add<Image>("Sign").Size(40, 40).At(Corner.Left, 12);
+            var lines = field.Add("Texts").Fill(62, 0, 8, 0);
+            (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+            title = lines.AddText("", Look.UnderPicture, Corner.Left);
+            note = lines.AddText("", Look.Note, Corner.Left);
+            title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        }
+
+        public Image Picture { get; }
+
+        public void Show(string sign, string name, string more)
+        {
+            Picture.Show(sign);
+            title.Text = name;
+            note.Text = more;
+            note.Hidden(more == "");
+        }
+    }
+}

@@ -1,0 +1,88 @@
+namespace GinRummy.Game;
+
+/// <summary>Something on a profile page, with its texts.</summary>
+abstract class ProfileCellModel
+{
+    /// <summary>So many of the kind stand side by side.</summary>
+    public virtual int perLine => 1;
+}
+
+sealed class ProfileCardCellModel(ProfileCardViewData card) : ProfileCellModel
+{
+    public ProfileCardViewData card = card;
+}
+
+/// <summary>Who the player is.</summary>
+sealed record ProfileCardViewData
+{
+    public string userName = "";
+    public ProfileUrls profileUrls = new(null, null);
+    public long xpLevel;
+
+    /// <summary>Only of the own player; the others have a status.</summary>
+    public XpDataModel? xp;
+
+    /// <summary>"ONLINE", "IN_GAME" or "OFFLINE".</summary>
+    public string? onlineStatus;
+
+    /// <summary>The league, and the place in it.</summary>
+    public string? divisionBadge;
+    public string division = "", divisionRank = "";
+
+    /// <summary>Null: the player is in no club.</summary>
+    public ClubInfoDTO? club;
+    public string clubMembers = "";
+}
+
+/// <summary>A thing in use.</summary>
+sealed class ProfileEquippedItemCellModel(UserInventoryItem item, int count) : ProfileCellModel
+{
+    public readonly UserInventoryItem item = item;
+    public override int perLine => count;
+}
+
+/// <summary>How far the player has come with the running album.</summary>
+sealed class ProfileAlbumProgressItemCellModel(AlbumOverviewDTO album, int count) : ProfileCellModel
+{
+    public readonly AlbumOverviewDTO album = album;
+    public override int perLine => count;
+}
+
+/// <summary>A title, and below it those of its parts.</summary>
+sealed class ProfileHeaderCellModel(string header, bool isSub = false) : ProfileCellModel
+{
+    public readonly string header = header;
+    public readonly bool isSub = isSub;
+}
+
+/// <summary>The title of the figures, with the switch between all time and the last month.</summary>
+sealed class ProfileHeaderToggleCellModel : ProfileCellModel
+{
+    public bool is30Days;
+}
+
+/// <summary>A figure, of all time and of the last month.</summary>
+/// <param name="picture">Those that matter most have one, and are shown larger.</param>
+sealed class ProfileStatsCellModel(string name, string allTime, string day30, string? picture) : ProfileCellModel
+{
+    public bool is30Day;
+
+    public readonly string name = name;
+    public string value => is30Day ? day30 : allTime;
+    public readonly string? picture = picture;
+    public override int perLine => picture == null ? 2 : 3;
+}
+
+/// <summary>The number by which customer service finds the player.</summary>
+sealed class ProfilePlayerIdCellModel(string playerId) : ProfileCellModel
+{
+    public readonly string playerId = playerId;
+}
+
+/// <summary>A thing that was won, perhaps more than once.</summary>
+sealed class ProfileAchievementCellModel(UserInventoryItem item, int count) : ProfileCellModel
+{
+    public readonly UserInventoryItem item = item;
+    public readonly int count = count;
+    public override int perLine => 4;
+}

@@ -1,0 +1,103 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
+sealed class ProfileContent(InventoryService inventory, LocalizationService texts, StyleService styles)
+{
+    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
+    {
+        var isOwn = player.userId == state.userProfile?.serverUserId;
+        return
+        [
+            new ProfileCardCellModel(isOwn ? OwnCard(state, Card(player)) : Card(player)),
+            .. Equipment(player),
+            new ProfileHeaderToggleCellModel(),
+            .. Figures(player).OrderBy(figure => figure.picture == null),
+            .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
+            .. Achievements(player.achievementItems ?? new()),
+        ];
+    }
+
+    /// <summary>The own player as he is now: what was loaded may be older.</summary>
+    public ProfileCardViewData OwnCard(AppState state, ProfileCardViewData card)
+    {
+        var xp = state.currentUserXpData ?? new();
+        return card with { userName = texts.NameOf(state.userProfile?.name), profileUrls = AvatarHelper.GetProfileUrls(inventory), xp = xp, xpLevel = xp.currentXpLevel };
+    }
+
+    ProfileCardViewData Card(LoadPlayerProfileResponseUser player)
+    {
+        var (league, club) = (player.leagues, player.clubs?.membership?.clubInfo);
+        var isRanked = league?.divisionId is not (null or "" or "-1");
+        texts.SetLocaleData(LocaleDataKeys.ProfileDivision, league?.divisionId);
+        texts.SetLocaleData(LocaleDataKeys.ProfileRank, league?.divisionInstanceInfo?.position ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ProfileClubMembers, club?.currentMemberAmount ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, club?.maxMembers ?? 0);
+        return new()
+        {
+            userName = texts.NameOf(player.profile?.name),
+            profileUrls = AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL),
+            xpLevel = player.xp?.status?.level ?? 1,
+            onlineStatus = player.onlineStatus,
+            divisionBadge = isRanked ? styles.Current.leagues?.divisions.Find(badge => badge.id == league!.divisionId)?.badgeIcon : null,
+            division = texts.Say(isRanked ? "profile.divisionName" : "profile.leagueUnranked"),
+            divisionRank = isRanked && league!.divisionInstanceInfo?.position > 0 ? texts.Say("profile.leagueRank") : "",
+            club = club,
+            clubMembers = texts.Say("player.profile.label.clubMembers"),
+        };
+    }
+
+    static IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player)
+    {
+        InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
+        var album = player.collections?.currentAlbumOverview;
+        var count = items.Length + (album == null ? 0 : 1);
+        foreach (var item in items) yield return new ProfileEquippedItemCellModel(UserInventoryItem.FromInventoryItem(item), count);
+        if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
+    }
+
+    IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player)
+    {
+        var lately = PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.Days30);
+        return
+            from figure in PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.AllTime)
+            let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
+            let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
+            select new ProfileStatsCellModel(texts.Say($"profile.stats.{figure.name}"), Value(figure.name, figure.value), Value(figure.name, day30), style?.prefab);
+    }
+
+    string Value(string name, string? value)
+    {
+        if (long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, whole);
+        else if (float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, number);
+        else texts.SetLocaleData(LocaleDataKeys.ProfileFigure, value);
+        var own = $"profile.stats.{name}.value";
+        return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
+    }
+
+    static IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items)
+    {
+        (string Name, AchievementItemDTO[] Items)[] categories =
+            [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
+        yield return new ProfileHeaderCellModel("profile.achievementItems.header");
+        var isEmpty = true;
+        foreach (var (name, won) in categories)
+        {
+            var cells = (won ?? []).Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(UserInventoryItem.FromInventoryItem(one.item), one.itemCounter)).ToArray();
+            if (cells.Length == 0) continue;
+            isEmpty = false;
+            yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);
+            foreach (var cell in cells) yield return cell;
+        }
+        if (isEmpty) yield return new ProfileHeaderCellModel("profile.achievementItems.none", isSub: true);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileFigure = "profile.figure",
+        ProfileClubMembers = "profile.currentMembers", ProfileClubMaxMembers = "profile.maxMembers",
+        ProfileCurrentXp = "playerProfile.currentXp", ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion";
+}

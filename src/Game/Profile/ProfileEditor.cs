@@ -1,0 +1,149 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Where the player chooses a name and a face.</summary>
+sealed class ProfileEditor
+{
+    const int MostLetters = 40;
+
+    /// <summary>A tap on a button ends the typing first. What that refuses isn't to be saved by the same tap.</summary>
+    const float SameTap = 0.6f;
+
+    /// <summary>Each has a tab, if there are faces of its kind.</summary>
+    static readonly string[] avatarTabs = ["avatar_male", "avatar_female", "avatar_social"];
+
+    static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), edge: Tone.Go.Light);
+
+    readonly AvatarViewInterface face;
+    readonly TextField name;
+    readonly Label hint;
+    readonly SceneObject faces;
+    readonly Tabs<string> tabs;
+    readonly GridView<UserInventoryItem> grid;
+    readonly InventoryService inventory;
+    readonly IAssetManager assets;
+    readonly IEventStreamDispatcher events;
+    List<UserInventoryItem> items = [];
+    string currentName = "", tab = "";
+    double refused = double.MinValue;
+
+    public ProfileEditor(SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (Object, this.inventory, this.assets, this.events) = (area, inventory, assets, events);
+        face = area.AddAvatar(128);
+        face.Object.At(Corner.Top, 0, -20);
+        name = area.AddField(texts.Say("profile.edit.name"), MostLetters).Size(340, 52).At(Corner.Top, 0, -164);
+        name.Accepts = ProfileNameValidator.IsAllowed;
+        name.Focused.AddListener(MindTyping);
+        hint = area.AddText("profile.edit.hint", Look.Note).Size(440, 20).At(Corner.Top, 0, -222);
+        faces = area.Add("Faces").Fill(0, 256, 0, 92);
+        tabs = faces.AddTabs<string>().Along(Edge.Top, 48);
+        tabs.Selected.AddListener(Open);
+        grid = faces.AddGrid<UserInventoryItem>(3, _ => new FaceCell(this)).Fill(0, 60, 0, 0);
+        grid.Lines.Swiped.AddListener(Turn);
+        var buttons = area.Add("Buttons").Along(Edge.Bottom, 60, 16);
+        buttons.AddButton("profile.edit.cancel", ButtonKind.Quiet).Size(244, 60).At(Corner.Left).OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
+        buttons.AddButton("profile.edit.save").Size(244, 60).At(Corner.Right).OnClick(Save);
+    }
+
+    public SceneObject Object { get; }
+
+    public UserInventoryItem? Selected { get; private set; }
+
+    public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active)
+    {
+        currentName = playersName;
+        name.SetSilently(playersName);
+        Warn(false);
+        items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
+        tabs.Clear();
+        foreach (var kind in avatarTabs)
+            if (items.Exists(item => TabOf(item) == kind)) tabs.Add($"profile.edit.tab.{kind}", kind);
+        Select(active);
+        tabs.Select(active == null || !items.Contains(active) ? avatarTabs[0] : TabOf(active));
+    }
+
+    static string TabOf(UserInventoryItem item) =>
+        item.clientConfig.GetValueOrDefault(ItemProperties.Category) is { } category && avatarTabs.Contains(category) ? category : avatarTabs[0];
+
+    void Open(string kind)
+    {
+        tab = kind;
+        grid.SetItems(items.Where(item => TabOf(item) == kind));
+    }
+
+    void Turn(int way)
+    {
+        var kinds = avatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind)).ToList();
+        if (kinds.ElementAtOrDefault(kinds.IndexOf(tab) - way) is not { } next) return;
+        Object.Stage.Sounds.Play("swipe");
+        tabs.Select(next);
+    }
+
+    void Select(UserInventoryItem? item)
+    {
+        var before = Selected;
+        Selected = item;
+        face.Show(AvatarHelper.GetProfileUrls(inventory) with { avatarUrl = item == null ? null : inventory.GetParameter(item, ItemProperties.Url) });
+        foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
+    }
+
+    /// <summary>While the player types, the rest steps back. A name that can't be is forgotten.</summary>
+    void MindTyping(bool isTyping)
+    {
+        faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
+        if (isTyping) Warn(false);
+        else if (IsAccepted(name.Text)) currentName = name.Text;
+        else
+        {
+            refused = Object.Stage.RealTime;
+            name.SetSilently(currentName);
+            Warn(true);
+        }
+    }
+
+    /// <summary>Who has no name yet may still choose a face.</summary>
+    bool IsAccepted(string text) => text == currentName || ProfileNameValidator.IsValid(text);
+
+    void Warn(bool isWrong)
+    {
+        hint.Colour = isWrong ? Tone.Alert.Light : null;
+        if (!isWrong) return;
+        Object.Stage.Sounds.Play("error");
+        Object.Stage.Tweens.Value(1, 0, 0.35f, left => name.Object.Shift = new(MathF.Sin(left * 6 * MathF.PI) * 8 * left, 0), name);
+    }
+
+    void Save()
+    {
+        if (Object.Stage.RealTime - refused < SameTap) return;
+        var avatarUrl = Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");
+        events.Enqueue(new SaveProfileToBackendAction(name.Text.Trim(), avatarUrl, Selected));
+    }
+
+    /// <summary>A face to choose.</summary>
+    sealed class FaceCell(ProfileEditor editor) : Row<UserInventoryItem>
+    {
+        Image panel = null!, picture = null!, check = null!;
+
+        protected override void Created()
+        {
+            this.Size(Object.Width, 113);
+            var button = Object.Attach<Button>();
+            panel = Object.Add<Image>("Panel").Show(Look.Panel).Fill();
+            button.Face = panel.Object;
+            picture = panel.Object.Add<Image>("Picture").Size(92, 92);
+            check = panel.Object.Add<Image>("Mark").Show(Look.Filling(28, Tone.Go)).Size(28, 28).At(Corner.TopRight, -8, -8);
+            check.Object.AddPicture("Check", 16);
+            button.WithFeedback().OnClick(() => editor.Select(Item));
+        }
+
+        protected override void Show(UserInventoryItem item)
+        {
+            var isSelected = item == editor.Selected;
+            panel.Show(isSelected ? chosen : Look.Panel);
+            check.Hidden(!isSelected);
+            picture.Show(AvatarHelper.GetAvatar(editor.inventory.GetParameter(item, ItemProperties.Url), editor.assets)).Forget();
+        }
+    }
+}

@@ -1,0 +1,266 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The player wants to change the own name or picture.</summary>
+sealed record ProfileCardClickAction : Action;
+
+/// <summary>The player wants to see a thing on a profile at large.</summary>
+sealed record ProfileItemClickAction(UserInventoryItem item) : Action;
+
+/// <summary>The player wants to keep the own number for somebody.</summary>
+sealed record ProfilePlayerIdClickedAction : Action;
+
+/// <summary>A player's profile as a long list, on the own page and on those of others.</summary>
+sealed class ProfileList
+{
+    readonly GridView<ProfileCellModel> grid;
+
+    public ProfileList(SceneObject parent, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        grid = parent.AddGrid<ProfileCellModel>(1, Make);
+        grid.PerLine = cell => cell.perLine;
+        (grid.Lines.Before, grid.Lines.After) = (16, 20);
+
+        Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
+        {
+            ProfileCardCellModel => new ProfileCardCell(texts, assets, events),
+            ProfileEquippedItemCellModel => new ProfileEquippedItemCell(assets, events),
+            ProfileAlbumProgressItemCellModel => new ProfileAlbumCell(texts, assets),
+            ProfileHeaderToggleCellModel => new ProfileHeaderToggleCell(Show30Days),
+            ProfileStatsCellModel { picture: null } => new ProfileStatsCell(),
+            ProfileStatsCellModel => new ProfileLargeStatsCell(),
+            ProfilePlayerIdCellModel => new ProfilePlayerIdCell(events),
+            ProfileAchievementCellModel => new ProfileAchievementCell(assets, events),
+            _ => new ProfileHeaderCell(),
+        };
+    }
+
+    public SceneObject Object => grid.Object;
+
+    public void ShowLoading() => grid.ShowLoading();
+    public void ShowFailed(System.Action retry) => grid.ShowFailed(retry);
+    public void Show(IEnumerable<ProfileCellModel> cells) => grid.Show(cells, none: "profile.none");
+
+    /// <summary>Something about the player has changed.</summary>
+    public void Update(Func<ProfileCardViewData, ProfileCardViewData> change)
+    {
+        foreach (var cell in grid.Items.OfType<ProfileCardCellModel>())
+        {
+            cell.card = change(cell.card);
+            grid.Refresh(cell);
+        }
+    }
+
+    void Show30Days(bool is30Days)
+    {
+        foreach (var figure in grid.Items.OfType<ProfileStatsCellModel>())
+        {
+            figure.is30Day = is30Days;
+            grid.Refresh(figure);
+        }
+    }
+}
+
+abstract class ProfileCell<T> : Row<ProfileCellModel> where T : ProfileCellModel
+{
+    public override bool Accepts(ProfileCellModel cell) => cell is T;
+    protected sealed override void Show(ProfileCellModel cell) => Show((T)cell);
+    protected abstract void Show(T cell);
+}
+
+sealed class ProfileHeaderCell : ProfileCell<ProfileHeaderCellModel>
+{
+    Label text = null!;
+
+    protected override void Created() => text = Object.AddText("", Look.Heading, Corner.Left).Fill(4, 0, 4, 0);
+
+    protected override void Show(ProfileHeaderCellModel cell)
+    {
+        this.Size(Object.Width, cell.isSub ? 22 : 40);
+        text.Write("", cell.isSub ? Look.Body with { Colour = Look.Quiet } : Look.Heading).SetText(cell.header);
+    }
+}
+
+sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<ProfileHeaderToggleCellModel>
+{
+    Label allTime = null!, month = null!;
+    SliderView slider = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 44);
+        Object.AddText("profile.stats.header", Look.Heading, Corner.Left).Fill(4, 0, 250, 0).Fit = new(SingleLine: true, Shrinks: true);
+        allTime = Object.AddText("profile.stats.toggle.allTime", Look.UnderPicture, Corner.Right).Size(90, 40).At(Corner.Right, -136);
+        slider = Object.AddSwitch().At(Corner.Right, -66);
+        month = Object.AddText("profile.stats.toggle.day30", Look.UnderPicture, Corner.Right).Size(56, 40).At(Corner.Right, -2);
+        slider.onStateChange.AddListener(is30Days =>
+        {
+            ((ProfileHeaderToggleCellModel)Item).is30Days = is30Days;
+            Light(is30Days);
+            changed(is30Days);
+        });
+    }
+
+    protected override void Show(ProfileHeaderToggleCellModel cell)
+    {
+        slider.SetActive(cell.is30Days);
+        Light(cell.is30Days);
+    }
+
+    void Light(bool is30Days) => (allTime.Colour, month.Colour) = is30Days ? (Look.Quiet, SKColors.White) : (SKColors.White, Look.Quiet);
+}
+
+/// <summary>A figure that matters: its picture, the number, and what it says.</summary>
+sealed class ProfileLargeStatsCell : ProfileCell<ProfileStatsCellModel>
+{
+    Image picture = null!;
+    Label value = null!, title = null!;
+
+    public override bool Accepts(ProfileCellModel cell) => cell is ProfileStatsCellModel { picture: not null };
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 124);
+        Object.AddPanel().Fill();
+        picture = Object.Add<Image>("Picture").Size(34, 34).At(Corner.Top, 0, -14);
+        value = Object.AddText("", new(26, 800) { EqualDigits = true }).Along(Edge.Top, 32, 52, margin: 8);
+        title = Object.AddText("", Look.Note).Along(Edge.Top, 20, 88, margin: 8);
+        value.Fit = title.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ProfileStatsCellModel cell)
+    {
+        picture.Show(cell.picture!);
+        title.Text = cell.name;
+        value.Text = cell.value;
+    }
+}
+
+sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
+{
+    Label value = null!, title = null!;
+
+    public override bool Accepts(ProfileCellModel cell) => cell is ProfileStatsCellModel { picture: null };
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 52);
+        Object.Add<Image>("Panel").Show(Look.Field).Fill();
+        title = Object.AddText("", Look.Note, Corner.Left).Fill(14, 0, 100, 0);
+        value = Object.AddText("", Look.Number, Corner.Right).Size(84, 40).At(Corner.Right, -14);
+        value.Fit = title.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ProfileStatsCellModel cell)
+    {
+        title.Text = cell.name;
+        value.Text = cell.value;
+    }
+}
+
+sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<ProfilePlayerIdCellModel>
+{
+    Label number = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 56);
+        Object.Add<Image>("Panel").Show(Look.Field).Fill();
+        Object.AddText("profile.stats.playerId", Look.Note, Corner.Left).Fill(14, 0, 200, 0);
+        number = Object.AddPlayersText("", Look.Number, Corner.Right).Fill(120, 0, 68, 0);
+        number.Fit = new(SingleLine: true, Shrinks: true);
+        Object.AddIconButton("Copy").Size(46, 44).At(Corner.Right, -6).OnClick(() => events.Enqueue(new ProfilePlayerIdClickedAction()));
+    }
+
+    protected override void Show(ProfilePlayerIdCellModel cell) => number.Text = cell.playerId;
+}
+
+/// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
+sealed class ProfileEquippedItemCell(IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileEquippedItemCellModel>
+{
+    Image picture = null!;
+    Label name = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 176);
+        (picture, name) = Object.AddThing(28, () => events.Enqueue(new ProfileItemClickAction(((ProfileEquippedItemCellModel)Item).item)));
+    }
+
+    protected override void Show(ProfileEquippedItemCellModel cell)
+    {
+        name.SetText($"inventory.tile.name.{cell.item.name}");
+        picture.ShowThing(cell.item, assets);
+    }
+}
+
+sealed class ProfileAchievementCell(IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileAchievementCellModel>
+{
+    Image picture = null!;
+    Label name = null!, count = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 136);
+        (picture, name) = Object.AddThing(26, () => events.Enqueue(new ProfileItemClickAction(((ProfileAchievementCellModel)Item).item)));
+        count = Object.AddPill("").Object.Parent!.At(Corner.TopRight, -6, -6).Named("Text")!.Get<Label>()!;
+    }
+
+    protected override void Show(ProfileAchievementCellModel cell)
+    {
+        name.SetText($"inventory.tile.name.{cell.item.name}");
+        picture.ShowThing(cell.item, assets);
+        count.Text = $"× {cell.count}";
+        count.Object.Parent!.Active = cell.count > 1;
+    }
+}
+
+sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) : ProfileCell<ProfileAlbumProgressItemCellModel>
+{
+    Image picture = null!;
+    Label name = null!;
+    ProgressBar progress = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 176);
+        Object.AddPanel().Fill();
+        picture = Object.Add<Image>("Picture").Fill(14, 14, 14, 62);
+        progress = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 18, 38, margin: 14);
+        name = Object.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 10, margin: 8);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ProfileAlbumProgressItemCellModel cell)
+    {
+        var album = cell.album;
+        name.Text = Label.Literal(Property("name") ?? "");
+        progress.SetProgress(album.itemsMaxCount == 0 ? 1 : (float)album.itemsOwnedCount / album.itemsMaxCount)
+            .SetLabel(album.itemsOwnedCount >= album.itemsMaxCount ? texts.Say("profile.album.complete.label") : $"{album.itemsOwnedCount} / {album.itemsMaxCount}");
+        picture.Picture = null;
+        if (Property("image") is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
+
+        string? Property(string key) => album.clientProperties.Find(property => property.name == key)?.value;
+    }
+}
+
+static class ProfileThings
+{
+    public static (Image Picture, Label Name) AddThing(this SceneObject cell, float room, System.Action choose)
+    {
+        var button = cell.Attach<Button>();
+        var face = button.Face = cell.AddPanel("Face").Fill();
+        button.WithFeedback().OnClick(choose);
+        var picture = face.Add<Image>("Picture").Fill(12, 12, 12, room + 14);
+        var name = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, room, 6, margin: 6);
+        name.Fit = new(Shrinks: true);
+        return (picture, name);
+    }
+
+    public static void ShowThing(this Image image, UserInventoryItem item, IAssetManager assets)
+    {
+        image.Picture = null;
+        if (item.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } url) image.Show(assets.Get<Picture>(url)).Forget();
+    }
+}

@@ -1,0 +1,27 @@
+namespace GinRummy.Game;
+
+/// <summary>All that a player's page shows has come.</summary>
+sealed record ProfileDataReadyAction(LoadPlayerProfileResponseUser data) : Action;
+
+sealed record ProfileDataFailedAction(string playerId) : Action;
+
+/// <summary>Brings what a player's page shows.</summary>
+sealed class RequestPlayerProfileProcess(ProfileService profiles, IEventStreamDispatcher events)
+{
+    public async Task Execute(string playerId)
+    {
+        try { events.Enqueue(new ProfileDataReadyAction(await profiles.LoadUserProfile(playerId))); }
+        catch (ResponseException) { events.Enqueue(new ProfileDataFailedAction(playerId)); }
+    }
+}
+
+partial struct AppState
+{
+    /// <summary>The player whose page was filled last, as he was then.</summary>
+    public LoadPlayerProfileResponseUser? lastLoadedProfileUserData;
+}
+
+sealed class ProfileDataReducer : IReducer<ProfileDataReadyAction>
+{
+    public AppState Reduce(AppState state, ProfileDataReadyAction action) => state with { lastLoadedProfileUserData = action.data };
+}

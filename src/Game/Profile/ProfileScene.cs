@@ -1,0 +1,95 @@
+namespace GinRummy.Game;
+
+/// <summary>The own profile, and the place to change it.</summary>
+sealed class ProfileScene : SceneScreen<ProfileView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, OwnProfileReducer, EnterProfileCommand>()
+        .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
+        .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
+        .AddCommand<ProfileCardClickAction, EditProfileCommand>()
+        .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
+        .AddCommand<SaveProfileToBackendAction, SaveProfileToBackendCommand>()
+        .Add<SaveProfileToAppStateAction, SaveProfileToAppStateReducer, ShowSavedProfileCommand>()
+        .AddCommand<ProfilePlayerIdClickedAction, CopyPlayerIdCommand>()
+        .AddCommand<BackButtonAction, ProfileBackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single<ProfileContent>();
+    }
+}
+
+sealed class OwnProfileReducer : IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action) => state with { playerIdForProfile = state.userProfile?.serverUserId };
+}
+
+sealed class EnterProfileCommand(ProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        view.List.ShowLoading();
+        profile.Execute(state.playerIdForProfile!).Forget();
+        tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = true });
+    }
+}
+
+sealed class ShowProfileDataCommand(ProfileView view, ProfileContent content, RequestPlayerProfileProcess profile)
+    : ICommand<ProfileDataReadyAction>, ICommand<ProfileDataFailedAction>
+{
+    public void Execute(AppState state, ProfileDataReadyAction action)
+    {
+        if (action.data.userId == state.userProfile?.serverUserId) view.List.Show(content.Cells(state, action.data));
+    }
+
+    public void Execute(AppState state, ProfileDataFailedAction action) => view.List.ShowFailed(() =>
+    {
+        view.List.ShowLoading();
+        profile.Execute(action.playerId).Forget();
+    });
+}
+
+sealed class ProfileView
+{
+    public ProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(Look.Night);
+        List = new(canvas, texts, assets, events);
+        List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
+        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets, events);
+        IsEditing = false;
+    }
+
+    public ProfileList List { get; }
+    public ProfileEditor Editor { get; }
+
+    public bool IsEditing
+    {
+        get => Editor.Object.Active;
+        set => (Editor.Object.Active, List.Object.Active) = (value, !value);
+    }
+}
+
+sealed class CopyPlayerIdCommand(ProfileView view, Stage stage) : ICommand<ProfilePlayerIdClickedAction>
+{
+    public void Execute(AppState state, ProfilePlayerIdClickedAction action)
+    {
+        stage.Window.Clipboard = state.userProfile?.serverUserId ?? "";
+        view.List.Object.Tell("profile.copied");
+    }
+}
+
+/// <summary>From the editor back to the profile, and from there to where the player came from.</summary>
+sealed class ProfileBackCommand(ProfileView view, SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!state.online) return;
+        if (view.IsEditing) view.IsEditing = false;
+        else scenes.Back();
+    }
+}
