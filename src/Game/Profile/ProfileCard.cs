@@ -13,6 +13,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     ProgressBar progress = null!;
     Button edit = null!;
     Place league = null!, club = null!;
+    ClubEmblem emblem = null!;
 
     protected override void Created()
     {
@@ -30,6 +31,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         var places = Object.Add("Places").Along(Edge.Bottom, 68, 16, margin: 16);
         league = new(places.Add("League"), 0);
         club = new(places.Add("Club"), 1);
+        emblem = club.Picture.Object.Parent!.AddClubEmblem(48).At(Corner.Left, 8);
     }
 
     protected override void Show(ProfileCardCellModel cell)
@@ -43,6 +45,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         edit.Hidden(card.xp == null);
         league.Show("Icon_leagues", card.division, card.divisionRank);
         if (card.divisionBadge is { } badge) league.Picture.Show(assets.Get<Picture>(badge)).Forget();
+        club.Picture.Hidden(card.club != null);
+        emblem.Hidden(card.club == null).Show(card.club?.emblem);
         club.Show("Icon_clubs", card.club == null ? texts.Say("player.profile.label.noClub") : Label.Literal(card.club.name), card.club == null ? "" : card.clubMembers);
     }
 

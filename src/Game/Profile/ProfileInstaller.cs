@@ -8,6 +8,7 @@ static class ProfileInstaller
         bindings.Single<PlayerStatisticsService>();
         bindings.Single<RequestPlayerProfileProcess>();
         bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
+        bindings.Screen<OpponentProfilePopup>(PopupNames.OpponentProfile);
         bindings.Map(Map);
     }
 

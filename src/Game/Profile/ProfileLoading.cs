@@ -25,3 +25,19 @@ sealed class ProfileDataReducer : IReducer<ProfileDataReadyAction>
 {
     public AppState Reduce(AppState state, ProfileDataReadyAction action) => state with { lastLoadedProfileUserData = action.data };
 }
+
+/// <summary>Fills the page that is open. An answer that comes late may be about somebody else.</summary>
+sealed class ShowProfileDataCommand(ProfileList list, ProfileContent content, RequestPlayerProfileProcess profile)
+    : ICommand<ProfileDataReadyAction>, ICommand<ProfileDataFailedAction>
+{
+    public void Execute(AppState state, ProfileDataReadyAction action)
+    {
+        if (action.data.userId == state.playerIdForProfile) list.Show(content.Cells(state, action.data));
+    }
+
+    public void Execute(AppState state, ProfileDataFailedAction action) => list.ShowFailed(() =>
+    {
+        list.ShowLoading();
+        profile.Execute(action.playerId).Forget();
+    });
+}

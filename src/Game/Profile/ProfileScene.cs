@@ -19,6 +19,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         bindings.AddTopBar();
         bindings.AddBottomBar();
         bindings.Single<ProfileContent>();
+        bindings.Single(screen => screen.Resolve<ProfileView>().List);
     }
 }
 
@@ -27,30 +28,15 @@ sealed class OwnProfileReducer : IReducer<SceneReadyAction>
     public AppState Reduce(AppState state, SceneReadyAction action) => state with { playerIdForProfile = state.userProfile?.serverUserId };
 }
 
-sealed class EnterProfileCommand(ProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        view.List.ShowLoading();
+        list.ShowLoading();
         profile.Execute(state.playerIdForProfile!).Forget();
         tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = true });
     }
-}
-
-sealed class ShowProfileDataCommand(ProfileView view, ProfileContent content, RequestPlayerProfileProcess profile)
-    : ICommand<ProfileDataReadyAction>, ICommand<ProfileDataFailedAction>
-{
-    public void Execute(AppState state, ProfileDataReadyAction action)
-    {
-        if (action.data.userId == state.userProfile?.serverUserId) view.List.Show(content.Cells(state, action.data));
-    }
-
-    public void Execute(AppState state, ProfileDataFailedAction action) => view.List.ShowFailed(() =>
-    {
-        view.List.ShowLoading();
-        profile.Execute(action.playerId).Forget();
-    });
 }
 
 sealed class ProfileView

@@ -1,0 +1,57 @@
+namespace GinRummy.Game;
+
+/// <summary>Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from a match nobody shall slip away by it.</summary>
+sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, EnterOpponentProfileCommand>()
+        .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
+        .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
+        .AddCommand<BackButtonAction, PopupBackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single<ProfileContent>();
+        bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
+    }
+}
+
+sealed class OpponentProfileView
+{
+    readonly SceneObject canvas;
+    readonly IEventStreamDispatcher events;
+
+    public OpponentProfileView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.events) = (canvas, events);
+        canvas.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
+        List = new(canvas, texts, assets, events);
+        List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
+    }
+
+    public ProfileList List { get; }
+
+    /// <summary>Leaves only the way back.</summary>
+    public void HideBars()
+    {
+        canvas.Child("Top bar")!.Active = canvas.Child("Bottom bar")!.Active = false;
+        canvas.AddHeader("profile.title").OnClick(() => events.Enqueue(new BackButtonAction()));
+        List.Object.Fill(20, TopMenuBarView.Height, 20, 0);
+    }
+}
+
+sealed class EnterOpponentProfileCommand(OpponentProfileView view, TopMenuBarPresenter topBar, TopMenuBarView topBarView, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
+    : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        topBar.Setup();
+        topBarView.ShowBackButton();
+        if (stage.Scenes[state.currentScene ?? ""]?.Canvas.Child("Bottom bar") == null) view.HideBars();
+        view.List.ShowLoading();
+        profile.Execute(state.playerIdForProfile!).Forget();
+        tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = false });
+    }
+}
