@@ -7,6 +7,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         .AddCommand<OpenPopupAction, EnterOpponentProfileCommand>()
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
+        .MapItems()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings)
@@ -23,11 +24,11 @@ sealed class OpponentProfileView
     readonly SceneObject canvas;
     readonly IEventStreamDispatcher events;
 
-    public OpponentProfileView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public OpponentProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     {
         (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
-        List = new(canvas, texts, assets, events);
+        List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
     }
 

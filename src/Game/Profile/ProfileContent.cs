@@ -11,7 +11,7 @@ sealed class ProfileContent(InventoryService inventory, LocalizationService text
         return
         [
             new ProfileCardCellModel(isOwn ? OwnCard(state, Card(player)) : Card(player)),
-            .. Equipment(player),
+            .. Equipment(player, isOwn),
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
@@ -48,12 +48,12 @@ sealed class ProfileContent(InventoryService inventory, LocalizationService text
         };
     }
 
-    static IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player)
+    IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player, bool isOwn)
     {
         InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
         var album = player.collections?.currentAlbumOverview;
         var count = items.Length + (album == null ? 0 : 1);
-        foreach (var item in items) yield return new ProfileEquippedItemCellModel(UserInventoryItem.FromInventoryItem(item), count);
+        foreach (var item in items) yield return new ProfileEquippedItemCellModel((isOwn ? inventory.GetItem(item.name) : null) ?? UserInventoryItem.FromInventoryItem(item), count);
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
 

@@ -16,7 +16,7 @@ sealed class ProfileList
 {
     readonly GridView<ProfileCellModel> grid;
 
-    public ProfileList(SceneObject parent, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public ProfileList(SceneObject parent, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     {
         grid = parent.AddGrid<ProfileCellModel>(1, Make);
         grid.PerLine = cell => cell.perLine;
@@ -25,13 +25,13 @@ sealed class ProfileList
         Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
         {
             ProfileCardCellModel => new ProfileCardCell(texts, assets, events),
-            ProfileEquippedItemCellModel => new ProfileEquippedItemCell(assets, events),
+            ProfileEquippedItemCellModel => new ProfileEquippedItemCell(inventory, assets, events),
             ProfileAlbumProgressItemCellModel => new ProfileAlbumCell(texts, assets),
             ProfileHeaderToggleCellModel => new ProfileHeaderToggleCell(Show30Days),
             ProfileStatsCellModel { picture: null } => new ProfileStatsCell(),
             ProfileStatsCellModel => new ProfileLargeStatsCell(),
             ProfilePlayerIdCellModel => new ProfilePlayerIdCell(events),
-            ProfileAchievementCellModel => new ProfileAchievementCell(assets, events),
+            ProfileAchievementCellModel => new ProfileAchievementCell(inventory, assets, events),
             _ => new ProfileHeaderCell(),
         };
     }
@@ -177,40 +177,54 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<Pr
 }
 
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
-sealed class ProfileEquippedItemCell(IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileEquippedItemCellModel>
+abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<T> where T : ProfileCellModel
 {
-    Image picture = null!;
+    ItemPicture picture = null!;
     Label name = null!;
+
+    protected abstract UserInventoryItem Thing { get; }
 
     protected override void Created()
     {
-        this.Size(Object.Width, 176);
-        (picture, name) = Object.AddThing(28, () => events.Enqueue(new ProfileItemClickAction(((ProfileEquippedItemCellModel)Item).item)));
+        this.Size(Object.Width, height);
+        var button = Object.Attach<Button>();
+        var face = button.Face = Object.AddPanel("Face").Fill();
+        button.WithFeedback().OnClick(() => events.Enqueue(new ProfileItemClickAction(Thing)));
+        picture = face.Add("Picture").Fill(10, 12, 10, 40).Attach(new ItemPicture(inventory, assets));
+        name = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 30, 5, margin: 6);
+        name.Fit = new(Shrinks: true);
     }
 
-    protected override void Show(ProfileEquippedItemCellModel cell)
+    protected override void Show(T cell)
     {
-        name.SetText($"inventory.tile.name.{cell.item.name}");
-        picture.ShowThing(cell.item, assets);
+        name.SetText($"inventory.tile.name.{Thing.name}");
+        picture.Show(Thing);
     }
 }
 
-sealed class ProfileAchievementCell(IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileAchievementCellModel>
+sealed class ProfileEquippedItemCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileThingCell<ProfileEquippedItemCellModel>(176, inventory, assets, events)
 {
-    Image picture = null!;
-    Label name = null!, count = null!;
+    protected override UserInventoryItem Thing => ((ProfileEquippedItemCellModel)Item).item;
+}
+
+sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileThingCell<ProfileAchievementCellModel>(136, inventory, assets, events)
+{
+    Label count = null!;
+
+    protected override UserInventoryItem Thing => ((ProfileAchievementCellModel)Item).item;
 
     protected override void Created()
     {
-        this.Size(Object.Width, 136);
-        (picture, name) = Object.AddThing(26, () => events.Enqueue(new ProfileItemClickAction(((ProfileAchievementCellModel)Item).item)));
-        count = Object.AddPill("").Object.Parent!.At(Corner.TopRight, -6, -6).Named("Text")!.Get<Label>()!;
+        base.Created();
+        count = Object.AddPill("");
+        count.Object.Parent!.Size(40, 28).At(Corner.TopRight, 4, 4);
     }
 
     protected override void Show(ProfileAchievementCellModel cell)
     {
-        name.SetText($"inventory.tile.name.{cell.item.name}");
-        picture.ShowThing(cell.item, assets);
+        base.Show(cell);
         count.Text = $"× {cell.count}";
         count.Object.Parent!.Active = cell.count > 1;
     }
@@ -242,25 +256,5 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
         if (Property("image") is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
 
         string? Property(string key) => album.clientProperties.Find(property => property.name == key)?.value;
-    }
-}
-
-static class ProfileThings
-{
-    public static (Image Picture, Label Name) AddThing(this SceneObject cell, float room, System.Action choose)
-    {
-        var button = cell.Attach<Button>();
-        var face = button.Face = cell.AddPanel("Face").Fill();
-        button.WithFeedback().OnClick(choose);
-        var picture = face.Add<Image>("Picture").Fill(12, 12, 12, room + 14);
-        var name = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, room, 6, margin: 6);
-        name.Fit = new(Shrinks: true);
-        return (picture, name);
-    }
-
-    public static void ShowThing(this Image image, UserInventoryItem item, IAssetManager assets)
-    {
-        image.Picture = null;
-        if (item.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } url) image.Show(assets.Get<Picture>(url)).Forget();
     }
 }

@@ -12,6 +12,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .AddCommand<SaveProfileToBackendAction, SaveProfileToBackendCommand>()
         .Add<SaveProfileToAppStateAction, SaveProfileToAppStateReducer, ShowSavedProfileCommand>()
         .AddCommand<ProfilePlayerIdClickedAction, CopyPlayerIdCommand>()
+        .MapItems()
         .AddCommand<BackButtonAction, ProfileBackCommand>();
 
     protected override void Install(Bindings bindings)
@@ -44,7 +45,7 @@ sealed class ProfileView
     public ProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        List = new(canvas, texts, assets, events);
+        List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
         Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets, events);
         IsEditing = false;
