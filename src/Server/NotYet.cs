@@ -8,7 +8,6 @@ partial class Me
 {
     public object? Collections => null;
     public object[] ActiveEffects => [];
-    public object Advertisement => new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };

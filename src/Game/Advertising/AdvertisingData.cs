@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Game;
 
 /// <summary>Whether and when adverts are shown.</summary>
@@ -35,6 +37,13 @@ sealed record InterstitialsConfigDTO
 
 sealed record AdUnitPlatformConfigDTO(string platform = "", string adUnitId = "");
 
+static class AdUnitPlatforms
+{
+    /// <summary>The unit for this platform; null if there is none.</summary>
+    public static string? Mine(this List<AdUnitPlatformConfigDTO> units) =>
+        units.Find(unit => unit.platform.Equals($"{PlatformUtil.GetPlatform()}", StringComparison.OrdinalIgnoreCase)) is { adUnitId: not "" } mine ? mine.adUnitId : null;
+}
+
 sealed record SceneTransitionDTO(string from = "", string to = "");
 
 sealed record RewardedVideoDTO { public RewardedVideoConfigDTO? config; }
@@ -60,6 +69,9 @@ partial record VelloranUserData
 partial record AppError
 {
     public static readonly AppError
-        RewardedVideoNotCompleted = new(), RewardedVideoNotAllowed = new(), RewardedVideoDisplayFailed = new(), RewardedVideoLoadingFailed = new(),
-        RewardedVideoOnCooldown = new();
+        RewardedVideoNotCompleted = ForVideo(), RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
+        RewardedVideoLoadingFailed = ForVideo(), RewardedVideoOnCooldown = ForVideo();
+
+    /// <summary>The screen below goes on.</summary>
+    static AppError ForVideo([CallerMemberName] string name = "") => new(name) { Confirmed = new ConfirmGenericErrorPopupAction() };
 }

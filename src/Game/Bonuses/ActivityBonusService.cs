@@ -21,6 +21,9 @@ sealed record ClaimedActivityBonus
 static class ActivityBonusTypes
 {
     public const string Common = "common", Subscription = "subscription";
+
+    /// <summary>For a video.</summary>
+    public const string ChipsForVideo = "chipsForVideo", XpBoostForVideo = "xpBoostForVideo", TrophyBoostForVideo = "trophyBoostForVideo", FirstTableEntryForVideo = "rvTable_1";
 }
 
 /// <summary>Knows the presents that players can take again and again, and says when the next one is there.</summary>
@@ -44,7 +47,10 @@ sealed class ActivityBonusService(
 
     public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && Now >= bonus.nextClaimingTs;
 
-    public bool IsAvailable(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs) is { } next && IsCollectable(next);
+    /// <summary>The one of a type that comes first.</summary>
+    public ActivityBonus? GetNextBonus(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs);
+
+    public bool IsAvailable(string type) => IsCollectable(GetNextBonus(type));
 
     /// <summary>Only subscribers may take it.</summary>
     public bool IsLocked(ActivityBonus? bonus) =>

@@ -6,7 +6,10 @@ static class BonusesInstaller
     {
         bindings.Single<ActivityBonusService>();
         bindings.Single<FreeChipsShortcut>();
-        bindings.MapHome(home => home.AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>()
+            .AddCommand<ClaimedActivityBonusAction, ShowFreeChipsCommand>()
+            .AddCommand<ClaimedActivityBonusAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
 

@@ -1,18 +1,37 @@
 namespace GinRummy.Game;
 
-/// <summary>Leads to the chips that the player can take again and again, or says when there are more.</summary>
-sealed class FreeChipsShortcut(ActivityBonusService bonuses, StyleService styles) : IHomeShortcut
+/// <summary>Leads to the chips that the player can take again and again, or have for a video, or says when there are more.</summary>
+sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles) : IHomeShortcut
 {
+    public const string Title = "home.shortcuts.freechips.label";
+
     public string Name => "FreeChips";
 
     public HomeItem? Find(AppState state)
     {
-        var next = bonuses.All.Where(bonus => bonus.type == ActivityBonusTypes.Common).MinBy(bonus => bonus.nextClaimingTs);
-        if (next == null) return null;
-        var (isReady, section) = (bonuses.IsCollectable(next), styles.GetItemStyle(next.type)?.section ?? ShopSection.SoftCurrency);
-        return new("Gift", "home.shortcuts.freechips.label", "home.shortcuts.freechips.ready", new RequestShopWithSectionAction(section))
+        var next = bonuses.GetNextBonus(ActivityBonusTypes.Common);
+        if (!bonuses.IsCollectable(next) && videos.IsReady(ActivityBonusTypes.ChipsForVideo))
         {
-            Tracked = "open_shop", Badge = isReady ? "!" : "", EndTs = isReady ? 0 : next.nextClaimingTs,
-        };
+            var video = new StartRewardedVideoAction(ActivityBonusTypes.ChipsForVideo, RewardedVideoRewardSources.FreeChipsShortcut);
+            return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "free_chips_video", Badge = "!" };
+        }
+        if (next == null) return null;
+        var section = styles.GetItemStyle(next.type)?.section ?? ShopSection.SoftCurrency;
+        var shop = new HomeItem("Gift", Title, "home.shortcuts.freechips.ready", new RequestShopWithSectionAction(section)) { Tracked = "open_shop" };
+        return bonuses.IsCollectable(next) ? shop with { Badge = "!" } : shop with { EndTs = NextTime(next) };
+    }
+
+    /// <summary>Whichever comes first.</summary>
+    long NextTime(ActivityBonus common) =>
+        videos.IsRvAvailableForType(ActivityBonusTypes.ChipsForVideo) && bonuses.GetNextBonus(ActivityBonusTypes.ChipsForVideo) is { interactable: true } video
+            ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
+}
+
+/// <summary>What the player has watched a video for flies from there to the others.</summary>
+sealed class ShowFreeChipsCommand(HomeSceneView home, TopMenuBarView bar) : ICommand<ClaimedActivityBonusAction>
+{
+    public void Execute(AppState state, ClaimedActivityBonusAction action)
+    {
+        if (action.type == ActivityBonusTypes.ChipsForVideo && home.Shortcuts.Child(FreeChipsShortcut.Title) is { } from) from.Fly(bar.Chips.Icon, "ChipsSingle", sound: "chip").Forget();
     }
 }

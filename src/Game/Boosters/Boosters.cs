@@ -99,8 +99,15 @@ sealed class BoosterReducer(BoosterShelf shelf)
     };
 }
 
+/// <summary>Another way to a booster than to buy it. A feature binds its own.</summary>
+interface IBoosterOffer
+{
+    /// <returns>What leads to it, or null.</returns>
+    Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem);
+}
+
 /// <summary>Takes a booster along, or leaves it here. Where there is none left, one can be bought.</summary>
-sealed class BoosterTriggeredCommand(IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
+sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
 {
     public void Execute(AppState state, BoosterTriggeredAction action)
     {
@@ -108,7 +115,7 @@ sealed class BoosterTriggeredCommand(IEventStreamDispatcher events) : ICommand<B
         if (action.booster.isVip) return;
         if (state.HasActiveBooster(item.name)) events.Enqueue(new DeactivateBoosterAction(item));
         else if (item.amount > 0) events.Enqueue(new ActivateBoosterAction(item));
-        else if (offer != null) events.Enqueue(new ShopPurchaseRequestedAction(offer));
+        else if (offer != null) events.Enqueue(others.Select(other => other.Find(item, offer)).FirstOrDefault(found => found != null) ?? new ShopPurchaseRequestedAction(offer));
     }
 }
 

@@ -30,6 +30,7 @@ static class GameInstaller
         TablesInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);
         BonusesInstaller.Install(bindings);
+        AdvertisingInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);

@@ -8,7 +8,8 @@ partial record Settings
 
 /// <param name="Hours">From one time to the next.</param>
 /// <param name="Feature">Only those who have it by subscription may take this.</param>
-sealed record Bonus(double Hours, Dictionary<string, long> Goods, string? Feature = null);
+/// <param name="IsForVideo">Where there are no adverts, there is none of these either.</param>
+sealed record Bonus(double Hours, Dictionary<string, long> Goods, string? Feature = null, bool IsForVideo = false);
 
 partial class Player
 {
@@ -18,7 +19,8 @@ partial class Player
 
 partial class World
 {
-    public bool MayTake(Player player, Bonus bonus) => bonus.Feature == null || HasBySubscription(player, bonus.Feature);
+    public bool MayTake(Player player, Bonus bonus) =>
+        (Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || HasBySubscription(player, bonus.Feature));
 }
 
 partial class Me

@@ -83,6 +83,7 @@ partial class Me
                     DefaultTableStakeImage = $"TableStake{table.Look}.png",
                     MaxTrophiesChipsImage = $"TableStake{table.Look}Max.png",
                     GamePlayTier = table.Look - 1,
+                    RewardedVideoTrigger = Settings.Adverts.AreOn && Settings.Bonuses.ContainsKey("rvTable_" + table.Id) ? "rvTable_" + table.Id : null,
                 },
             }),
         }),

@@ -16,6 +16,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
         .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()
         .MapBoosters<ShowBoostersCommand>()
+        .AddCommand<PlayButtonClickedAction, ShowInterstitialCommand>()
         .Add<ContinueMatchingAction, SearchReducer, StartSearchCommand>()
         .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
         .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()

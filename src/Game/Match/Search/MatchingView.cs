@@ -36,7 +36,7 @@ sealed class MatchingView
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
 
         boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
-        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new ContinueMatchingAction()));
+        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new PlayButtonClickedAction()));
 
         streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
         streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() => streak.Explain("winStreak.info"));

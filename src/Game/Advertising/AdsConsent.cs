@@ -1,0 +1,50 @@
+namespace GinRummy.Game;
+
+/// <summary>Where the law wants it, players are asked whether adverts may be chosen for them.</summary>
+sealed class AdsConsent(AdvertisingService advertising, IPopupService popups) : IHomeNews
+{
+    const string Feature = "ADS_CONSENT_FEATURE_ENABLED";
+
+    public HomeNewsTurn Turn => HomeNewsTurn.AdvertsConsent;
+
+    public void Show(AppState state)
+    {
+        if (advertising.IsConsentPending && IsAsked(state)) popups.Show(PopupNames.PersonalisedAds);
+    }
+
+    public static bool IsAsked(AppState state) => state.featureFlags?.Contains(Feature) == true;
+}
+
+sealed class PersonalisedAdsPopup : PopupScreen<PersonalisedAdsPopupView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<PersonalisedAdsPopupAction, PersonalisedAdsCommand>();
+}
+
+partial class PopupNames { public const string PersonalisedAds = "Popup_PersonalizedAds"; }
+
+/// <summary>The player has answered.</summary>
+sealed record PersonalisedAdsPopupAction(bool accepted) : Action;
+
+sealed class PersonalisedAdsCommand(Popup popup, AdvertisingService advertising) : ICommand<PersonalisedAdsPopupAction>
+{
+    public void Execute(AppState state, PersonalisedAdsPopupAction action)
+    {
+        popup.Close();
+        advertising.SendAdsUpdatePersonalized(action.accepted).Forget();
+    }
+}
+
+sealed class PersonalisedAdsPopupView
+{
+    public PersonalisedAdsPopupView(SceneObject canvas, Dispatcher dispatcher, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle("ads.consent.title");
+        panel.AddBody("ads.consent.body");
+        var policy = dispatcher.AppState.legalConfig?.privacy;
+        panel.AddButton("ads.consent.policy", ButtonKind.Quiet).Hidden(string.IsNullOrEmpty(policy)).OnClick(() => Device.Open(policy!));
+        var (decline, accept) = panel.AddChoice("ads.consent.decline", "ads.consent.accept");
+        decline.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(false)));
+        accept.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(true)));
+    }
+}

@@ -1,0 +1,27 @@
+namespace GinRummy.Game;
+
+static class AdvertisingInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<HouseAdverts>();
+        bindings.Single<Adverts>();
+        bindings.Single<InterstitialService>();
+        bindings.Single<RewardedVideoService>();
+        bindings.Single<AdvertisingService>();
+        bindings.Single<AdsConsent>();
+        bindings.Single<BoosterForVideo>();
+        bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
+        bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
+        bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, AdvertisingCommand>()
+        .AddCommand<GameResultReadyAction, AdvertisingCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, CheckAdsBlockItemBalanceCommand>()
+        .AddCommand<InterstitialFinishedAction, InterstitialFinishedCommand>()
+        .Add<BoosterForRewardedVideoPopupRequestedAction, BoosterForVideoReducer, BoosterForVideoCommand>()
+        .Add<StartRewardedVideoAction, StartRewardedVideoReducer, StartRewardedVideoCommand>();
+}

@@ -1,0 +1,85 @@
+namespace GinRummy.Game;
+
+/// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
+sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
+{
+    const string
+        Block = "{personalized interstitials {cooldownUntilTs config }video {config }}",
+        Query = "{ me { advertisement " + Block + "}}",
+        Displayed = "mutation { adsUpdateDisplayed " + Block + "}",
+        Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}";
+
+    /// <summary>The player may choose whether adverts are chosen for him, and hasn't yet.</summary>
+    public bool IsConsentPending { get; private set; }
+
+    /// <summary>Without an answer all stays as it was.</summary>
+    public void SetData(AdvertisingDTO? data)
+    {
+        if (string.IsNullOrEmpty(data?.personalized)) return;
+        IsConsentPending = data.personalized == AdsPersonalizedState.Pending;
+        adverts.IsPersonalized = data.personalized == AdsPersonalizedState.Accepted;
+        interstitials.SetData(data.interstitials);
+        videos.SetData(data.video?.config?.adUnitTypes ?? []);
+    }
+
+    public Task RequestUpdateConfig() => Update(new(Query), (Answer answer) => answer.me?.advertisement);
+
+    /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
+    public Task SendAdsUpdateDisplayed() => Update(new(Displayed), (Answer answer) => answer.adsUpdateDisplayed);
+
+    async Task Update(GraphQlRequest request, Func<Answer, AdvertisingDTO?> part)
+    {
+        try
+        {
+            SetData(await backend.Ask(request, part));
+        }
+        catch (ResponseException) { }
+    }
+
+    /// <summary>The network hears of it once the server knows. Without an answer the player is asked again.</summary>
+    public async Task SendAdsUpdatePersonalized(bool accepted)
+    {
+        try
+        {
+            await backend.Ask(new(Personalized, new { accepted }), (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
+        }
+        catch (ResponseException)
+        {
+            return;
+        }
+        network.SetUserConsent(accepted);
+        await RequestUpdateConfig();
+    }
+
+    sealed record Answer(Answer.Me? me = null, AdvertisingDTO? adsUpdateDisplayed = null, bool adsUpdatePersonalized = false)
+    {
+        public sealed record Me(AdvertisingDTO? advertisement = null);
+    }
+}
+
+static class AdsPersonalizedState
+{
+    public const string Accepted = "TRUE", Pending = "PENDING";
+}
+
+/// <summary>Follows what the server says at the start and after each match.</summary>
+sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        advertising.SetData(action.userData.advertisement);
+        // Where nobody has to be asked, the answer is yes.
+        if (advertising.IsConsentPending && !AdsConsent.IsAsked(state)) advertising.SendAdsUpdatePersonalized(true).Forget();
+    }
+
+    public void Execute(AppState state, GameResultReadyAction action) => advertising.SetData(action.gameResult.advertisement);
+}
+
+/// <summary>Who buys certain things sees no adverts any more.</summary>
+sealed class CheckAdsBlockItemBalanceCommand(AdvertisingService advertising, InterstitialService interstitials) : ICommand<InventoryItemBalanceChangedAction>
+{
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action.oldBalance != action.newBalance && interstitials.AdsBlockItems.Contains(action.item.name)) advertising.RequestUpdateConfig().Forget();
+    }
+}

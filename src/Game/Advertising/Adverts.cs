@@ -1,0 +1,144 @@
+namespace GinRummy.Game;
+
+/// <summary>A place that an advert network fills.</summary>
+/// <param name="Id">By which the network knows it.</param>
+/// <param name="Patience">How long it may take to fill, in seconds.</param>
+/// <param name="IsPreloaded">It is filled before anybody asks for it.</param>
+sealed record AdUnit(string Id, float Patience, bool IsPreloaded);
+
+/// <summary>What the network says about one advert.</summary>
+sealed record AdInfo(string creativeId, string networkName, string adUnitId);
+
+/// <summary>The network has no advert, or couldn't show it.</summary>
+sealed class AdvertException(string message) : Exception(message);
+
+/// <summary>A network that brings adverts.</summary>
+interface IAdvertisingProvider
+{
+    /// <summary>Whether adverts may be chosen for this player.</summary>
+    void SetUserConsent(bool hasUserConsent);
+
+    /// <exception cref="AdvertException">There is none now.</exception>
+    Task<AdInfo> Load(string adUnitId);
+
+    /// <summary>Shows what was loaded. Done when the player has closed it.</summary>
+    /// <param name="clicked">Called when the player follows the advert.</param>
+    /// <returns>Whether it was watched to its end.</returns>
+    /// <exception cref="AdvertException">It can't be shown.</exception>
+    Task<bool> Show(string adUnitId, System.Action clicked);
+}
+
+enum AdvertEnd { Finished, Aborted, LoadingFailed, DisplayFailed, NotAllowed }
+
+/// <summary>What the steps of a kind of advert are called in our figures.</summary>
+sealed record AdvertEvents(string Requested, string Loaded, string Started, string Finished, string Aborted, string Failed, string Clicked, string Delay, string Length)
+{
+    public static readonly AdvertEvents
+        Interstitial = new("Request_Interstitial", "Interstitial_Loaded", "Interstitial_Displayed", "Close_Interstitial", "Close_Interstitial",
+            "Interstitial_Error", "Click_Interstitial", "ad_delay", "ad_length"),
+        Video = new("Request_Video_Ad", "Video_Ad_Loaded", "Video_Ad_Started", "Video_Ad_Finished", "Abort_Video_Ad",
+            "Video_Ad_Error", "Click_Video_Ad", "video_delay", "video_length");
+}
+
+/// <summary>Shows adverts, one at a time. However the network behaves, each ends, and ends once.</summary>
+sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime, AudioManager audio, Dispatcher dispatcher, ITrackingService tracking, Stage stage)
+{
+    const float LeastPatience = 5, LongestPause = 60;
+
+    readonly Dictionary<string, Task<AdInfo>> loads = [];
+    bool isBusy;
+
+    /// <summary>Whether they may be chosen for the player.</summary>
+    public bool IsPersonalized { get; set; }
+
+    double Now => serverTime.Time.Value.GetInterpolatedTime();
+
+    public void Preload(AdUnit unit)
+    {
+        if (unit.IsPreloaded) Load(unit).Forget();
+    }
+
+    /// <param name="source">What has led to it.</param>
+    public async Task<AdvertEnd> Show(AdUnit unit, AdvertEvents names, string source)
+    {
+        if (isBusy) return AdvertEnd.NotAllowed;
+        isBusy = true;
+        try
+        {
+            return await LoadAndShow(unit, names, source);
+        }
+        finally
+        {
+            isBusy = false;
+            loads.Remove(unit.Id);
+            Preload(unit);
+        }
+    }
+
+    async Task<AdvertEnd> LoadAndShow(AdUnit unit, AdvertEvents names, string source)
+    {
+        var (from, personalized) = (("open_from", (object)source), ("personalized_ad", (object)IsPersonalized));
+        AdInfo? info = null;
+        Track(names.Requested, from);
+        var requested = Now;
+        try
+        {
+            info = await Load(unit);
+            Track(names.Loaded, [personalized, ("preload_successful", true), .. About()]);
+        }
+        catch (AdvertException)
+        {
+            Track(names.Loaded, [personalized, ("preload_successful", false), .. About()]);
+            return AdvertEnd.LoadingFailed;
+        }
+        var started = Now;
+        Track(names.Started, [from, personalized, (names.Delay, (long)(started - requested)), .. About()]);
+        audio.MuteMusic();
+        try
+        {
+            var watched = await network.Show(unit.Id, () => Track(names.Clicked, [from, .. About()]));
+            Track(watched ? names.Finished : names.Aborted, [from, personalized, Length(), .. About()]);
+            return watched ? AdvertEnd.Finished : AdvertEnd.Aborted;
+        }
+        catch (AdvertException error)
+        {
+            Log.Warn($"An advert can't be shown: {error.Message}");
+            Track(names.Failed, [from, Length(), .. About()]);
+            return AdvertEnd.DisplayFailed;
+        }
+        finally
+        {
+            if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
+        }
+
+        (string, object) Length() => (names.Length, (long)(Now - started));
+
+        (string, object)[] About() => [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];
+    }
+
+    void Track(string name, params (string Name, object Value)[] parameters) =>
+        tracking.Track(name, 1, parameters.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value));
+
+    /// <summary>Whoever asks while it is on its way waits for the same one.</summary>
+    Task<AdInfo> Load(AdUnit unit) =>
+        loads.TryGetValue(unit.Id, out var known) && !known.IsFaulted ? known : loads[unit.Id] = LoadInTime(unit);
+
+    /// <summary>Tries again and again, with longer and longer pauses, until the time is up.</summary>
+    async Task<AdInfo> LoadInTime(AdUnit unit)
+    {
+        var end = stage.Now + Math.Max(unit.Patience, LeastPatience);
+        for (var pause = 2f; ; pause = Math.Min(2 * pause, LongestPause))
+            try
+            {
+                return await network.Load(unit.Id).WaitAsync(TimeSpan.FromSeconds(Math.Max(0, end - stage.Now)), stage.Time);
+            }
+            catch (TimeoutException)
+            {
+                throw new AdvertException("The network doesn't answer.");
+            }
+            catch (AdvertException) when (stage.Now + pause < end)
+            {
+                await stage.Delay(pause);
+            }
+    }
+}

@@ -1,0 +1,190 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants a booster that can be bought, or had for a video.</summary>
+sealed record BoosterForRewardedVideoPopupRequestedAction(SoftCurrencyShopItem shopItem) : Action;
+
+/// <summary>Knows the videos that bring boosters.</summary>
+sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses) : IBoosterOffer
+{
+    public Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem) =>
+        TypeOf(item) is { } type && videos.IsRvAvailableForType(type) && bonuses.GetNextBonus(type) != null
+            ? new BoosterForRewardedVideoPopupRequestedAction(shopItem) : null;
+
+    public static string? TypeOf(UserInventoryItem? item) => item?.type switch
+    {
+        InventoryItemType.XpBoost => ActivityBonusTypes.XpBoostForVideo,
+        InventoryItemType.TrophyBoost => ActivityBonusTypes.TrophyBoostForVideo,
+        _ => null,
+    };
+}
+
+sealed class BoosterForVideoReducer : IReducer<BoosterForRewardedVideoPopupRequestedAction>
+{
+    public AppState Reduce(AppState state, BoosterForRewardedVideoPopupRequestedAction action) =>
+        state with { pendingShopItems = [action.shopItem] };
+}
+
+sealed class BoosterForVideoCommand(IPopupService popups) : ICommand<BoosterForRewardedVideoPopupRequestedAction>
+{
+    public void Execute(AppState state, BoosterForRewardedVideoPopupRequestedAction action) => popups.Show(PopupNames.BoosterForRewardedVideo);
+}
+
+/// <summary>A booster for gems, or for a video as often as the server has one.</summary>
+sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowBoosterForVideoCommand>()
+        .AddCommand<RewardedVideoEndedAction, BoosterVideoEndedCommand>()
+        .AddCommand<ClaimedActivityBonusAction, ClosePopupCommand>()
+        .AddCommand<FailedActivityBonusAction, ClosePopupCommand>()
+        .Add<BuyBoosterAction, BuyBoosterReducer, BuyBoosterCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
+        .AddCommand<SoftCurrencyPurchaseErrorAction, BoosterNotBoughtCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, BoosterNotBoughtCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, BoosterNotBoughtCommand>()
+        .AddCommand<AbortPurchaseAction, BoosterNotBoughtCommand>()
+        .AddCommand<BackButtonAction, LeaveBoosterForVideoCommand>();
+}
+
+partial class PopupNames { public const string BoosterForRewardedVideo = "Popup_BoosterForRewardedVideo"; }
+
+partial class LocaleDataKeys { public const string BoosterForVideoType = "boosterForRV.popup.headline.format"; }
+
+sealed class BoosterForVideoPopupView
+{
+    readonly SceneObject panel;
+    readonly Prize free, bought;
+    readonly Label later;
+    readonly Countdown countdown;
+
+    public BoosterForVideoPopupView(SceneObject canvas, Popup popup)
+    {
+        panel = canvas.AddDialog();
+        panel.AddTitle("boosterForRV.popup.headline.format");
+        panel.AddBody("boosterForRV.popup.description.format");
+        var place = panel.AddPlace(150);
+        (free, bought) = (AddOffer(-96), AddOffer(96));
+        later = panel.AddText("", Look.Note);
+        countdown = panel.AddPlace(32).AddCountdown().At(Corner.Center);
+        (Watch, Buy) = panel.AddChoice("boosterForRV.popup.watch", "", ButtonKind.Gem);
+        panel.AddCloseButton().OnClick(popup.Close);
+
+        Prize AddOffer(float x)
+        {
+            var offer = place.Add<Image>("Offer").Show(Look.Panel).Size(176, 146).At(x, 0);
+            return offer.Object.AddPrize("BoostersGenericSmall", "").Size(120, 128);
+        }
+    }
+
+    public Button Watch { get; }
+    public Button Buy { get; }
+    public bool IsBusy => !panel.Interactable;
+    public Signal VideoIsReady => countdown.Finished;
+
+    public void Show(string picture, string freeAmount, string boughtAmount, string price)
+    {
+        free.Show(picture, freeAmount);
+        bought.Show(picture, boughtAmount);
+        Buy.SetText(price);
+    }
+
+    /// <param name="next">When there is a video again, in Unix seconds. Null: never.</param>
+    public void ShowVideo(bool isReady, long? next)
+    {
+        Watch.SetBusy(false).Interactable = isReady;
+        free.Picture.Grey = isReady ? 0 : 1;
+        later.SetText(next == null ? "boosterForRV.popup.none" : "boosterForRV.popup.later").Hidden(isReady);
+        countdown.Object.Parent!.Active = !isReady && next != null;
+        if (!isReady && next is { } time) countdown.Show(time);
+    }
+
+    /// <summary>One thing at a time.</summary>
+    public void SetBusy(Button? button)
+    {
+        Buy.SetBusy(Buy == button);
+        if (Watch == button) Watch.SetBusy();
+        panel.Interactable = button == null;
+    }
+}
+
+sealed class ShowBoosterForVideoCommand(
+    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, GoodsPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (state.PendingShopItem is not SoftCurrencyShopItem { shopGoods: [var good, ..] } offer) return;
+        var item = inventory.GetItem(good.itemName);
+        texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
+        var type = BoosterForVideo.TypeOf(item) ?? "";
+        var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
+        view.Show(pictures.Of(good.itemName) ?? "BoostersGenericSmall", $"×{reward}", $"×{good.amount}", texts.DescribePrice(offer));
+        Update();
+        view.VideoIsReady.AddListener(Update);
+        view.Buy.OnClick(() => events.Enqueue(new BuyBoosterAction(offer)));
+        view.Watch.OnClick(() =>
+        {
+            view.SetBusy(view.Watch);
+            events.Enqueue(new StartRewardedVideoAction(type, state.currentScene switch
+            {
+                SceneNames.Matchmaking => RewardedVideoRewardSources.FreeBoosterMatchingScene,
+                SceneNames.Result => RewardedVideoRewardSources.FreeBoosterResultScene,
+                _ => "",
+            }));
+        });
+
+        void Update() => view.ShowVideo(bonuses.IsAvailable(type), bonuses.GetNextBonus(type)?.nextClaimingTs);
+    }
+}
+
+/// <summary>A video that failed leaves the choice. One that was broken off was the choice.</summary>
+sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<RewardedVideoEndedAction>
+{
+    public void Execute(AppState state, RewardedVideoEndedAction action)
+    {
+        if (action.end == AdvertEnd.Aborted) popup.Close();
+        else if (action.end != AdvertEnd.Finished) view.SetBusy(null);
+    }
+}
+
+/// <summary>The player would rather pay.</summary>
+sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
+
+sealed class BuyBoosterReducer : IReducer<BuyBoosterAction>
+{
+    public AppState Reduce(AppState state, BuyBoosterAction action) => state with
+    {
+        pendingShopItems = [action.shopItem],
+        lastShopError = state.CanPay(action.shopItem) ? PurchaseError.None : PurchaseError.NotEnoughFunds,
+    };
+}
+
+/// <summary>Who lacks gems is offered some first.</summary>
+sealed class BuyBoosterCommand(BoosterForVideoPopupView view, ShopService shop, IPopupService popups, ITrackingService tracking) : ICommand<BuyBoosterAction>
+{
+    public void Execute(AppState state, BuyBoosterAction action)
+    {
+        view.SetBusy(view.Buy);
+        if (state.lastShopError == PurchaseError.None)
+        {
+            shop.SoftCurrencyPurchase([action.shopItem], consume: false);
+            return;
+        }
+        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
+        popups.ShowSurely(PopupNames.Shop);
+    }
+}
+
+/// <summary>The choice is open again.</summary>
+sealed class BoosterNotBoughtCommand(BoosterForVideoPopupView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.SetBusy(null);
+}
+
+sealed class LeaveBoosterForVideoCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}

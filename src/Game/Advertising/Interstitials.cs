@@ -1,0 +1,72 @@
+namespace GinRummy.Game;
+
+/// <summary>Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and how long there is peace after one.</summary>
+sealed class InterstitialService(Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, IEventStreamDispatcher events)
+    : IInitializable, IDisposable
+{
+    InterstitialsDTO? data;
+    AdUnit? unit;
+
+    public List<string> AdsBlockItems => data?.config?.adsBlockItems ?? [];
+
+    public void Initialize() => scenes.onSceneLoadIntermediateStep.AddListener(ShowBetween);
+    public void Dispose() => scenes.onSceneLoadIntermediateStep.RemoveListener(ShowBetween);
+
+    public void SetData(InterstitialsDTO? interstitials)
+    {
+        data = interstitials;
+        unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id ? new(id, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
+        if (unit != null) adverts.Preload(unit);
+    }
+
+    /// <summary>After one of the player's steps. Done when the player can go on: mostly at once.</summary>
+    public Task Show(string trigger) => data?.config?.trigger.Contains(trigger) == true ? Show(unit, trigger) : Task.CompletedTask;
+
+    void ShowBetween(string? from, string to)
+    {
+        if (from != null && data?.config?.scenesTransitions.Contains(new(from, to)) == true && IsTime) Wait().Forget();
+
+        async Task Wait()
+        {
+            scenes.RetainLoadingSceneProcess();
+            try { await Show(unit, from); }
+            finally { scenes.ReleaseLoadingSceneProcess(); }
+        }
+    }
+
+    /// <summary>Who is just learning the game is left alone.</summary>
+    bool IsTime => !onboarding.IsFtueActive() && serverTime.Time.Value.GetInterpolatedTime() >= (data?.cooldownUntilTs ?? 0);
+
+    async Task Show(AdUnit? place, string source)
+    {
+        if (place == null || !IsTime) return;
+        if (await adverts.Show(place, AdvertEvents.Interstitial, source) is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
+    }
+}
+
+/// <summary>The player has closed an advert that he got nothing for.</summary>
+sealed record InterstitialFinishedAction : Action;
+
+sealed class InterstitialFinishedCommand(AdvertisingService advertising, LeanplumService marketing) : ICommand<InterstitialFinishedAction>
+{
+    public void Execute(AppState state, InterstitialFinishedAction action)
+    {
+        advertising.SendAdsUpdateDisplayed().Forget();
+        marketing.Track("Close_Ad_Interstitial", []);
+    }
+}
+
+/// <summary>The player has chosen his boosters and wants to play.</summary>
+sealed record PlayButtonClickedAction : Action;
+
+/// <summary>The search begins after the advert, if there is one.</summary>
+sealed class ShowInterstitialCommand(InterstitialService interstitials, IEventStreamDispatcher events) : ICommand<PlayButtonClickedAction>
+{
+    public void Execute(AppState state, PlayButtonClickedAction action) => GoOn().Forget();
+
+    async Task GoOn()
+    {
+        await interstitials.Show("PlayGameButtonClicked");
+        events.Enqueue(new ContinueMatchingAction());
+    }
+}

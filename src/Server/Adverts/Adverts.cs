@@ -1,0 +1,62 @@
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/adverts.json.</summary>
+    public required AdvertSettings Adverts { get; init; }
+}
+
+/// <param name="AreOn">Otherwise players see none, and are offered no videos.</param>
+/// <param name="Pause">In minutes, after an advert that brings the player nothing.</param>
+/// <param name="Interstitials">Where those are shown, as the client reads it.</param>
+/// <param name="Videos">Which videos pay which bonuses, as the client reads it.</param>
+sealed record AdvertSettings(bool AreOn, double Pause, JsonObject Interstitials, JsonObject Videos);
+
+partial class Player
+{
+    /// <summary>Whether adverts may be chosen for the player. Null: nobody has asked yet.</summary>
+    public bool? HasAdvertConsent { get; set; }
+
+    /// <summary>No advert before this time, in Unix seconds.</summary>
+    public long NextAdvert { get; set; }
+}
+
+partial class Me
+{
+    public object Advertisement => visit.DescribeAdverts();
+}
+
+static class AdvertBlock
+{
+    public static object DescribeAdverts(this Visit visit)
+    {
+        var (player, settings) = (visit.Player, visit.World.Settings.Adverts);
+        if (!settings.AreOn) return new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
+        return new
+        {
+            Personalized = player.HasAdvertConsent switch { true => "TRUE", false => "FALSE", _ => "PENDING" },
+            Interstitials = new { CooldownUntilTs = player.NextAdvert, Config = settings.Interstitials },
+            Video = new { Config = settings.Videos },
+        };
+    }
+}
+
+partial class Mutation
+{
+    /// <summary>The player has seen an advert, and has peace for a while.</summary>
+    [Asked]
+    public object AdsUpdateDisplayed()
+    {
+        visit.Player.NextAdvert = visit.World.Now + (long)TimeSpan.FromMinutes(visit.World.Settings.Adverts.Pause).TotalSeconds;
+        return visit.DescribeAdverts();
+    }
+
+    [Asked]
+    public bool AdsUpdatePersonalized(bool accepted)
+    {
+        visit.Player.HasAdvertConsent = accepted;
+        return true;
+    }
+}

@@ -1,0 +1,153 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class AdvertTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly Network network = new();
+    readonly Tracked tracked = new();
+    readonly GameStage game;
+    readonly List<AppError> errors = [];
+
+    public AdvertTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            AudioInstaller.Install(bindings);
+            ErrorInstaller.Install(bindings);
+            BoostersInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            AdvertisingInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ITrackingService>(tracked);
+            bindings.Instance<IAdvertisingProvider>(network);
+            bindings.Single<IServerTimeService>(services => new FakeServerTime(services.Resolve<Stage>().Time));
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+            bindings.Screen<PlainScene>(SceneNames.Matchmaking);
+        });
+        game.App.AddListener<ShowGenericErrorAction>((action, _) => errors.Add(action.error));
+        game.Assume(state => state with { online = true });
+        game.Game.Resolve<OnboardingService>().SetData(null, ["FtueFinished"]);
+        game.Game.Resolve<AdvertisingService>().SetData(new()
+        {
+            personalized = "TRUE",
+            interstitials = new() { cooldownUntilTs = Now + 100, config = new() { applovinAdUnitIds = [new("ANDROID", "between")], scenesTransitions = [new(SceneNames.Boot, SceneNames.Matchmaking)] } },
+            video = new() { config = new() { adUnitTypes = [new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["chipsForVideo", "xpBoostForVideo", "rvTable_1"] }] } },
+        });
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("chipsForVideo"), Bonus("rvTable_1"), Bonus("xpBoostForVideo", 1000), Bonus("trophyBoostForVideo")]);
+        game.Open(SceneNames.Boot);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    long Now => game.Test.Time.GetUtcNow().ToUnixTimeSeconds();
+    bool IsClear => !game.Popups.IsAnyVisible;
+
+    ActivityBonus Bonus(string type, long wait = 0) => new() { type = type, interactable = true, nextClaimingTs = Now + wait };
+
+    void Start(string type)
+    {
+        game.Enqueue(new StartRewardedVideoAction(type, "here"));
+        game.Test.Play(1);
+    }
+
+    void ConfirmError()
+    {
+        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
+        game.Test.Play(1);
+        Assert.True(IsClear);
+    }
+
+    void Grant(string goods) => backend.Answer("claimActivityBonusOfType",
+        $$$"""{"data": {"claimActivityBonusOfType": {"nextClaimingTsInSec": {{{Now + 60}}}, "goodsUpdates": [{{{goods}}}]} } }""");
+
+    [Fact]
+    public void Only_a_video_that_was_watched_to_its_end_brings_its_bonus_and_only_once()
+    {
+        Start("chipsForVideo");
+        network.Showing!.SetResult(false);
+        game.Test.Play(1);
+        Assert.True(IsClear);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("claimActivityBonusOfType"));
+
+        Start("chipsForVideo");
+        network.Showing!.SetResult(true);
+        game.Test.Play(1);
+        Assert.False(IsClear);
+        Assert.Contains("\"source\":\"here\"", Assert.Single(backend.Requests, request => request.Contains("claimActivityBonusOfType")));
+        Grant("""{"changeAmount": 250, "item": {"name": "chips"}}""");
+        game.Test.Play(1);
+        Assert.True(IsClear);
+
+        // The next one only later.
+        Start("chipsForVideo");
+        Assert.Equal([AppError.RewardedVideoOnCooldown], errors);
+        ConfirmError();
+        Assert.Equal(["Video_Ad_Started", "Abort_Video_Ad", "Video_Ad_Started", "Video_Ad_Finished"],
+            tracked.Events.Select(entry => entry.Name).Where(name => name is "Video_Ad_Started" or "Video_Ad_Finished" or "Abort_Video_Ad"));
+    }
+
+    [Theory]
+    [InlineData("chipsForVideo", false, "RewardedVideoLoadingFailed")]
+    [InlineData("chipsForVideo", true, "RewardedVideoDisplayFailed")]
+    [InlineData("trophyBoostForVideo", true, "RewardedVideoOnCooldown")]
+    [InlineData("xpBoostForVideo", true, "RewardedVideoOnCooldown")]
+    [InlineData("", true, "RewardedVideoOnCooldown")]
+    public void A_video_that_never_comes_leaves_nothing_that_cannot_be_closed(string type, bool answers, string error)
+    {
+        network.Answers = answers;
+        Start(type);
+        network.Showing?.SetException(new AdvertException("no"));
+        game.Test.Play(8);
+        Assert.Equal(error, Assert.Single(errors).Name);
+        ConfirmError();
+    }
+
+    [Fact]
+    public void Nobody_is_kept_from_a_table_by_a_video_that_fails()
+    {
+        network.Answers = false;
+        Start("rvTable_1");
+        game.Test.Play(8);
+        Grant("""{"changeAmount": 100, "item": {"name": "chips"}}""");
+        game.Test.Play(2);
+        Assert.Equal((SceneNames.Matchmaking, true), (game.Scenes.currentSceneName, game.Dispatcher.AppState.matchingSceneSkipBoosters));
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void Between_two_scenes_there_is_an_advert_when_the_server_wants_it_and_nobody_waits_for_a_silent_network()
+    {
+        // It is too early.
+        game.Open(SceneNames.Matchmaking);
+        Assert.Null(network.Showing);
+
+        game.Open(SceneNames.Boot).Test.Play(100);
+        game.Scenes.Open(SceneNames.Matchmaking);
+        game.Test.Play(2);
+        Assert.Equal(SceneNames.Boot, game.Dispatcher.AppState.currentScene);
+        network.Showing!.SetResult(true);
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Dispatcher.AppState.currentScene);
+        backend.Answer("adsUpdateDisplayed", """
+            {"data": {"adsUpdateDisplayed": {"personalized": "TRUE", "interstitials": {"cooldownUntilTs": 0, "config":
+            {"applovinAdUnitIds": [{"platform": "android", "adUnitId": "between"}], "scenesTransitions": [{"from": "Boot_Beta", "to": "Matching_4"}]}}}}}
+            """);
+
+        network.Answers = false;
+        game.Open(SceneNames.Boot);
+        game.Scenes.Open(SceneNames.Matchmaking);
+        game.Test.Play(8);
+        Assert.Equal(SceneNames.Matchmaking, game.Dispatcher.AppState.currentScene);
+    }
+
+    sealed class Network : IAdvertisingProvider
+    {
+        public bool Answers { get; set; } = true;
+        public TaskCompletionSource<bool>? Showing { get; private set; }
+
+        public void SetUserConsent(bool hasUserConsent) { }
+        public Task<AdInfo> Load(string adUnitId) => Answers ? Task.FromResult(new AdInfo("", "", adUnitId)) : new TaskCompletionSource<AdInfo>().Task;
+        public Task<bool> Show(string adUnitId, System.Action clicked) => (Showing = new()).Task;
+    }
+}
