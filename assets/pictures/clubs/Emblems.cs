@@ -27,6 +27,10 @@ CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     ("Hexagon", "M-4 -57Q0 -59 4 -57L47 -32Q51 -30 51 -25V25Q51 30 47 32L4 57Q0 59 -4 57L-47 32Q-51 30 -51 25V-25Q-51 -30 -47 -32Z", "M0 0L64 -37V37L0 74L-64 37Z"),
     ("Lozenge", "M-5 -58Q0 -62 5 -58L58 -5Q62 0 58 5L5 58Q0 62 -5 58L-58 5Q-62 0 -58 -5Z", "M0 -64H64V0H0ZM-64 0H0V64H-64Z"),
     ("Banner", "M-44 -56H44Q50 -56 50 -50V50Q50 58 43 54L0 32L-43 54Q-50 58 -50 50V-50Q-50 -56 -44 -56Z", "M-64 -64H-17V64H-64ZM17 -64H64V64H17Z"),
+    ("Arch", "M-46 58Q-52 58 -52 52V-10C-52 -38 -28 -58 0 -58C28 -58 52 -38 52 -10V52Q52 58 46 58Z", "M-64 6L0 42L64 6V64H-64Z"),
+    ("Burst", Star(14, 59, 47), "M-64 64L64 -64V64Z"),
+    ("Clover", "M0 -58C20 -58 34 -44 32 -32C44 -34 58 -20 58 0C58 20 44 34 32 32C34 44 20 58 0 58C-20 58 -34 44 -32 32C-44 34 -58 20 -58 0C-58 -20 -44 -34 -32 -32C-34 -44 -20 -58 0 -58Z", "M0 -40L40 0L0 40L-40 0Z"),
+    ("Gem", "M-26 -54H26Q30 -54 33 -51L55 -24Q59 -19 55 -14L5 54Q0 60 -5 54L-55 -14Q-59 -19 -55 -24L-33 -51Q-30 -54 -26 -54Z", "M-64 -19H64V64H-64ZM-24 -19L0 -64L24 -19Z"),
     ("Card", "M-30 -58H30Q42 -58 42 -46V46Q42 58 30 58H-30Q-42 58 -42 46V-46Q-42 -58 -30 -58Z", "M-64 44L64 -44V64H-64Z"),
 ];
 
@@ -138,6 +142,12 @@ static string Scallops(int count, double radius, double size)
     var start = At(0, radius);
     return $"M{start.X} {start.Y}" + string.Concat(Enumerable.Range(1, count).Select(i => At(i * 360.0 / count, radius)).Select(end => $"A{size + 3} {size + 3} 0 0 1 {end.X} {end.Y}")) + "Z";
 }
+
+static string Star(int points, double radius, double inner) => "M" + string.Join('L', Enumerable.Range(0, 2 * points).Select(i =>
+{
+    var (x, y) = At(i * 180.0 / points, i % 2 == 0 ? radius : inner);
+    return $"{x} {y}";
+})) + "Z";
 
 static string Petal(double degrees)
 {

@@ -7,6 +7,8 @@ static class ClubWidgets
 
     /// <summary>The badge that a club has for won seasons.</summary>
     public static ClubRankBadge AddClubRank(this SceneObject parent, float size = 40) => parent.Add<ClubRankBadge>("Rank").Size(size, size);
+
+    public static ClubsWait AddClubsWait(this SceneObject parent) => parent.Add<ClubsWait>("Wait").Hidden();
 }
 
 /// <summary>A shape with a symbol on it, both in the club's colour. It is there as a whole or not at all.</summary>
@@ -44,7 +46,7 @@ sealed class ClubEmblem : Component
 partial record ClubClientConfigLogoDTO
 {
     /// <summary>Where the picture of a background or an icon is.</summary>
-    public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Array.Find(images, image => image.name == name)?.urlBase}_{color}.png";
+    public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Find(images, name)?.urlBase}_{color}.png";
 
     /// <summary>An emblem that nobody has thought of yet, perhaps.</summary>
     public ClubsEmblemDTO Randomize()

@@ -110,7 +110,7 @@ sealed record ClubUserLeaguesInfoDTO(string? divisionId = null);
 
 sealed record ClubMissionsDTO { public ClubMissionDTO? current, previous; }
 
-sealed record ClubMissionDTO
+sealed partial record ClubMissionDTO
 {
     public string id = "", name = "";
     public int clubProgress, currentTier, memberProgress;
@@ -124,7 +124,7 @@ sealed record ClubMissionDTO
     public ClubMissionTopContributorDTO? topContributor;
 }
 
-sealed record ClubMissionTierConfigDTO
+sealed partial record ClubMissionTierConfigDTO
 {
     public int goal, tier;
     public Reward[] rewards = [];

@@ -8,11 +8,37 @@ static class ClubsInstaller
         bindings.Single<ClubsService>();
         bindings.Single<ClubsBadge>();
         bindings.Single<ClubsUpdateInboxListener>();
+        bindings.Single<ClubMembershipProcess>();
+        bindings.Single<ClubTicket>();
+        bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName);
+        bindings.Screen<ClubProfileScene>(SceneNames.ClubProfile);
+        bindings.Screen<ClubsInfoPopup>(PopupNames.ClubsInfo);
+        bindings.Screen<LeaveClubPopup>(PopupNames.LeaveClub);
+        bindings.Screen<CreateClubPopup>(PopupNames.CreateClub);
+        bindings.Screen<EditClubLogoPopup>(PopupNames.EditClubLogo);
+        bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
+        bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
+        bindings.BottomBarItem("clubs", SceneNames.Clubs);
         bindings.Map(Map);
     }
 
+    /// <summary>Clubs are shown in many places, and so can be opened and left from there.</summary>
     static void Map(DispatcherConfig app) => app
-        .AddCommand<UserDataReadyAction, TakeClubsCommand>();
+        .AddCommand<UserDataReadyAction, TakeClubsCommand>()
+        .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
+        .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()
+        .AddCommand<CreateClubButtonClickedAction, CreateClubButtonClickedCommand>()
+        .Add<ShowCreateClubPopupAction, ShowCreateClubPopupReducer, ShowCreateClubPopupCommand>()
+        .Add<ShowConfirmationPopupAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()
+        .Add<KickMemberClickedAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()
+        .AddCommand<JoinPublicClubFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<JoinClubRequestFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<DeclineJoinRequestFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<AcceptJoinRequestFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<AcceptInviteFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<CancelClubInviteFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<KickMemberFailedAction, ClubMembershipFailedCommand>()
+        .AddCommand<LeaveClubConfirmFailedAction, ClubMembershipFailedCommand>();
 }
 
 sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction>

@@ -76,10 +76,10 @@ partial class ClubsService
         : GetNameOfInvitingClub(clubId) != null ? ClubProfileUserState.CanAcceptInvite
         : GetPendingJoinRequestData(clubId) != null ? ClubProfileUserState.JoinRequestPending
         : ClubProfileUserState.CanSendJoinRequest;
-}
 
-static class ClubLock
-{
-    /// <summary>The level from which the player may join clubs; null: he may already.</summary>
-    public static int? ClubsLevel(this AppState state) => state.features?.Find(feature => feature.item == "clubs")?.level;
+    /// <summary>What the player is asked first if he wants to leave his club.</summary>
+    public ConfirmationPopupType LeaveQuestion =>
+        !IsOwnUserFounder ? ConfirmationPopupType.MemberLeavesClub
+        : membership!.members!.Length < 2 ? ConfirmationPopupType.FounderLeavesClubAsLastPlayer
+        : ConfirmationPopupType.FounderLeavesClub;
 }

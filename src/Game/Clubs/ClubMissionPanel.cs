@@ -1,0 +1,56 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A mission's name, and the club's way along its rewards.</summary>
+sealed class ClubMissionPanel : Component
+{
+    /// <summary>Room for the last reward's text.</summary>
+    const float Margin = 46;
+
+    readonly List<SceneObject> steps = [];
+    Label name = null!, progress = null!;
+    ProgressBar bar = null!;
+
+    protected override void Created()
+    {
+        name = Object.AddText("", Look.Heading, Corner.Left).Along(Edge.Top, 28, 14, margin: 20);
+        progress = Object.AddText("", Look.Note, Corner.Left).Along(Edge.Top, 20, 44, margin: 20);
+        name.Fit = progress.Fit = new(SingleLine: true, Shrinks: true);
+        bar = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 20, 42, margin: Margin);
+    }
+
+    public void Show(ClubMissionDTO mission)
+    {
+        var services = Object.Above<Context>()!.Container!;
+        var (texts, styles, assets) = (services.Resolve<LocalizationService>(), services.Resolve<StyleService>(), services.Resolve<IAssetManager>());
+        texts.Describe(mission);
+        name.Text = texts.Say("clubs.mission.panel.missionName");
+        progress.Text = texts.Say("clubs.mission.panel.clubProgress");
+        var goal = Math.Max(1, mission.Goal);
+        bar.SetProgress((float)mission.clubProgress / goal);
+        foreach (var step in steps) step.Destroy();
+        steps.Clear();
+        foreach (var tier in mission.tiers) AddStep(tier, (float)tier.goal / goal, mission.clubProgress >= tier.goal, texts, styles, assets);
+    }
+
+    void AddStep(ClubMissionTierConfigDTO tier, float place, bool isReached, LocalizationService texts, StyleService styles, IAssetManager assets)
+    {
+        var step = Object.Add("Step").Size(88, 110);
+        (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
+        // The bar is narrower than the panel.
+        step.Position = new(Margin * (1 - 2 * place), 14);
+        var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
+        if (styles.Current.clubs?.mission?.tile?.steps.Find(style => style.name == tier.RewardIconName)?.icon is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+        picture.Grey = isReached ? 0 : 0.35f;
+        step.AddText($"{tier.goal}", Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White }).Along(Edge.Bottom, 20, 0);
+        if (isReached) step.AddPicture("Check", 20).At(Corner.Top, 22, -34);
+        steps.Add(step);
+    }
+}
+
+partial record ClubMissionTierConfigDTO
+{
+    /// <summary>Under this name styles have a picture for it.</summary>
+    public string RewardIconName => rewards is [var only] ? only.name : $"bundle_{rewards.Length}_items";
+}

@@ -1,0 +1,64 @@
+namespace GinRummy.Game;
+
+/// <summary>How the screens speak of clubs and the people in them.</summary>
+static class ClubTexts
+{
+    public static string NameOf(this LocalizationService texts, UserDTO? user) => user?.profile?.name is { Length: > 0 } name ? name : texts.Say("guest");
+
+    /// <summary>How many sit in a club, and in which language they talk.</summary>
+    public static string DescribeSeats(this LocalizationService texts, ClubInfoDTO club, string key = "clubs.clubList.members")
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubMembers, club.currentMemberAmount);
+        texts.SetLocaleData(LocaleDataKeys.ClubSeats, club.maxMembers);
+        texts.SetLocaleData(LocaleDataKeys.ClubLanguage, club.language);
+        return texts.Say(key);
+    }
+
+    public static string DescribeScore(this LocalizationService texts, long score, string key = "clubs.ranking.list.clubScore")
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubScore, score);
+        return texts.Say(key);
+    }
+
+    /// <summary>Whether somebody leads the club, and is there.</summary>
+    public static string DescribeRole(this LocalizationService texts, ClubMemberInfoDTO member)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubMemberType, member.memberType);
+        texts.SetLocaleData(LocaleDataKeys.ClubMemberOnlineStatus, member.user?.onlineStatus);
+        return texts.Say("clubs.mission.member.onlineStatus");
+    }
+
+    /// <summary>Tells the texts which mission they are about.</summary>
+    public static void Describe(this LocalizationService texts, ClubMissionDTO mission)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubMissionName, mission.name);
+        texts.SetLocaleData(LocaleDataKeys.ClubMissionProgress, mission.clubProgress);
+        texts.SetLocaleData(LocaleDataKeys.ClubMissionGoal, mission.Goal);
+        texts.SetLocaleData(LocaleDataKeys.ClubMissionBarrier, mission.qualifyAtProgress);
+    }
+
+    /// <summary>A small picture of a reward, and how much of it there is.</summary>
+    public static string DescribeShort(this LocalizationService texts, Reward reward) =>
+        !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
+        : $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
+
+    /// <summary>The same with its name.</summary>
+    public static string DescribeLong(this LocalizationService texts, Reward reward) =>
+        SuitcaseUtil.IsSuitcase(reward.name) ? texts.Say("result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) : texts.DescribeWithSprite(reward.name, reward.amount);
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ClubMembers = "clubs.clubList.member.amount",
+        ClubSeats = "clubs.clubList.member.max",
+        ClubLanguage = "clubs.clubList.language",
+        ClubMembersOnline = "clubs.stickyPanel.membersOnline.amount.value",
+        ClubScore = "clubs.ranking.club.score",
+        ClubMemberType = "clubs.mission.member.type",
+        ClubMemberOnlineStatus = "clubs.mission.member.onlineStatus.value",
+        ClubMissionName = "clubs.mission.name.value",
+        ClubMissionProgress = "clubs.mission.contribution.value",
+        ClubMissionGoal = "clubs.mission.goal.value",
+        ClubMissionBarrier = "clubs.missions.qualification.barrier";
+}

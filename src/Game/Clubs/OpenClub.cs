@@ -1,0 +1,59 @@
+namespace GinRummy.Game;
+
+partial class SceneNames { public const string ClubProfile = "ClubProfile"; }
+
+/// <summary>The player wants to see a club. This opens it from wherever it is shown.</summary>
+sealed record LoadClubMembersAction(string clubId) : Action;
+
+sealed record ClubRequestFailedAction(string errorCode) : Action;
+
+sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
+{
+    public AppState Reduce(AppState state, LoadClubMembersAction action)
+    {
+        state.clubsSceneData.selectedClubProfileId = action.clubId;
+        return state;
+    }
+}
+
+sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events) : ICommand<LoadClubMembersAction>
+{
+    public void Execute(AppState state, LoadClubMembersAction action)
+    {
+        if (state.ClubsLevel() is { } level) events.Enqueue(texts.TellLocked(level));
+        else if (clubs.IsOwnClubId(action.clubId)) scenes.Open(SceneNames.ClubProfile);
+        else Load(action.clubId).Forget();
+    }
+
+    async Task Load(string clubId)
+    {
+        var scene = scenes.currentSceneName;
+        try
+        {
+            await clubs.ClubRequest(clubId);
+            // The player may have thought better of it.
+            if (scenes.currentSceneName == scene) scenes.Open(SceneNames.ClubProfile);
+        }
+        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
+    }
+}
+
+sealed class ClubRequestFailedCommand(IEventStreamDispatcher events) : ICommand<ClubRequestFailedAction>
+{
+    public void Execute(AppState state, ClubRequestFailedAction action) =>
+        events.Enqueue(new ShowGenericErrorAction(action.errorCode == ClubsResultCode.ClubDoesNotExist ? AppError.ClubDoesNotExist : AppError.LoadingClubMembersFailed));
+}
+
+static class ClubLock
+{
+    /// <summary>The level from which the player may join clubs; null: he may already.</summary>
+    public static int? ClubsLevel(this AppState state) => state.features?.Find(feature => feature.item == "clubs")?.level;
+
+    public static ShowGenericMessageAction TellLocked(this LocalizationService texts, int level)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubsLevel, level);
+        return new(texts.MessageOf("clubs.popup.featureLocked"));
+    }
+}
+
+partial class LocaleDataKeys { public const string ClubsLevel = "clubs.levelToUnlockFeature"; }

@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+/// <summary>A row with a panel of its own in the middle of the screen.</summary>
+abstract class PanelRow<TRow, T>(float height) : Row<TRow> where T : TRow
+{
+    const float Width = 500;
+
+    protected Image Panel { get; private set; } = null!;
+    protected SceneObject Face => Panel.Object;
+    protected LocalizationService Texts { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        Texts = Object.Above<Context>()!.Container!.Resolve<LocalizationService>();
+        this.Size(Object.Width, height);
+        Panel = Object.Add("Shelf").Size(Width, height).Add<Image>("Panel").Show(Look.Panel).Fill();
+        Fill();
+    }
+
+    protected void MakeButton(System.Action act)
+    {
+        var button = Face.Parent!.Attach<Button>();
+        button.Face = Face;
+        button.WithFeedback().OnClick(act);
+    }
+
+    protected abstract void Fill();
+
+    public override bool Accepts(TRow row) => row is T;
+
+    protected override void Show(TRow row) => Show((T)row!);
+
+    protected abstract void Show(T row);
+}

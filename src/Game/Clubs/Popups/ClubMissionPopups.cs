@@ -1,0 +1,196 @@
+namespace GinRummy.Game;
+
+/// <summary>Explains the mission that runs: what to do, and what each step brings.</summary>
+sealed class ClubMissionInfoPopup : PopupScreen<ClubMissionInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowClubMissionCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string ClubMissionInfo = "Popup_Clubs_Mission_Info", ClubMissionReward = "Popup_Clubs_MissionReward"; }
+
+sealed class ClubMissionInfoView
+{
+    readonly SceneObject panel;
+    readonly Popup popup;
+    readonly LocalizationService texts;
+    readonly StyleService styles;
+    readonly IAssetManager assets;
+
+    public ClubMissionInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, IAssetManager assets)
+    {
+        (this.popup, this.texts, this.styles, this.assets) = (popup, texts, styles, assets);
+        panel = canvas.AddDialog(500);
+    }
+
+    public void Show(ClubMissionDTO mission)
+    {
+        texts.Describe(mission);
+        panel.AddTitle("clubs.mission.panel.missionName");
+        panel.AddBody("clubs.mission.info.body");
+        panel.AddPlace(20).AddProgressBar(Tone.Gold).Fill(0, 0, 0, 0).SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal));
+        foreach (var tier in mission.tiers)
+        {
+            var isReached = mission.clubProgress >= tier.goal;
+            var row = panel.AddPlace(76);
+            row.Add<Image>("Panel").Show(isReached ? ClubLook.Own : Look.Field).Fill();
+            var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
+            if (styles.Current.clubs?.mission?.tile?.steps.Find(style => style.name == tier.RewardIconName)?.icon is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+            texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
+            row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left).Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
+            if (isReached) row.AddPicture("Check", 24).At(Corner.Right, -16);
+        }
+        panel.AddButton("clubs.mission.info.button").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+}
+
+partial class LocaleDataKeys { public const string ClubCheckPointGoal = "clubs.mission.checkPoint.goal.value"; }
+
+sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, ClubsService clubs, OnboardingService onboarding) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        // It may have ended just now.
+        if (clubs.currentMission is { } mission) view.Show(mission);
+        else popup.Close();
+        if (onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding)) onboarding.SetDone(OnboardingFlag.ClubsMissionOnboarding);
+    }
+}
+
+/// <summary>A mission is over, and has something for the player.</summary>
+sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowClubRewardCommand>()
+        .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>()
+        .AddCommand<ClubMissionClaimSuccessAction, ClubMissionClaimSuccessCommand>()
+        .AddCommand<ClubMissionClaimFailedAction, ClubMissionClaimFailedCommand>();
+}
+
+sealed record ClubsMissionClaimButtonClickAction : Action;
+
+sealed record ClubMissionClaimSuccessAction(List<PurchaseResponseGood> goods) : Action;
+
+sealed record ClubMissionClaimFailedAction(string error) : Action;
+
+/// <summary>The player has his reward.</summary>
+sealed record ClubsMissionRewardPopupClosedAction : Action;
+
+sealed class ClubMissionRewardView
+{
+    readonly SceneObject canvas, panel;
+    readonly LocalizationService texts;
+    readonly StyleService styles;
+    readonly GoodsPictures pictures;
+    readonly IEventStreamDispatcher events;
+    readonly Lazy<Earnings> earnings;
+    SceneObject? prizes;
+    Button? claim;
+
+    public ClubMissionRewardView(SceneObject canvas, LocalizationService texts, StyleService styles, GoodsPictures pictures, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.texts, this.styles, this.pictures, this.events) = (canvas, texts, styles, pictures, events);
+        panel = canvas.AddDialog(480);
+        earnings = new(() => Earnings.Over(canvas));
+    }
+
+    /// <param name="best">Who has done most; null: he isn't in the club any more.</param>
+    public void Show(ClubMissionDTO mission, ClubMemberInfoDTO? best)
+    {
+        texts.Describe(mission);
+        texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
+        panel.AddTitle("clubs.mission.reward.title");
+        panel.AddBody("clubs.mission.reward.body");
+        prizes = panel.AddLine(18);
+        prizes.Attach<FixedSize>().Height = 132;
+        foreach (var reward in mission.rewards)
+        {
+            var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image ?? pictures.Of(reward.name) ?? "Reward_Bundle.png";
+            prizes.AddPrize(picture, texts.DescribeLong(reward)).Size(128, 132);
+        }
+        if (best?.user != null)
+        {
+            var row = panel.AddPlace(72);
+            row.Add<Image>("Panel").Show(Look.Field).Fill();
+            row.AddPlayer().Fill(14, 0, 90, 0).Show(texts.NameOf(best.user), best.user.profileUrls, "clubs.mission.reward.best");
+            row.AddText($"{mission.topContributor!.contribution}", Look.Heading, Corner.Right).Size(80, 30).At(Corner.Right, -18);
+        }
+        claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction()));
+    }
+
+    public void SetBusy()
+    {
+        claim?.SetBusy();
+        earnings.Value.Hold();
+    }
+
+    /// <summary>What the player got flies to his counters, which then say what he has.</summary>
+    public async Task Celebrate(IEnumerable<Reward> goods)
+    {
+        if (!canvas.IsDestroyed && prizes != null) await earnings.Value.Collect(prizes, goods, pictures.Of);
+        if (!canvas.IsDestroyed) earnings.Value.Release();
+    }
+}
+
+partial class LocaleDataKeys { public const string ClubOwnContribution = "clubs.mission.member.contribution.value"; }
+
+sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (clubs.rewardedMission is { } mission) view.Show(mission, clubs.GetMember(mission.topContributor?.userId));
+        else popup.Close();
+    }
+}
+
+sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, ClubsService clubs, IEventStreamDispatcher events) : ICommand<ClubsMissionClaimButtonClickAction>
+{
+    public void Execute(AppState state, ClubsMissionClaimButtonClickAction action)
+    {
+        view.SetBusy();
+        Claim(clubs.rewardedMission?.id ?? "").Forget();
+    }
+
+    async Task Claim(string id)
+    {
+        try
+        {
+            var goods = await clubs.ClaimMissionReward(id);
+            events.Enqueue(new ClubMissionClaimSuccessAction(goods));
+        }
+        catch (ClubsException error) { events.Enqueue(new ClubMissionClaimFailedAction(error.Message)); }
+    }
+}
+
+/// <summary>The player has it, whatever becomes of the rest.</summary>
+sealed class ClubMissionClaimSuccessCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Stage stage, IEventStreamDispatcher events)
+    : ICommand<ClubMissionClaimSuccessAction>
+{
+    const float Enjoyed = 0.8f;
+
+    public void Execute(AppState state, ClubMissionClaimSuccessAction action) => Celebrate(action.goods).Forget();
+
+    async Task Celebrate(List<PurchaseResponseGood> goods)
+    {
+        var update = clubs.UpdateClubsRequest();
+        await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
+        await stage.Delay(Enjoyed);
+        try { await update; }
+        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
+        popup.Close();
+        events.Enqueue(new ClubsMissionRewardPopupClosedAction());
+    }
+}
+
+/// <summary>The reward waits for the next visit.</summary>
+sealed class ClubMissionClaimFailedCommand(Popup popup, IEventStreamDispatcher events) : ICommand<ClubMissionClaimFailedAction>
+{
+    public void Execute(AppState state, ClubMissionClaimFailedAction action)
+    {
+        popup.Close();
+        events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
+    }
+}

@@ -1,0 +1,159 @@
+namespace GinRummy.Game;
+
+sealed class CreateClubView
+{
+    const int UsualNameLength = 2;
+
+    readonly ClubEmblem emblem;
+    readonly SliderView isPrivate;
+    readonly DropdownView language;
+    readonly Button confirm, edit, close;
+    readonly Label title, counter;
+    readonly LocalizationService texts;
+
+    public CreateClubView(
+        SceneObject canvas, Popup popup, ClubsService clubs, StyleService styles, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    {
+        this.texts = texts;
+        var limits = styles.Current.clubs?.clubCreation ?? new();
+        LeastNameLength = limits.clubName.clubNameMinChar > 0 ? limits.clubName.clubNameMinChar : UsualNameLength;
+        var panel = canvas.AddDialog(500);
+        title = panel.AddTitle("");
+        var head = panel.AddPlace(136);
+        edit = head.Add<Button>("Emblem").Size(128, 128).At(Corner.Left).OnClick(() => popups.Show(PopupNames.EditClubLogo)).WithFeedback();
+        edit.Face = edit.Object.Add("Face").Fill();
+        emblem = edit.Face.AddClubEmblem(122);
+        var pencil = edit.Face.Add<Image>("Pencil").Show(ButtonKind.Quiet.Face).Size(42, 42).At(Corner.BottomRight);
+        pencil.Object.AddPicture("Edit", 22);
+
+        var name = head.Add("Name").Fill(146, 28, 0, 0);
+        Name = new(name, texts, "clubs.createEdit.popup.name", limits.clubName.clubNameMaxChar);
+        Name.Field.Along(Edge.Top, 52, 0);
+        var about = panel.AddPlace(118);
+        Description = new(about, texts, "clubs.createEdit.popup.description", limits.clubDescription.clubDescriptionMaxChar);
+        Description.Field.Along(Edge.Top, 92, 0);
+        Description.Field.HasLines = false;
+        counter = about.AddText("", Look.Note, Corner.Right).Along(Edge.Bottom, 20, 0);
+
+        var type = panel.AddPlace(48);
+        type.AddText("clubs.createEdit.popup.type", Look.Body, Corner.Left).Fill(4, 0, 80, 0).Fit = new(Shrinks: true);
+        isPrivate = type.AddSwitch("Private").At(Corner.Right);
+        var talk = panel.AddPlace(48);
+        talk.AddText("clubs.createEdit.popup.language", Look.Body, Corner.Left).Fill(4, 0, 250, 0).Fit = new(SingleLine: true, Shrinks: true);
+        language = talk.AddDropdown(clubs.availableLanguages).Size(220, 48).At(Corner.Right);
+        confirm = panel.AddButton("clubs.createEdit.popup.confirm").OnClick(() => events.Enqueue(new CreateClubConfirmClickAction(Draft)));
+        close = panel.AddCloseButton().OnClick(popup.Close);
+
+        Name.Changed.AddListener(Update);
+        Description.Changed.AddListener(Update);
+    }
+
+    public ClubTextField Name { get; }
+    public ClubTextField Description { get; }
+    public int LeastNameLength { get; }
+
+    /// <summary>A club is being founded or changed, and nobody can call that off.</summary>
+    public bool IsBusy { get; private set; }
+
+    ClubDraft Draft => new(Name.Text, Description.Text, isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private, language.GetSelectedText(), new());
+
+    public void Show(ClubDraft club, ClubsEmblemDTO? sign)
+    {
+        title.SetText("clubs.createEdit.popup.title");
+        confirm.SetText("clubs.createEdit.popup.confirm");
+        Name.Text = club.name;
+        Description.Text = club.description;
+        isPrivate.SetActive(club.type == ClubType.Private);
+        language.SelectText(club.language);
+        ShowEmblem(sign);
+        Update();
+    }
+
+    public void ShowEmblem(ClubsEmblemDTO? sign) => emblem.Show(sign);
+
+    public void SetBusy(bool busy = true)
+    {
+        IsBusy = busy;
+        confirm.SetBusy(busy);
+        foreach (var button in new[] { edit, close }) button.Interactable = !busy;
+        Name.Field.Interactable = Description.Field.Interactable = isPrivate.Interactable = !busy;
+        language.Object.Interactable = !busy;
+    }
+
+    /// <summary>What is marked has to be written anew first.</summary>
+    void Update()
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLength, Description.Text.Length);
+        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLimit, Description.Field.Limit);
+        counter.SetText("clubs.createEdit.popup.description.counter");
+        confirm.Interactable = !Name.HasError && !Description.HasError;
+    }
+}
+
+/// <summary>A text about a club. If there is something wrong with it, the words are marked until the player goes on writing.</summary>
+sealed class ClubTextField
+{
+    const string Letters =
+        " AÁĂÂÄÀĀĄÅÃÆǼBCĆČÇĊDÐĎĐEÉĚÊËĖÈĒĘẼFGĞĢĠHĦIĲÍÎÏİÌĪĮĨJJKĶLĹĽĻĿŁMNŃŇŅŊÑOÓÔÖÒŐŌǪØǾÕŒPÞQRŔŘŖSŚŠŞȘẞTŦŤŢȚUÚÛÜÙŰŪŲŮŨVWẂŴẄẀXYÝŶŸỲỸZŹŽŻ" +
+        "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸķlĺľļŀłmnńňņŋñŉoóôöòőōǫøǿõœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžżﬁﬂ0123456789_.:-,+#/*=?!;";
+
+    readonly Label marked, error;
+    readonly LocalizationService texts;
+    readonly string key;
+
+    /// <param name="key">The beginning of the keys of its texts.</param>
+    public ClubTextField(SceneObject parent, LocalizationService texts, string key, int limit)
+    {
+        (this.texts, this.key) = (texts, key);
+        Field = parent.AddField(texts.Say(key + ".placeholder"), limit);
+        Field.Accepts = letter => Letters.Contains(letter);
+        marked = Field.Object.AddText("", Look.Body, Corner.Left).Fill(14, 8, 14, 8).Hidden();
+        marked.Fit = new(Shrinks: true);
+        marked.Object.Touchable = false;
+        error = parent.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft).Fill(4, Field.Object.Height + 8, 60, 0).Hidden();
+        error.Fit = new(Shrinks: true);
+        Field.Changed.AddListener(_ => Changed.Invoke());
+        Field.Focused.AddListener(isFocused =>
+        {
+            if (isFocused && HasError) ShowPlain();
+        });
+    }
+
+    public TextField Field { get; }
+    public string Text { get => Field.Text; set => Field.SetSilently(value); }
+    public bool HasError => error.Object.Active;
+
+    /// <summary>Raised when another text, or an error, is there.</summary>
+    public Signal Changed { get; } = new();
+
+    /// <param name="code">One of <see cref="ClubsResultCode"/>.</param>
+    public void ShowError(string code, string[]? words = null)
+    {
+        texts.SetLocaleData(key + ".errorCode", code);
+        error.Text = texts.Say(key + ".error");
+        error.Hidden(false);
+        marked.Text = Mark(Field.Text, words ?? []);
+        marked.Hidden(false);
+        Field.Style = Look.Body with { Colour = SkiaSharp.SKColors.Transparent };
+        Changed.Invoke();
+    }
+
+    void ShowPlain()
+    {
+        error.Hidden();
+        marked.Hidden();
+        Field.Style = Look.Body;
+        Changed.Invoke();
+    }
+
+    /// <summary>Colours whole words, wherever they stand.</summary>
+    static string Mark(string text, string[] words) => words.Length == 0 ? Label.Literal(text) : System.Text.RegularExpressions.Regex.Replace(
+        Label.Literal(text), $@"(?<!\w)({string.Join('|', words.Select(word => System.Text.RegularExpressions.Regex.Escape(Label.Literal(word))))})(?!\w)", "<color=#FF6B6F>$1</color>");
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ClubDescriptionLength = "clubs.createEdit.popup.description.charAmount",
+        ClubDescriptionLimit = "clubs.createEdit.popup.description.charMax";
+}

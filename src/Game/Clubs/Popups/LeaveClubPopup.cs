@@ -1,0 +1,182 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Asks before somebody leaves a club: the player himself, for good or for another club, or a member whom the founder removes. A founder
+/// who leaves is asked twice.
+/// </summary>
+sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowClubQuestionCommand>()
+        .AddCommand<LeaveClubConfirmAction, LeaveClubConfirmCommand>()
+        .Add<UpdateLeaveClubPopupDataAction, UpdateLeaveClubPopupDataReducer, ShowClubQuestionCommand>()
+        .AddCommand<LeaveClubConfirmSuccessAction, LeaveClubConfirmSuccessCommand>()
+        .AddCommand<LeaveClubConfirmFailedAction, ClosePopupCommand>()
+        .AddCommand<JoinPublicClubSuccessAction, ClosePopupCommand>()
+        .AddCommand<JoinPublicClubFailedAction, ClosePopupCommand>()
+        .AddCommand<JoinClubRequestSuccessAction, ClosePopupCommand>()
+        .AddCommand<JoinClubRequestFailedAction, ClosePopupCommand>()
+        .AddCommand<KickMemberSuccessAction, ClosePopupCommand>()
+        .AddCommand<KickMemberFailedAction, ClosePopupCommand>()
+        .AddCommand<BackButtonAction, LeaveClubBackCommand>();
+}
+
+partial class PopupNames { public const string LeaveClub = "Popup_Clubs_LeaveClub"; }
+
+/// <summary>What the player is asked.</summary>
+enum ConfirmationPopupType { FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub }
+
+/// <summary>What he wants to do.</summary>
+enum ConfirmationPopupEntryType { None, LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
+
+/// <summary>Where he goes afterwards.</summary>
+enum TargetAfterConfirmation { ClubsHome, ClubProfile }
+
+/// <summary>Asks the player something about his club.</summary>
+/// <param name="joinClubId">The other club that it is for.</param>
+/// <param name="userId">The member that it is about.</param>
+sealed record ShowConfirmationPopupAction(
+    ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, TargetAfterConfirmation targetAfterConfirmation,
+    string? joinClubId = null, string? userId = null) : Action;
+
+/// <summary>The founder wants to remove a member.</summary>
+sealed record KickMemberClickedAction(string toBeRemovedMemberId) : Action;
+
+sealed record LeaveClubConfirmAction : Action;
+
+/// <summary>There is another question.</summary>
+sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : Action;
+
+/// <summary>The player has left the club, or is ready to.</summary>
+sealed record LeaveClubPopupClosedAction(TargetAfterConfirmation targetAfterConfirmation) : Action;
+
+partial struct ClubsSceneData
+{
+    /// <summary>What the player is asked, or was last.</summary>
+    public ShowConfirmationPopupAction? question;
+}
+
+sealed class LeaveClubView
+{
+    readonly Label title, body;
+    readonly Button cancel, confirm;
+
+    public LeaveClubView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        title = panel.AddTitle("");
+        body = panel.AddBody("");
+        (cancel, confirm) = panel.AddChoice("", "", ButtonKind.Alert);
+        cancel.OnClick(popup.Close);
+        confirm.OnClick(() => events.Enqueue(new LeaveClubConfirmAction()));
+    }
+
+    /// <summary>It is being done, and can't be called off.</summary>
+    public bool IsBusy { get; private set; }
+
+    public void Show(LocalizationService texts)
+    {
+        SetBusy(false);
+        title.Text = texts.Say("clubs.confirmation.popup.title");
+        body.Text = texts.Say("clubs.confirmation.popup.body");
+        cancel.SetText("clubs.confirmation.popup.cancel");
+        confirm.SetText("clubs.confirmation.popup.confirm");
+    }
+
+    public void SetBusy(bool busy = true)
+    {
+        IsBusy = busy;
+        confirm.SetBusy(busy);
+        cancel.Interactable = !busy;
+    }
+}
+
+sealed class AskAboutClubReducer : IReducer<ShowConfirmationPopupAction>, IReducer<KickMemberClickedAction>
+{
+    public AppState Reduce(AppState state, ShowConfirmationPopupAction action)
+    {
+        state.clubsSceneData.question = action;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, KickMemberClickedAction action) => Reduce(state, new ShowConfirmationPopupAction(
+        ConfirmationPopupEntryType.KickMember, ConfirmationPopupType.RemoveMemberFromClub, TargetAfterConfirmation.ClubProfile, userId: action.toBeRemovedMemberId));
+}
+
+sealed class ShowLeaveClubPopupCommand(IPopupService popups) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => popups.ShowSurely(PopupNames.LeaveClub);
+}
+
+sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, LocalizationService texts) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        var question = state.clubsSceneData.question!;
+        texts.SetLocaleData(LocaleDataKeys.ClubQuestionEntry, $"{question.confirmationPopupEntryType}");
+        texts.SetLocaleData(LocaleDataKeys.ClubQuestionType, $"{question.confirmationPopupType}");
+        texts.SetLocaleData(LocaleDataKeys.ClubName, Label.Literal(clubs.membership?.clubInfo!.name ?? ""));
+        texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, Label.Literal(texts.NameOf(clubs.GetMember(question.userId)?.user)));
+        view.Show(texts);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ClubQuestionEntry = "clubs.confirmation.popup.entry.type",
+        ClubQuestionType = "clubs.confirmation.popup.type",
+        ClubKickedUser = "club.kickedUser";
+}
+
+sealed class UpdateLeaveClubPopupDataReducer : IReducer<UpdateLeaveClubPopupDataAction>
+{
+    public AppState Reduce(AppState state, UpdateLeaveClubPopupDataAction action)
+    {
+        state.clubsSceneData.question = state.clubsSceneData.question! with { confirmationPopupType = action.popupType };
+        return state;
+    }
+}
+
+/// <summary>Whoever goes straight to another club needn't leave: the server takes him along.</summary>
+sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMembershipProcess membership, IEventStreamDispatcher events) : ICommand<LeaveClubConfirmAction>
+{
+    public void Execute(AppState state, LeaveClubConfirmAction action)
+    {
+        var question = state.clubsSceneData.question!;
+        if (question.confirmationPopupType is ConfirmationPopupType.FounderLeavesClub or ConfirmationPopupType.FounderLeavesClubAsLastPlayer)
+        {
+            events.Enqueue(new UpdateLeaveClubPopupDataAction(ConfirmationPopupType.FounderLeavesClubConfirm));
+            return;
+        }
+        view.SetBusy();
+        switch (question.confirmationPopupEntryType)
+        {
+            case ConfirmationPopupEntryType.LeaveCreate:
+                popup.Close();
+                events.Enqueue(new LeaveClubPopupClosedAction(question.targetAfterConfirmation));
+                break;
+            case ConfirmationPopupEntryType.LeaveJoinPublicClub: membership.Join(question.joinClubId!); break;
+            case ConfirmationPopupEntryType.LeaveJoinRequest: membership.AskToJoin(question.joinClubId!); break;
+            case ConfirmationPopupEntryType.KickMember: membership.Remove(question.userId!); break;
+            default: membership.Leave(); break;
+        }
+    }
+}
+
+sealed class LeaveClubConfirmSuccessCommand(Popup popup, IEventStreamDispatcher events) : ICommand<LeaveClubConfirmSuccessAction>
+{
+    public void Execute(AppState state, LeaveClubConfirmSuccessAction action)
+    {
+        popup.Close();
+        events.Enqueue(new LeaveClubPopupClosedAction(state.clubsSceneData.question!.targetAfterConfirmation));
+    }
+}
+
+sealed class LeaveClubBackCommand(LeaveClubView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}

@@ -1,0 +1,140 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+abstract class ClubProfileRowView<T>(float height) : PanelRow<ClubProfileRow, T>(height) where T : ClubProfileRow;
+
+/// <summary>What the club is, and the one thing that the player can do about it.</summary>
+sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(318)
+{
+    ClubEmblem emblem = null!;
+    ClubRankBadge rank = null!;
+    Label name = null!, kind = null!, seats = null!, score = null!, description = null!;
+    SceneObject buttons = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show(Look.Dialog);
+        emblem = Face.AddClubEmblem(118).At(Corner.TopLeft, 20, -18);
+        rank = Face.AddClubRank(60).At(Corner.TopRight, -16, -74);
+        name = Face.AddPlayersText("", Look.Heading with { Size = 26 }, Corner.Left).Fill(156, 18, 18, 264);
+        kind = Face.AddText("", Look.Body with { Colour = Look.Quiet }, Corner.Left).Fill(156, 56, 90, 238);
+        seats = Face.AddText("", Look.Body, Corner.Left).Fill(156, 82, 90, 212);
+        score = Face.AddText("", Look.Body, Corner.Left).Fill(156, 108, 90, 186);
+        name.Fit = kind.Fit = seats.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
+        description = Face.AddPlayersText("", Look.Body, Corner.Center).Fill(24, 148, 24, 92);
+        description.Fit = new(Shrinks: true);
+        buttons = Face.Add("Buttons").Along(Edge.Bottom, 60, 18, margin: 20);
+    }
+
+    protected override void Show(ClubPanelRow row)
+    {
+        var club = row.club;
+        emblem.Show(club.emblem);
+        rank.Show(club.leaderboardSeasonWonCounter);
+        name.Text = club.name;
+        Texts.SetLocaleData(LocaleDataKeys.ClubTypeName, club.type);
+        kind.Text = Texts.DescribeSeats(club, "club.profile.type.value");
+        seats.Text = Texts.DescribeSeats(club, "club.profile.members.value");
+        score.Text = Texts.DescribeScore(club.currentLeaderboardSeasonScore);
+        description.Text = club.description ?? "";
+
+        buttons.DestroyChildren();
+        switch (row.state)
+        {
+            case ClubProfileUserState.IsFounder:
+                AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction(), 0, 0.5f);
+                AddButton("club.profile.edit", ButtonKind.Go, new ShowCreateClubPopupAction(ClubsPopupMode.Edit), 0.5f, 1);
+                break;
+            case ClubProfileUserState.IsMember: AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction()); break;
+            case ClubProfileUserState.CanJoin: AddButton("club.profile.join", ButtonKind.Go, new JoinPublicClubClickAction()); break;
+            case ClubProfileUserState.CanAcceptInvite: AddButton("club.profile.join", ButtonKind.Go, new AcceptInviteClickAction()); break;
+            case ClubProfileUserState.CanSendJoinRequest: AddButton("club.profile.joinRequest", ButtonKind.Go, new JoinClubRequestClickAction()); break;
+            case ClubProfileUserState.JoinRequestPending:
+                AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0, 0.68f);
+                var left = buttons.AddCountdown().At(Corner.Right, 0);
+                left.Show(row.request!.expireTs);
+                break;
+        }
+    }
+
+    void AddButton(string text, ButtonKind kind, Action action, float from = 0, float to = 1)
+    {
+        var button = buttons.AddButton(text, kind).Fill(from > 0 ? 6 : 0, 0, to < 1 ? 6 : 0, 0).OnClick(() => events.Enqueue(action));
+        (button.Object.AnchorMin, button.Object.AnchorMax) = (new(from, 0), new(to, 1));
+    }
+}
+
+sealed class ClubHeadlineView() : ClubProfileRowView<ClubHeadlineRow>(40)
+{
+    Label text = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show((Picture?)null);
+        text = Face.AddText("", Look.OnTab with { Colour = Look.Quiet }, Corner.Left).Fill(8, 12, 8, 4);
+    }
+
+    protected override void Show(ClubHeadlineRow row) => text.SetText(row.text);
+}
+
+sealed class ClubRequestView(IEventStreamDispatcher events) : ClubProfileRowView<ClubRequestRow>(72)
+{
+    PlayerTag player = null!;
+    Button accept = null!, cancel = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => events.Enqueue(new ShowProfileAction(UserId)));
+        player = Face.AddPlayer().Fill(14, 0, 140, 0);
+        cancel = Face.AddButton("", ButtonKind.Quiet).Size(52, 52).At(Corner.Right, -12).OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true }
+            ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
+        accept = Face.AddButton("").Size(52, 52).At(Corner.Right, -76).OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
+        cancel.Face!.AddPicture("Close", 22);
+        accept.Face!.AddPicture("Check", 24);
+    }
+
+    string UserId => ((ClubRequestRow)Item).invitation.user!.userId;
+
+    protected override void Show(ClubRequestRow row)
+    {
+        player.Show(Texts.NameOf(row.invitation.user), row.invitation.user!.profileUrls, row.isInvited ? "club.profile.invited" : "club.profile.asking");
+        cancel.Hidden(!row.mayAnswer);
+        accept.Hidden(!row.mayAnswer || row.isInvited);
+    }
+}
+
+sealed class ClubMemberView(IEventStreamDispatcher events) : ClubProfileRowView<ClubMemberRow>(72)
+{
+    PlayerTag player = null!;
+    Label score = null!;
+    Image league = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => events.Enqueue(new ShowProfileAction(((ClubMemberRow)Item).member.user!.userId)));
+        player = Face.AddPlayer().Fill(14, 0, 170, 0);
+        league = Face.Add<Image>("League").Size(42, 42).At(Corner.Right, -108);
+        score = Face.AddText("", Look.Number, Corner.Right).Size(84, 26).At(Corner.Right, -18);
+        score.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ClubMemberRow row)
+    {
+        var (user, services) = (row.member.user!, Object.Above<Context>()!.Container!);
+        Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
+        player.Show(Texts.NameOf(user), user.profileUrls, Texts.DescribeRole(row.member));
+        Texts.SetLocaleData(LocaleDataKeys.ClubMemberScore, row.member.leaderboardScore);
+        score.Text = Texts.Say("club.profile.club.member.leaderboard");
+        // Only the best count for the club.
+        score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
+        var badge = services.Resolve<StyleService>().Current.leagues?.divisions.Find(division => division.id == user.leagues?.divisionId)?.badgeIcon;
+        league.Hidden(badge == null);
+        if (badge != null) league.Show(services.Resolve<IAssetManager>().Get<Picture>(badge)).Forget();
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string ClubTypeName = "club.profile.type.name", ClubMemberScore = "club.profile.clubMember.leaderboard.score";
+}

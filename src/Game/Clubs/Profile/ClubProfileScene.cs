@@ -1,0 +1,171 @@
+namespace GinRummy.Game;
+
+/// <summary>A club, the people in it, and what the player can do there.</summary>
+sealed class ClubProfileScene : SceneScreen<ClubProfileView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, UpdateClubProfileCommand>()
+        .AddCommand<ClubsChangedAction, UpdateClubProfileCommand>()
+        .AddCommand<ClubRequestFailedAction, LeaveLostClubCommand>()
+        .AddCommand<JoinPublicClubClickAction, JoinClubClickCommand>()
+        .AddCommand<JoinClubRequestClickAction, JoinClubClickCommand>()
+        .AddCommand<AcceptInviteClickAction, JoinClubClickCommand>()
+        .AddCommand<AcceptJoinRequestClickedAction, AnswerRequestCommand>()
+        .AddCommand<DeclineJoinRequestClickAction, AnswerRequestCommand>()
+        .AddCommand<CancelInviteClickedAction, AnswerRequestCommand>()
+        .AddCommand<LeaveClubClickAction, LeaveClubClickCommand>()
+        .AddCommand<LeaveClubPopupClosedAction, GoOnWithoutClubCommand>()
+        .AddCommand<JoinPublicClubSuccessAction, OpenClubsCommand>()
+        .AddCommand<JoinClubRequestSuccessAction, UpdateClubProfileCommand>()
+        .AddCommand<DeclineJoinRequestSuccessAction, UpdateClubProfileCommand>()
+        .AddCommand<AcceptJoinRequestSuccessAction, UpdateClubProfileCommand>()
+        .AddCommand<AcceptInviteSuccessAction, UpdateClubProfileCommand>()
+        .AddCommand<CancelClubInviteSuccessAction, UpdateClubProfileCommand>()
+        .AddCommand<JoinPublicClubFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<JoinClubRequestFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<DeclineJoinRequestFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<AcceptJoinRequestFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<AcceptInviteFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<CancelClubInviteFailedAction, UpdateClubProfileCommand>()
+        .Add<BackButtonAction, ClubProfileBackReducer, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single<ClubsFollower>();
+    }
+}
+
+sealed record JoinPublicClubClickAction : Action;
+
+sealed record JoinClubRequestClickAction : Action;
+
+sealed record AcceptInviteClickAction : Action;
+
+sealed record LeaveClubClickAction : Action;
+
+sealed record AcceptJoinRequestClickedAction(string fromUserId) : Action;
+
+/// <param name="fromUserId">Null: the player withdraws his own request.</param>
+sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
+
+sealed record CancelInviteClickedAction(string toUserId) : Action;
+
+/// <summary>Shows the club as it is now. One that the game doesn't know any more is loaded first.</summary>
+sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, ClubsService clubs, IEventStreamDispatcher events) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        var id = state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
+        bar.ShowBackButton();
+        if (clubs.IsOwnClubId(id) || clubs.viewedClub?.clubInfo!.clubId == id) Show(state, id);
+        else Load(state, id).Forget();
+    }
+
+    void Show(AppState state, string id)
+    {
+        view.Release();
+        view.Show(clubs.GetClubInfoData(id)!, clubs, state.userProfile?.serverUserId);
+    }
+
+    async Task Load(AppState state, string id)
+    {
+        view.Hold();
+        try
+        {
+            await clubs.ClubRequest(id);
+            Show(state, id);
+        }
+        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
+    }
+}
+
+/// <summary>There is nothing to see here.</summary>
+sealed class LeaveLostClubCommand(SceneService scenes) : ICommand<ClubRequestFailedAction>
+{
+    public void Execute(AppState state, ClubRequestFailedAction action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
+}
+
+/// <summary>Into a club, or at least up to its door. Who is in another one is asked first.</summary>
+sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
+    : ICommand<JoinPublicClubClickAction>, ICommand<JoinClubRequestClickAction>, ICommand<AcceptInviteClickAction>
+{
+    public void Execute(AppState state, JoinPublicClubClickAction action) =>
+        Join(state, ConfirmationPopupEntryType.LeaveJoinPublicClub, AppError.JoinPublicClubFull, membership.Join);
+
+    public void Execute(AppState state, JoinClubRequestClickAction action) =>
+        Join(state, ConfirmationPopupEntryType.LeaveJoinRequest, AppError.JoinClubRequestClubFull, membership.AskToJoin);
+
+    public void Execute(AppState state, AcceptInviteClickAction action) =>
+        Join(state, ConfirmationPopupEntryType.LeaveAcceptInvite, AppError.JoinPublicClubFull, membership.AcceptInvite);
+
+    void Join(AppState state, ConfirmationPopupEntryType entry, AppError full, Action<string> join)
+    {
+        var id = state.clubsSceneData.selectedClubProfileId!;
+        if (clubs.GetClubInfoData(id) is not { IsFull: false }) events.Enqueue(new ShowGenericErrorAction(full));
+        else if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(entry, clubs.LeaveQuestion, TargetAfterConfirmation.ClubProfile, id));
+        else
+        {
+            view.Hold();
+            join(id);
+        }
+    }
+}
+
+sealed class AnswerRequestCommand(ClubProfileView view, ClubMembershipProcess membership)
+    : ICommand<AcceptJoinRequestClickedAction>, ICommand<DeclineJoinRequestClickAction>, ICommand<CancelInviteClickedAction>
+{
+    public void Execute(AppState state, AcceptJoinRequestClickedAction action)
+    {
+        view.Hold();
+        membership.Accept(state.clubsSceneData.selectedClubProfileId!, action.fromUserId);
+    }
+
+    public void Execute(AppState state, DeclineJoinRequestClickAction action)
+    {
+        view.Hold();
+        membership.Decline(state.clubsSceneData.selectedClubProfileId!, action.fromUserId ?? state.userProfile?.serverUserId ?? "");
+    }
+
+    public void Execute(AppState state, CancelInviteClickedAction action)
+    {
+        view.Hold();
+        membership.CancelInvite(action.toUserId);
+    }
+}
+
+sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<LeaveClubClickAction>
+{
+    public void Execute(AppState state, LeaveClubClickAction action) =>
+        events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion, TargetAfterConfirmation.ClubsHome));
+}
+
+/// <summary>The player has left his club: for this one, or for good.</summary>
+sealed class GoOnWithoutClubCommand(ClubProfileView view, ClubMembershipProcess membership, OpenClubsCommand home) : ICommand<LeaveClubPopupClosedAction>
+{
+    public void Execute(AppState state, LeaveClubPopupClosedAction action)
+    {
+        if (state.clubsSceneData.question is { confirmationPopupEntryType: ConfirmationPopupEntryType.LeaveAcceptInvite, joinClubId: { } id })
+        {
+            view.Hold();
+            membership.AcceptInvite(id);
+        }
+        else if (action.targetAfterConfirmation == TargetAfterConfirmation.ClubsHome) home.Execute(state, action);
+    }
+}
+
+sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
+}
+
+/// <summary>Where the player came from, he goes on.</summary>
+sealed class ClubProfileBackReducer(NavigationHistory history) : IReducer<BackButtonAction>
+{
+    public AppState Reduce(AppState state, BackButtonAction action)
+    {
+        state.clubsSceneData.keepsTab |= history.GetPreviousNonPopup() == SceneNames.Clubs;
+        return state;
+    }
+}

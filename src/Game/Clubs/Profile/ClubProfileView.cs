@@ -1,0 +1,58 @@
+namespace GinRummy.Game;
+
+/// <summary>A row of the page.</summary>
+abstract record ClubProfileRow;
+
+sealed record ClubPanelRow(ClubInfoDTO club, ClubProfileUserState state, ClubInvitationDTO? request) : ClubProfileRow;
+
+sealed record ClubHeadlineRow(string text) : ClubProfileRow;
+
+/// <summary>Somebody who wants to come in, or who shall.</summary>
+/// <param name="mayAnswer">The player can say yes or no.</param>
+sealed record ClubRequestRow(ClubInvitationDTO invitation, bool isInvited, bool mayAnswer) : ClubProfileRow;
+
+sealed record ClubMemberRow(ClubMemberInfoDTO member, bool isOwn) : ClubProfileRow;
+
+sealed class ClubProfileView
+{
+    readonly ListView<ClubProfileRow> list;
+    readonly ClubsWait wait;
+
+    public ClubProfileView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(Look.Night);
+        list = canvas.AddList<ClubProfileRow>(row => row switch
+        {
+            ClubPanelRow => new ClubPanelView(events),
+            ClubHeadlineRow => new ClubHeadlineView(),
+            ClubRequestRow => new ClubRequestView(events),
+            _ => new ClubMemberView(events),
+        }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        (list.UsualLength, list.Before, list.After, list.Gap) = (72, 16, 20, 10);
+        wait = canvas.AddClubsWait();
+    }
+
+    public void Hold() => wait.Hidden(false);
+    public void Release() => wait.Hidden();
+
+    /// <summary>Who wants to come in is shown to those who are in already.</summary>
+    public void Show(ClubInfoDTO club, ClubsService clubs, string? userId)
+    {
+        List<ClubProfileRow> rows = [new ClubPanelRow(club, clubs.GetClubProfileUserState(club.clubId), clubs.GetPendingJoinRequestData(club.clubId))];
+        if (clubs.IsOwnClubId(club.clubId))
+        {
+            var own = clubs.membership!;
+            Add("club.profile.joinRequestsHeadline", own.requestsToJoinReceived.Select(request => new ClubRequestRow(request, isInvited: false, mayAnswer: clubs.IsOwnUserFounder)));
+            Add("club.profile.pendingInvitationsHeadline", own.invitationsToJoinSent.Select(invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
+        }
+        Add("club.profile.clubMembersHeadline", clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
+        list.SetItems(rows);
+
+        void Add(string headline, IEnumerable<ClubProfileRow> people)
+        {
+            var (start, _) = (rows.Count, headline);
+            rows.AddRange(people);
+            if (rows.Count > start) rows.Insert(start, new ClubHeadlineRow(headline));
+        }
+    }
+}

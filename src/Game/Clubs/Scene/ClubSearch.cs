@@ -1,0 +1,61 @@
+namespace GinRummy.Game;
+
+/// <summary>The text in the search field has changed. Nothing is searched yet.</summary>
+sealed record SearchClubInputChangedAction(string searchString) : Action;
+
+sealed record SearchClubAction(string searchString) : Action;
+
+/// <summary>There is an answer, even if it is that there are no such clubs.</summary>
+sealed record ClubSearchResultUpdateAction : Action;
+
+sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReducer<SearchClubAction>
+{
+    public AppState Reduce(AppState state, SearchClubInputChangedAction action) => Reduce(state, action.searchString);
+    public AppState Reduce(AppState state, SearchClubAction action) => Reduce(state, action.searchString);
+
+    static AppState Reduce(AppState state, string text)
+    {
+        state.clubsSceneData.currentSearchClubInputText = text;
+        return state;
+    }
+}
+
+/// <summary>Without a text there is nothing to search for, and the suggestions come back.</summary>
+sealed class SearchClubInputChangedCommand(ClubsView view, ClubsContent content) : ICommand<SearchClubInputChangedAction>
+{
+    public void Execute(AppState state, SearchClubInputChangedAction action)
+    {
+        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(ClubsMode.FindClub, content.Rows(state), state.clubsSceneData);
+    }
+}
+
+sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ICommand<SearchClubAction>
+{
+    public void Execute(AppState state, SearchClubAction action)
+    {
+        if (!string.IsNullOrWhiteSpace(action.searchString)) Search(action.searchString).Forget();
+    }
+
+    async Task Search(string text)
+    {
+        view.Hold(isSearching: true);
+        try
+        {
+            await clubs.ClubSearchRequest(text);
+            events.Enqueue(new ClubSearchResultUpdateAction());
+        }
+        catch (ClubsException)
+        {
+            events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.search.club.popup.failed") with { confirmAction = new ClubSearchResultUpdateAction() }));
+        }
+    }
+}
+
+sealed class ShowFoundClubsCommand(ClubsView view, ClubsContent content) : ICommand<ClubSearchResultUpdateAction>
+{
+    public void Execute(AppState state, ClubSearchResultUpdateAction action)
+    {
+        view.Release();
+        view.Show(ClubsMode.FindClub, content.Rows(state), state.clubsSceneData);
+    }
+}

@@ -1,0 +1,70 @@
+namespace GinRummy.Game;
+
+/// <summary>A row of one of the pages.</summary>
+abstract record ClubsRow;
+
+/// <summary>A club to look at.</summary>
+sealed record FoundClubRow(ClubInfoDTO club) : ClubsRow;
+
+/// <summary>When the season ends, and who has won the last one.</summary>
+sealed record SeasonRow(ClubLeaderboardDTO season) : ClubsRow;
+
+sealed record RankedClubRow(CurrentClubRankingDTO entry, bool isOwn) : ClubsRow;
+
+/// <summary>The player's club, in short.</summary>
+sealed record OwnClubRow(ClubInfoDTO club) : ClubsRow;
+
+sealed record MissionRow(ClubMissionDTO mission) : ClubsRow;
+
+/// <summary>Says what those below it have to do with the reward.</summary>
+/// <param name="text">The key of its text.</param>
+/// <param name="tier">The reward; null: it isn't shown here.</param>
+sealed record ContributorsRow(string text, ClubMissionTierConfigDTO? tier) : ClubsRow;
+
+sealed record ContributorRow(ClubMemberInfoDTO member, int position, bool isOwn) : ClubsRow;
+
+/// <summary>Puts together what the pages show.</summary>
+sealed class ClubsContent(ClubsService clubs, StyleService styles)
+{
+    public List<ClubsRow> Rows(AppState state) => state.clubsSceneData.selectedClubsTab switch
+    {
+        ClubsMode.FindClub => [.. Found(state.clubsSceneData.currentSearchClubInputText).Select(club => new FoundClubRow(club))],
+        ClubsMode.Ranking => Ranking(),
+        _ => Missions(state.userProfile?.serverUserId),
+    };
+
+    /// <summary>What the search has found, or suggestions as long as there was none.</summary>
+    IEnumerable<ClubInfoDTO> Found(string? text) => string.IsNullOrWhiteSpace(text) ? clubs.suggestions : clubs.searchResult ?? clubs.suggestions;
+
+    List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
+        [new SeasonRow(season), .. season.currentClubRanking.Select(entry => new RankedClubRow(entry, clubs.IsOwnClubId(entry.clubInfo.clubId)))];
+
+    List<ClubsRow> Missions(string? userId)
+    {
+        if (clubs.membership is not { clubInfo: { } club, members: { } members }) return [];
+        List<ClubsRow> rows = [new OwnClubRow(club)];
+        if (clubs.currentMission is not { } mission) return rows;
+        rows.Add(new MissionRow(mission));
+
+        var (tier, tab) = (mission.DisplayedTier, styles.Current.clubs?.mission?.tab);
+        var sorted = members.OrderByDescending(member => member.mission?.qualifiedForReward == true).ThenByDescending(member => member.mission?.progress ?? 0)
+            .Select((member, index) => new ContributorRow(member, index + 1, member.user?.userId == userId)).ToLookup(row => row.member.mission?.qualifiedForReward == true);
+        if (sorted[true].Any())
+        {
+            rows.Add(new ContributorsRow("clubs.mission.divider.top", tab?.topDividerRewardVisible == true ? tier : null));
+            rows.AddRange(sorted[true]);
+            if (sorted[false].Any()) rows.Add(new ContributorsRow("clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true ? tier : null));
+        }
+        else rows.Add(new ContributorsRow("clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true ? tier : null));
+        rows.AddRange(sorted[false]);
+        return rows;
+    }
+}
+
+partial record ClubMissionDTO
+{
+    /// <summary>The last one that is reached, or the first one to reach.</summary>
+    public ClubMissionTierConfigDTO? DisplayedTier => Array.FindLast(tiers, tier => tier.goal <= clubProgress) ?? tiers.FirstOrDefault();
+
+    public int Goal => tiers.Length == 0 ? 0 : tiers.Max(tier => tier.goal);
+}

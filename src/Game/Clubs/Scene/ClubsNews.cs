@@ -1,0 +1,60 @@
+namespace GinRummy.Game;
+
+/// <summary>The player is here and shall hear what has happened.</summary>
+sealed record ShowClubsNewsAction : Action;
+
+/// <summary>The player is no longer in the club, and knows it.</summary>
+sealed record ClubMemberKickedInfoConfirmedAction : Action;
+
+/// <summary>Tells the player that his club has removed him, once, also if it happens while he looks on.</summary>
+sealed class ClubsInboxMessageProcess(InboxService inbox, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events) : IInitializable, IDisposable
+{
+    /// <summary>When the latest of those notices was made.</summary>
+    static readonly Setting<long> Told = new("clubRemovalTold");
+
+    public void Initialize() => inbox.onInboxUpdate.AddListener(Look);
+    public void Dispose() => inbox.onInboxUpdate.RemoveListener(Look);
+
+    public void Look()
+    {
+        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news || news.creationDate <= storage.Get(Told)) return;
+        storage.Set(Told, news.creationDate);
+        texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
+        events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.popup.member.kicked.info") with { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
+    }
+}
+
+/// <summary>
+/// What has happened since the player was here last, one thing at a time: he was let into a club, or removed from one, or a mission has
+/// brought something.
+/// </summary>
+sealed class ShowClubsNewsCommand(
+    ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts, IPopupService popups,
+    IEventStreamDispatcher events) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (inbox.GetMessage(ClubNotices.Accepted) is { } accepted)
+        {
+            texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
+            inbox.RemoveEntries(ClubNotices.Accepted);
+            events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.popup.user.join.request.accepted") with { confirmAction = new ShowClubsNewsAction() }));
+        }
+        else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);
+        else
+        {
+            removal.Look();
+            tracking.TrackReady();
+        }
+    }
+}
+
+static class ClubMessages
+{
+    public static string ClubName(this Message message) => message.attributes.Find(attribute => attribute.name == ClubNotices.ClubName)?.value ?? "";
+
+    /// <param name="key">The beginning of the keys of its three texts.</param>
+    public static GenericMessagePopupData MessageOf(this LocalizationService texts, string key) => new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"));
+}
+
+partial class LocaleDataKeys { public const string ClubName = "club.name"; }

@@ -1,0 +1,202 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+abstract class ClubsRowView<T>(float height) : PanelRow<ClubsRow, T>(height) where T : ClubsRow;
+
+sealed class FoundClubView(ClubsView view) : ClubsRowView<FoundClubRow>(84)
+{
+    ClubEmblem emblem = null!;
+    Label name = null!, note = null!;
+    Image closed = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => view.Open(this));
+        emblem = Face.AddClubEmblem(60).At(Corner.Left, 14);
+        name = Face.AddPlayersText("", Look.OnTab with { Size = 18 }, Corner.Left).Fill(90, 16, 76, 40);
+        note = Face.AddText("", Look.Note, Corner.Left).Fill(90, 44, 76, 16);
+        name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        closed = Face.AddPicture("Lock", 20).At(Corner.Right, -46);
+        closed.Tint = Look.Quiet;
+        Face.AddArrow();
+    }
+
+    protected override void Show(FoundClubRow row)
+    {
+        emblem.Show(row.club.emblem);
+        name.Text = row.club.name;
+        note.Text = Texts.DescribeSeats(row.club);
+        closed.Hidden(row.club.IsPublic);
+    }
+}
+
+/// <summary>Above the ranking: the time that is left, and the club to beat.</summary>
+sealed class SeasonView(ClubsView view) : ClubsRowView<SeasonRow>(132)
+{
+    ClubEmblem emblem = null!;
+    ClubRankBadge rank = null!;
+    Label title = null!, name = null!, score = null!;
+    Countdown end = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show(Look.Offer);
+        MakeButton(() =>
+        {
+            if (((SeasonRow)Item).season.previousSeasonWinnerClub is { clubExists: true } winner) view.Open(winner.clubId);
+        });
+        emblem = Face.AddClubEmblem(92).At(Corner.Left, 18);
+        title = Face.AddText("", Look.Note with { Colour = SKColor.Parse("#CFC3FF") }, Corner.Left).Fill(128, 16, 130, 98);
+        name = Face.AddPlayersText("", Look.Heading, Corner.Left).Fill(128, 38, 70, 62);
+        score = Face.AddText("", Look.OnTab, Corner.Left).Fill(128, 72, 70, 30);
+        title.Fit = name.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
+        rank = Face.AddClubRank(48).At(Corner.Right, -16, -14);
+        end = Face.AddCountdown().At(Corner.TopRight, -14, -12);
+    }
+
+    protected override void Show(SeasonRow row)
+    {
+        var winner = row.season.previousSeasonWinnerClub;
+        emblem.Show(winner?.emblem);
+        rank.Show(winner?.leaderboardSeasonWonCounter ?? 0);
+        title.SetText(winner == null ? "clubs.ranking.list.noWinner.title" : "clubs.ranking.list.previousWinner.winnerLabel");
+        name.Text = winner?.clubName ?? Texts.Say("clubs.ranking.list.noWinner.name");
+        score.Text = winner == null ? "" : Texts.DescribeScore(winner.score, "clubs.ranking.list.previousWinner.contribution");
+        end.Show(row.season.endTs);
+    }
+}
+
+sealed class RankedClubView(ClubsView view) : ClubsRowView<RankedClubRow>(76)
+{
+    ClubEmblem emblem = null!;
+    ClubRankBadge won = null!;
+    Label rank = null!, name = null!, score = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => view.Open(this));
+        rank = Face.AddText("", Look.Heading with { EqualDigits = true }).Size(46, 30).At(Corner.Left, 8);
+        emblem = Face.AddClubEmblem(52).At(Corner.Left, 60);
+        name = Face.AddPlayersText("", Look.OnTab, Corner.Left).Fill(126, 14, 70, 36);
+        score = Face.AddText("", Look.Note, Corner.Left).Fill(126, 40, 70, 14);
+        rank.Fit = name.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
+        won = Face.AddClubRank(44).At(Corner.Right, -14);
+    }
+
+    protected override void Show(RankedClubRow row)
+    {
+        Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
+        rank.Text = $"{row.entry.rank}";
+        rank.Colour = row.entry.rank <= 3 ? Look.Gold : Look.Quiet;
+        emblem.Show(row.entry.clubInfo.emblem);
+        name.Text = row.entry.clubInfo.name;
+        score.Text = Texts.DescribeScore(row.entry.clubInfo.currentLeaderboardSeasonScore);
+        score.Colour = row.isOwn ? SKColors.White : Look.Quiet;
+        won.Show(row.entry.clubInfo.leaderboardSeasonWonCounter);
+    }
+}
+
+/// <summary>The way to the player's own club.</summary>
+sealed class OwnClubView(ClubsView view) : ClubsRowView<OwnClubRow>(96)
+{
+    ClubEmblem emblem = null!;
+    Label name = null!, note = null!;
+    Badge requests = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show(ClubLook.Own);
+        MakeButton(() => view.Open(((OwnClubRow)Item).club.clubId));
+        emblem = Face.AddClubEmblem(72).At(Corner.Left, 14);
+        name = Face.AddPlayersText("", Look.Heading, Corner.Left).Fill(102, 18, 48, 46);
+        note = Face.AddText("", Look.Note with { Colour = SKColors.White }, Corner.Left).Fill(102, 52, 48, 22);
+        name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        Face.AddArrow();
+        requests = Face.AddBadge().At(Corner.TopRight, 4, 6);
+    }
+
+    protected override void Show(OwnClubRow row)
+    {
+        var clubs = Object.Above<Context>()!.Container!.Resolve<ClubsService>();
+        emblem.Show(row.club.emblem);
+        name.Text = row.club.name;
+        Texts.SetLocaleData(LocaleDataKeys.ClubMembersOnline, clubs.onlineAmount);
+        note.Text = Texts.DescribeSeats(row.club, "clubs.clubInfoBar.members");
+        requests.Show(clubs.pendingJoinRequests);
+    }
+}
+
+/// <summary>How far the club has come, and what waits on the way. A tap explains it.</summary>
+sealed class MissionView(IPopupService popups) : ClubsRowView<MissionRow>(204)
+{
+    ClubMissionPanel panel = null!;
+    Countdown end = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => popups.Show(PopupNames.ClubMissionInfo));
+        panel = Face.Add<ClubMissionPanel>("Mission").Fill();
+        end = Face.AddCountdown().At(Corner.TopRight, -14, -14);
+    }
+
+    protected override void Show(MissionRow row)
+    {
+        panel.Show(row.mission);
+        end.Show(row.mission.endTsInSec);
+    }
+}
+
+/// <summary>A heading among those who play for the mission.</summary>
+sealed class ContributorsView() : ClubsRowView<ContributorsRow>(44)
+{
+    Label text = null!, reward = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show((Picture?)null);
+        text = Face.AddText("", Look.OnTab, Corner.Left).Fill(8, 10, 160, 4);
+        reward = Face.AddText("", Look.OnTab with { Colour = Look.Gold }, Corner.Right).Fill(300, 10, 8, 4);
+        text.Fit = reward.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ContributorsRow row)
+    {
+        text.SetText(row.text);
+        reward.Text = row.tier == null ? "" : string.Join("  ", row.tier.rewards.Select(Texts.DescribeShort));
+    }
+}
+
+sealed class ContributorView(IEventStreamDispatcher events) : ClubsRowView<ContributorRow>(64)
+{
+    Label position = null!, contribution = null!;
+    PlayerTag player = null!;
+
+    protected override void Fill()
+    {
+        MakeButton(() => events.Enqueue(new ShowProfileAction(((ContributorRow)Item).member.user!.userId)));
+        position = Face.AddText("", Look.Number with { Colour = Look.Quiet }).Size(38, 26).At(Corner.Left, 8);
+        player = Face.AddPlayer(46).Fill(52, 0, 110, 0);
+        contribution = Face.AddText("", Look.Heading with { EqualDigits = true }, Corner.Right).Size(90, 30).At(Corner.Right, -18);
+        contribution.Fit = new(SingleLine: true, Shrinks: true);
+    }
+
+    protected override void Show(ContributorRow row)
+    {
+        Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
+        position.Text = $"{row.position}";
+        player.Show(Texts.NameOf(row.member.user), row.member.user!.profileUrls, Texts.DescribeRole(row.member));
+        contribution.Text = $"{row.member.mission?.progress ?? 0}";
+    }
+}
+
+static class ClubLook
+{
+    /// <summary>What is the player's own.</summary>
+    public static readonly Picture Own = Shapes.Panel(22, SKColor.Parse("#2F6E8F"), SKColor.Parse("#1F4C72"), new(255, 255, 255, 60));
+
+    /// <summary>What the player has chosen.</summary>
+    public static readonly Picture Chosen = Shapes.Panel(14, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), Look.Gold);
+
+    public static readonly Picture Swatch = Shapes.Pill(SKColors.White);
+}

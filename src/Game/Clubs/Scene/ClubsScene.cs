@@ -1,0 +1,207 @@
+using System.Runtime.InteropServices;
+
+namespace GinRummy.Game;
+
+/// <summary>The player's club and its mission, the season of all clubs, and a search for those who have none.</summary>
+sealed class ClubsScene : SceneScreen<ClubsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, ClubsSceneReadyReducer, LoadClubsCommand>()
+        .AddCommand<ReloadClubsAction, LoadClubsCommand>()
+        .Add<ClubsUpdateSuccessAction, ChooseClubsTabReducer, ClubsUpdateSuccessCommand>()
+        .AddCommand<ClubsUpdateFailedAction, ClubsUpdateFailedCommand>()
+        .Add<ClubsNavigationTabAction, ClubsNavigationTabReducer, ClubsNavigationTabCommand>()
+        .Add<SearchClubInputChangedAction, SearchTextReducer, SearchClubInputChangedCommand>()
+        .Add<SearchClubAction, SearchTextReducer, SearchClubCommand>()
+        .AddCommand<ClubSearchResultUpdateAction, ShowFoundClubsCommand>()
+        .AddCommand<LoadClubMembersAction, HoldClubsCommand>()
+        .AddCommand<ClubRequestFailedAction, ReleaseClubsCommand>()
+        .AddCommand<ShowGenericMessageAction, ReleaseClubsCommand>()
+        .AddCommand<ClubMemberKickedInfoConfirmedAction, LoadClubsCommand>()
+        .AddCommand<ShowClubsNewsAction, ShowClubsNewsCommand>()
+        .AddCommand<ClubsMissionRewardPopupClosedAction, ShowClubsNewsCommand>()
+        .AddCommand<ClubsChangedAction, RefreshClubsCommand>()
+        .AddCommand<CreateEditClubPopupClosedAction, LoadClubsCommand>()
+        .AddCommand<LeaveClubPopupClosedAction, FoundAfterLeavingCommand>()
+        .AddCommand<SceneRemoveAction, TrackClubsTabCommand>()
+        .AddCommand<EnterBackgroundAction, TrackClubsTabCommand>()
+        .AddCommand<EnterForegroundAction, TrackClubsTabCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("clubs");
+        bindings.Single<ClubsContent>();
+        bindings.Single<ClubsTrackingService>();
+        bindings.Single<ClubsInboxMessageProcess>();
+        bindings.Single<ClubsFollower>();
+    }
+}
+
+partial class SceneNames { public const string Clubs = "Clubs"; }
+
+/// <summary>The pages of the scene, from left to right.</summary>
+static class ClubsMode
+{
+    public const string Missions = "missions", Ranking = "ranking", FindClub = "findClub";
+
+    public static readonly string[] All = [Missions, Ranking, FindClub];
+}
+
+/// <summary>What the screens of the clubs hand on to each other.</summary>
+[StructLayout(LayoutKind.Auto)]
+partial struct ClubsSceneData
+{
+    /// <summary>See <see cref="ClubsMode"/>.</summary>
+    public string? selectedClubsTab;
+
+    /// <summary>The clubs open on that page, if the player may see it: he comes back from a club, or a link leads there.</summary>
+    public bool keepsTab;
+
+    /// <summary>A link wants the clubs to be explained.</summary>
+    public bool openInfoPanel;
+
+    public string? currentSearchClubInputText;
+
+    /// <summary>The club that the player is looking at, or was last.</summary>
+    public string? selectedClubProfileId;
+}
+
+partial struct AppState { public ClubsSceneData clubsSceneData; }
+
+/// <summary>The clubs shall be read anew.</summary>
+sealed record ReloadClubsAction : Action;
+
+sealed record ClubsUpdateSuccessAction : Action;
+
+sealed record ClubsUpdateFailedAction(string errorCode) : Action;
+
+sealed record ClubsNavigationTabAction(string mode) : Action;
+
+/// <summary>Whoever comes from a club goes on where he was. All others begin anew.</summary>
+sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        if (history.GetPreviousNonPopup() == SceneNames.ClubProfile) return state;
+        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.selectedClubProfileId = null;
+        return state;
+    }
+}
+
+sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, IEventStreamDispatcher events)
+    : ICommand<SceneReadyAction>, ICommand<ReloadClubsAction>, ICommand<ClubMemberKickedInfoConfirmedAction>, ICommand<CreateEditClubPopupClosedAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (inbox.HasMessage(ClubNotices.Unlocked)) inbox.RemoveEntries(ClubNotices.Unlocked);
+        Load().Forget();
+    }
+
+    public void Execute(AppState state, ReloadClubsAction action) => Load().Forget();
+    public void Execute(AppState state, ClubMemberKickedInfoConfirmedAction action) => Load().Forget();
+    public void Execute(AppState state, CreateEditClubPopupClosedAction action) => Load().Forget();
+
+    async Task Load()
+    {
+        view.Hold();
+        try
+        {
+            await clubs.UpdateClubsRequest();
+            events.Enqueue(new ClubsUpdateSuccessAction());
+        }
+        catch (ClubsException error) { events.Enqueue(new ClubsUpdateFailedAction(error.Message)); }
+    }
+}
+
+/// <summary>Members see their club first, the others look for one.</summary>
+sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuccessAction>
+{
+    public AppState Reduce(AppState state, ClubsUpdateSuccessAction action)
+    {
+        ref var data = ref state.clubsSceneData;
+        if (!clubs.HasMembership) data.selectedClubsTab = ClubsMode.FindClub;
+        else if (!data.keepsTab) data.selectedClubsTab = ClubsMode.Missions;
+        data.keepsTab = false;
+        return state;
+    }
+}
+
+sealed class ClubsUpdateSuccessCommand(
+    ClubsView view, BottomNavigationPresenter bar, OnboardingService onboarding, IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
+    : ICommand<ClubsUpdateSuccessAction>
+{
+    public void Execute(AppState state, ClubsUpdateSuccessAction action)
+    {
+        view.Release();
+        bar.UpdateNotifications(state);
+        events.Enqueue(new ClubsNavigationTabAction(state.clubsSceneData.selectedClubsTab!));
+        events.Enqueue(new ShowClubsNewsAction());
+        if (onboarding.IsDue(OnboardingFlag.ClubsOnboarding))
+        {
+            marketing.Track("Client_Clubs_Onboarding");
+            onboarding.SetDone(OnboardingFlag.ClubsOnboarding);
+        }
+        if (state.clubsSceneData.openInfoPanel) popups.ShowSurely(PopupNames.ClubsInfo);
+    }
+}
+
+/// <summary>What the player sees may be old, but it is better than nothing. He can have it loaded again.</summary>
+sealed class ClubsUpdateFailedCommand(ClubsView view, IEventStreamDispatcher events) : ICommand<ClubsUpdateFailedAction>
+{
+    public void Execute(AppState state, ClubsUpdateFailedAction action)
+    {
+        view.Release();
+        view.ShowFailed();
+        events.Enqueue(new ShowGenericErrorAction(AppError.LoadingClubsFailed));
+    }
+}
+
+sealed class ClubsNavigationTabReducer : IReducer<ClubsNavigationTabAction>
+{
+    public AppState Reduce(AppState state, ClubsNavigationTabAction action)
+    {
+        state.clubsSceneData.selectedClubsTab = action.mode;
+        return state;
+    }
+}
+
+/// <summary>Fills the page. The club that the player has just looked at is in sight.</summary>
+sealed class ClubsNavigationTabCommand(ClubsView view, ClubsContent content, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding, IPopupService popups)
+    : ICommand<ClubsNavigationTabAction>
+{
+    public void Execute(AppState state, ClubsNavigationTabAction action)
+    {
+        tracking.TrackEnteringClubsTab(action.mode);
+        view.Show(action.mode, content.Rows(state), state.clubsSceneData);
+        if (action.mode == ClubsMode.Missions && clubs.currentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
+            popups.ShowSurely(PopupNames.ClubMissionInfo);
+    }
+}
+
+/// <summary>The page is filled anew while the player looks at it.</summary>
+sealed class RefreshClubsCommand(ClubsView view, ClubsContent content) : ICommand<ClubsChangedAction>
+{
+    public void Execute(AppState state, ClubsChangedAction action)
+    {
+        if (view.Mode != null) view.Show(view.Mode, content.Rows(state), state.clubsSceneData);
+    }
+}
+
+/// <summary>Something else is on its way.</summary>
+sealed class HoldClubsCommand(ClubsView view) : ICommand<LoadClubMembersAction>
+{
+    public void Execute(AppState state, LoadClubMembersAction action) => view.Hold();
+}
+
+sealed class ReleaseClubsCommand(ClubsView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Release();
+}
+
+/// <summary>The player is ready to leave his club for one of his own.</summary>
+sealed class FoundAfterLeavingCommand(IEventStreamDispatcher events) : ICommand<LeaveClubPopupClosedAction>
+{
+    public void Execute(AppState state, LeaveClubPopupClosedAction action) => events.Enqueue(new ShowCreateClubPopupAction(ClubsPopupMode.Create));
+}

@@ -1,0 +1,46 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells the developers which pages players look at, and for how long.</summary>
+sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService marketing, IServerTimeService serverTime)
+{
+    (string Tab, double Since)? shown;
+    bool isReady;
+
+    /// <summary>In milliseconds.</summary>
+    double Now => serverTime.Time.Value.GetInterpolatedTime() * 1000;
+
+    public void TrackEnteringClubsTab(string mode)
+    {
+        TrackLeavingClubsTab();
+        shown = (mode, Now);
+        tracking.Track("Enter_Club_Tab", 1, new() { ["club_tab"] = mode });
+    }
+
+    public void TrackLeavingClubsTab()
+    {
+        if (shown is not var (tab, since)) return;
+        tracking.Track("Leave_Club_Tab", 1, new() { ["club_tab"] = tab, ["time_spent_in_tab"] = Now - since });
+        shown = null;
+    }
+
+    /// <summary>The player has seen the news and can look around. Once a visit.</summary>
+    public void TrackReady()
+    {
+        if (isReady) return;
+        isReady = true;
+        marketing.Track("CRM_Ready", new() { ["scene"] = "clubs" });
+        tracking.Track("Enter_Clubs", 1, []);
+    }
+}
+
+/// <summary>Nobody looks at a page while the game is out of sight.</summary>
+sealed class TrackClubsTabCommand(ClubsTrackingService tracking) : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
+{
+    public void Execute(AppState state, SceneRemoveAction action) => tracking.TrackLeavingClubsTab();
+    public void Execute(AppState state, EnterBackgroundAction action) => tracking.TrackLeavingClubsTab();
+
+    public void Execute(AppState state, EnterForegroundAction action)
+    {
+        if (state.clubsSceneData.selectedClubsTab is { } tab) tracking.TrackEnteringClubsTab(tab);
+    }
+}

@@ -1,0 +1,127 @@
+namespace GinRummy.Game;
+
+sealed class ClubsView
+{
+    readonly SceneObject search;
+    readonly Tabs<string> tabs;
+    readonly TextField searchField;
+    readonly Button searchButton, mainButton, upButton;
+    readonly ListView<ClubsRow> list;
+    readonly ClubsWait wait;
+    readonly ClubsService clubs;
+    readonly IEventStreamDispatcher events;
+
+    public ClubsView(SceneObject canvas, ClubsService clubs, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    {
+        (this.clubs, this.events) = (clubs, events);
+        canvas.AddBackdrop(Look.Night);
+        var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
+        tabs = page.AddTabs<string>().Size(440, 48).At(Corner.Top, -30, -12);
+        foreach (var mode in ClubsMode.All) tabs.Add("clubs.tab.label." + mode, mode);
+        tabs.Selected.AddListener(mode =>
+        {
+            if (mode != Mode) events.Enqueue(new ClubsNavigationTabAction(mode));
+        });
+        page.AddIconButton("Info").Size(48, 48).At(Corner.Top, 226, -12).OnClick(() => popups.Show(PopupNames.ClubsInfo));
+
+        search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72);
+        searchField = search.AddField(texts.Say("clubs.clubList.find.placeholder"), limit: 40).Size(436, 48).At(Corner.Left);
+        searchField.Changed.AddListener(text =>
+        {
+            searchButton!.Interactable = !string.IsNullOrWhiteSpace(text);
+            events.Enqueue(new SearchClubInputChangedAction(text));
+        });
+        searchField.Submitted.AddListener(Search);
+        searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
+
+        list = page.AddList<ClubsRow>(row => row switch
+        {
+            FoundClubRow => new FoundClubView(this),
+            SeasonRow => new SeasonView(this),
+            RankedClubRow => new RankedClubView(this),
+            OwnClubRow => new OwnClubView(this),
+            MissionRow => new MissionView(popups),
+            ContributorsRow => new ContributorsView(),
+            _ => new ContributorView(events),
+        });
+        (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
+        mainButton = page.AddButton("").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(GoOn);
+        upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden().OnClick(() => list.GlideTo(0, 0.2f).Forget());
+        upButton.Face!.Turned(90);
+        list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= list.ViewLength));
+        wait = page.AddClubsWait();
+    }
+
+    /// <summary>The page that is shown; null before the first one.</summary>
+    public string? Mode { get; private set; }
+
+    /// <summary>An answer is on its way. Until it is here nothing can be touched.</summary>
+    public void Hold(bool isSearching = false)
+    {
+        wait.Hidden(false);
+        if (isSearching) searchButton.SetBusy();
+    }
+
+    public void Release()
+    {
+        wait.Hidden();
+        searchButton.SetBusy(false);
+    }
+
+    public void ShowFailed()
+    {
+        if (list.Items.Count == 0) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
+    }
+
+    /// <summary>Fills a page. A club that the player has looked at is in sight again.</summary>
+    public void Show(string mode, List<ClubsRow> rows, ClubsSceneData data)
+    {
+        var isNew = mode != Mode;
+        Mode = mode;
+        tabs.Select(mode);
+        var isSearch = mode == ClubsMode.FindClub;
+        search.Active = isSearch;
+        if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? "")) searchField.SetSilently(data.currentSearchClubInputText);
+        searchButton.Interactable = !string.IsNullOrWhiteSpace(searchField.Text);
+
+        var hasMainButton = isSearch || mode == ClubsMode.Missions && !clubs.HasMembership;
+        mainButton.SetText(isSearch ? "clubs.clubList.find.create.button" : "clubs.non.member.missions.tab.button").Hidden(!hasMainButton);
+        list.Fill(0, isSearch ? 128 : 68, 0, hasMainButton ? 80 : 0);
+        list.Show(rows, none: isSearch ? "clubs.search.noResult" : mode == ClubsMode.Ranking ? "clubs.ranking.none" : "clubs.non.member.missions.tab.info.text", isSearch ? "Search" : "Icon_clubs");
+
+        var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
+        list.Object.Child("Pinned")?.Hidden(own < 0);
+        if (own >= 0) list.Pin(own);
+        var selected = rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId);
+        if (isNew) list.JumpTo(Math.Max(0, selected), selected < 0 ? 0 : 0.5f, selected < 0 ? 0 : 0.5f);
+    }
+
+    static string? ClubOf(ClubsRow row) => row switch
+    {
+        FoundClubRow found => found.club.clubId,
+        RankedClubRow ranked => ranked.entry.clubInfo.clubId,
+        _ => null,
+    };
+
+    public void Open(string clubId) => events.Enqueue(new LoadClubMembersAction(clubId));
+
+    /// <summary>The player's own club may wait at the edge of the list. From there it leads to its place.</summary>
+    public void Open(Row<ClubsRow> row)
+    {
+        if (list.Rows.Contains(row)) Open(ClubOf(row.Item)!);
+        else list.GlideTo(list.Items.ToList().IndexOf(row.Item), 0.2f, 0.5f, 0.5f).Forget();
+    }
+
+    void Search(string text) => events.Enqueue(new SearchClubAction(text));
+
+    void GoOn() => events.Enqueue(Mode == ClubsMode.FindClub ? new CreateClubButtonClickedAction() : new ClubsNavigationTabAction(ClubsMode.FindClub));
+
+    void Swipe(SwipeDirection direction)
+    {
+        var index = Array.IndexOf(ClubsMode.All, Mode) + (direction == SwipeDirection.Left ? 1 : -1);
+        if (Mode == null || index < 0 || index >= ClubsMode.All.Length) return;
+        tabs.Stage.Sounds.Play("swipe");
+        events.Enqueue(new ClubsNavigationTabAction(ClubsMode.All[index]));
+    }
+}
