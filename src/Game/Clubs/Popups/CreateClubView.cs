@@ -27,10 +27,10 @@ sealed class CreateClubView
         pencil.Object.AddPicture("Edit", 22);
 
         var name = head.Add("Name").Fill(146, 28, 0, 0);
-        Name = new(name, texts, "clubs.createEdit.popup.name", limits.clubName.clubNameMaxChar);
+        Name = new(name, texts, "name", limits.clubName.clubNameMaxChar);
         Name.Field.Along(Edge.Top, 52, 0);
         var about = panel.AddPlace(118);
-        Description = new(about, texts, "clubs.createEdit.popup.description", limits.clubDescription.clubDescriptionMaxChar);
+        Description = new(about, texts, "description", limits.clubDescription.clubDescriptionMaxChar);
         Description.Field.Along(Edge.Top, 92, 0);
         Description.Field.HasLines = false;
         counter = about.AddText("", Look.Note, Corner.Right).Along(Edge.Bottom, 20, 0);
@@ -99,13 +99,13 @@ sealed class ClubTextField
 
     readonly Label marked, error;
     readonly LocalizationService texts;
-    readonly string key;
+    readonly string name;
 
-    /// <param name="key">The beginning of the keys of its texts.</param>
-    public ClubTextField(SceneObject parent, LocalizationService texts, string key, int limit)
+    /// <param name="name">By which texts know it.</param>
+    public ClubTextField(SceneObject parent, LocalizationService texts, string name, int limit)
     {
-        (this.texts, this.key) = (texts, key);
-        Field = parent.AddField(texts.Say(key + ".placeholder"), limit);
+        (this.texts, this.name) = (texts, name);
+        Field = parent.AddField(texts.Say($"clubs.createEdit.popup.{name}.placeholder"), limit);
         Field.Accepts = letter => Letters.Contains(letter);
         marked = Field.Object.AddText("", Look.Body, Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
@@ -129,8 +129,8 @@ sealed class ClubTextField
     /// <param name="code">One of <see cref="ClubsResultCode"/>.</param>
     public void ShowError(string code, string[]? words = null)
     {
-        texts.SetLocaleData(key + ".errorCode", code);
-        error.Text = texts.Say(key + ".error");
+        texts.SetLocaleData(string.Format(LocaleDataKeys.ClubTextErrorCode, name), code);
+        error.Text = texts.Say($"clubs.createEdit.popup.{name}.error");
         error.Hidden(false);
         marked.Text = Mark(Field.Text, words ?? []);
         marked.Hidden(false);
@@ -154,6 +154,7 @@ sealed class ClubTextField
 partial class LocaleDataKeys
 {
     public const string
+        ClubTextErrorCode = "clubs.createEdit.popup.{0}.errorCode",
         ClubDescriptionLength = "clubs.createEdit.popup.description.charAmount",
         ClubDescriptionLimit = "clubs.createEdit.popup.description.charMax";
 }
