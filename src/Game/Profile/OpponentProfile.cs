@@ -8,6 +8,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .MapItems()
+        .MapSocial()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings)

@@ -14,10 +14,10 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     Button edit = null!;
     Place league = null!, club = null!;
     ClubEmblem emblem = null!;
+    SocialButtonsRow buttons = null!;
 
     protected override void Created()
     {
-        this.Size(Object.Width, Height);
         Object.AddPanel().Fill();
         avatar = Object.AddAvatar(96);
         avatar.Object.At(Corner.TopLeft, 18, -18);
@@ -28,15 +28,21 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         light = top.Add<Image>("Light").Show(Shapes.Pill(SKColors.White)).Size(10, 10).At(Corner.TopLeft, 132, -60);
         status = top.AddText("", Look.Note, Corner.Left).Fill(150, 52, 18, 22);
         edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14).OnClick(() => events.Enqueue(new ProfileCardClickAction()));
-        var places = Object.Add("Places").Along(Edge.Bottom, 68, 16, margin: 16);
+        var places = Object.Add("Places").Along(Edge.Top, 68, 134, margin: 16);
         league = new(places.Add("League"), 0);
         club = new(places.Add("Club"), 1);
         emblem = club.Picture.Object.Parent!.AddClubEmblem(48).At(Corner.Left, 8);
+        buttons = Object.Add<SocialButtonsRow>("Buttons").Along(Edge.Bottom, SocialButtonsRow.Height, 16, margin: 16);
+        buttons.Clicked.AddListener(action => events.Enqueue(new ProfileSocialButtonInteractionAction(action)));
     }
 
     protected override void Show(ProfileCardCellModel cell)
     {
         var card = cell.card;
+        var hasButtons = card.social?.Buttons.Any() == true;
+        this.Size(Object.Width, hasButtons ? Height + SocialButtonsRow.Height + 14 : Height);
+        buttons.Hidden(!hasButtons);
+        if (hasButtons) buttons.Show(card.social!);
         avatar.Show(card.profileUrls);
         avatar.ShowLevel(card.xpLevel);
         name.Text = card.userName;

@@ -32,6 +32,9 @@ sealed record ProfileCardViewData
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
     public string clubMembers = "";
+
+    /// <summary>What the player is to the own one; null: he is the own one.</summary>
+    public ProfileSocialStatus? social;
 }
 
 /// <summary>A thing in use.</summary>

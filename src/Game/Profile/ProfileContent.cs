@@ -3,14 +3,14 @@ using System.Globalization;
 namespace GinRummy.Game;
 
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
-sealed class ProfileContent(InventoryService inventory, LocalizationService texts, StyleService styles)
+sealed class ProfileContent(InventoryService inventory, ClubsService clubs, LocalizationService texts, StyleService styles)
 {
     public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
     {
         var isOwn = player.userId == state.userProfile?.serverUserId;
         return
         [
-            new ProfileCardCellModel(isOwn ? OwnCard(state, Card(player)) : Card(player)),
+            new ProfileCardCellModel(isOwn ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) }),
             .. Equipment(player, isOwn),
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
@@ -47,6 +47,9 @@ sealed class ProfileContent(InventoryService inventory, LocalizationService text
             clubMembers = texts.Say("player.profile.label.clubMembers"),
         };
     }
+
+    ProfileSocialStatus SocialStatus(LoadPlayerProfileResponseUser player) =>
+        new(player.buddyStatus, player.challengeAuthorizationStatus == "BLOCKED", clubs.GetClubStatus(player.userId, player.clubs?.status));
 
     IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player, bool isOwn)
     {

@@ -1,0 +1,100 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player can do about somebody.</summary>
+enum ProfileSocialAction
+{
+    SendFriendRequest, CancelFriendRequest, AcceptFriendRequest, DeclineFriendRequest, RemoveFriend,
+    InviteClub, CancelInviteClub, RemoveClubMember,
+    BlockChallenge, AllowChallenge,
+}
+
+/// <summary>A button on somebody's card was tapped.</summary>
+sealed record ProfileSocialButtonInteractionAction(ProfileSocialAction action) : Action;
+
+/// <param name="interactable">Off: it only says how things are.</param>
+sealed record ProfileButtonData(ProfileSocialAction action, string text, bool interactable = true);
+
+/// <summary>What somebody is to the player, as of now.</summary>
+/// <param name="buddyStatus">See <see cref="BuddyStatusType"/>.</param>
+/// <param name="isBlocked">The player wants no challenges from him.</param>
+/// <param name="club">What he is to the player's club.</param>
+sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfileStatusData club)
+{
+    /// <summary>The server has been asked for this, and hasn't answered.</summary>
+    public ProfileSocialAction? pending;
+
+    /// <summary>Three at most.</summary>
+    public IEnumerable<ProfileButtonData> Buttons => [.. Friendship, .. Club];
+
+    ProfileButtonData[] Friendship => buddyStatus switch
+    {
+        BuddyStatusType.NoRelation => [new(ProfileSocialAction.SendFriendRequest, "social.buddy.sendInvitation")],
+        BuddyStatusType.InvitationSent => [new(ProfileSocialAction.CancelFriendRequest, "social.buddy.revokeInvitation")],
+        BuddyStatusType.InvitationReceived =>
+            [new(ProfileSocialAction.AcceptFriendRequest, "social.buddy.acceptInvitation"), new(ProfileSocialAction.DeclineFriendRequest, "social.buddy.rejectInvitation")],
+        BuddyStatusType.Friend =>
+        [
+            new(ProfileSocialAction.RemoveFriend, "social.buddy.remove"),
+            isBlocked ? new(ProfileSocialAction.AllowChallenge, "social.buddy.unblockChallenges") : new(ProfileSocialAction.BlockChallenge, "social.buddy.blockChallenges"),
+        ],
+        _ => [],
+    };
+
+    ProfileButtonData[] Club => club.status switch
+    {
+        ClubProfileStatus.ClubMemberUserIsFounder => [new(ProfileSocialAction.RemoveClubMember, "social.buddy.removeClubMember")],
+        ClubProfileStatus.ClubMember => [new(ProfileSocialAction.InviteClub, "social.buddy.inviteClub.member", false)],
+        ClubProfileStatus.ClubFull => [new(ProfileSocialAction.InviteClub, "social.buddy.inviteClub.full", false)],
+        ClubProfileStatus.NotInvited => [new(ProfileSocialAction.InviteClub, "social.buddy.inviteClub")],
+        ClubProfileStatus.InvitePending => [new(ProfileSocialAction.CancelInviteClub, "social.buddy.inviteClubCancel")],
+        ClubProfileStatus.InvitePendingNoCancel => [new(ProfileSocialAction.CancelInviteClub, "social.buddy.inviteClubCancel", false)],
+        ClubProfileStatus.Locked => [new(ProfileSocialAction.InviteClub, "social.buddy.inviteClubLocked", false)],
+        ClubProfileStatus.NotFounder => [new(ProfileSocialAction.InviteClub, "social.buddy.inviteClub.notFounder", false)],
+        _ => [],
+    };
+}
+
+/// <summary>The buttons side by side on a card.</summary>
+sealed class SocialButtonsRow : Component
+{
+    public const float Height = 56;
+
+    readonly (Button Button, Label Text)[] slots = new (Button, Label)[3];
+    ProfileButtonData[] shown = [];
+    Countdown invitation = null!;
+
+    public Signal<ProfileSocialAction> Clicked { get; } = new();
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Gap) = (Axis.Horizontal, 8);
+        for (var i = 0; i < slots.Length; i++)
+        {
+            var index = i;
+            var button = Object.AddButton("", ButtonKind.Quiet).OnClick(() => Clicked.Invoke(shown[index].action));
+            var size = button.Object.Attach<FixedSize>();
+            (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
+            slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
+        }
+        invitation = Object.AddCountdown().At(Corner.TopRight, 0, 16);
+        invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
+    }
+
+    public void Show(ProfileSocialStatus status)
+    {
+        shown = [.. status.Buttons];
+        for (var i = 0; i < slots.Length; i++)
+        {
+            var (button, text) = slots[i];
+            button.Hidden(i >= shown.Length);
+            if (i >= shown.Length) continue;
+            text.SetText(shown[i].text);
+            button.Interactable = shown[i].interactable;
+            button.SetBusy(status.pending == shown[i].action);
+            button.Object.Interactable = status.pending == null;
+        }
+        invitation.Hidden(status.club.inviteExpireTs == null);
+        if (status.club.inviteExpireTs is { } end) invitation.Show(end);
+    }
+}
