@@ -5,6 +5,9 @@ namespace GinRummy.Game;
 /// <summary>The two at a table that isn't laid yet: the friend, the rules, and what it costs.</summary>
 sealed class ChallengeView
 {
+    /// <summary>The foot of the table, with all there is to choose.</summary>
+    const float Words = 286;
+
     static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
     {
         canvas.ClipRoundRect(new(SKRect.Create(size), 28), antialias: true);
@@ -12,12 +15,12 @@ sealed class ChallengeView
         using var paint = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.38f), size.Height * 0.8f, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(paint);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
-        canvas.DrawOval(size.Width / 2, size.Height * 0.36f, size.Width * 0.42f, size.Height * 0.27f, line);
+        canvas.DrawOval(size.Width / 2, (size.Height - Words) / 2, size.Width * 0.42f, (size.Height - Words) * 0.42f, line);
         canvas.DrawRoundRect(new(SKRect.Create(size), 28), line);
     });
 
-    readonly AvatarViewInterface face;
-    readonly Label name, rules;
+    readonly MatchingSeat seat;
+    readonly Label rules;
     readonly OnlineSign sign;
     readonly Tabs<GameVariant> tabs;
     readonly Button challenge;
@@ -30,17 +33,14 @@ sealed class ChallengeView
     {
         this.events = events;
         canvas.AddBackdrop(Look.Night);
-        var place = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
-        place.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
-        var table = place.Add<Image>("Table").Show(felt).Fill().Object;
+        var room = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
+        room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
+        var table = room.Add<Image>("Table").Show(felt).Fill().Object;
 
-        foreach (var (turn, x) in new[] { (16f, -118f), (-16f, 118f) })
-            table.AddPicture("card-back", 88, 128).At(Corner.Top, x, -100).Turned(turn);
-        face = table.AddAvatar(148);
-        face.Object.At(Corner.Top, 0, -84);
-        name = table.AddPlayersText("", Look.Title).Along(Edge.Top, 44, 248, margin: 24);
-        name.Fit = new(SingleLine: true, Shrinks: true);
-        sign = table.Add("Status").Size(140, 24).At(Corner.Top, 0, -294).Attach(new OnlineSign());
+        // As they will face each other in a moment.
+        var place = table.Add("Friend").Fill(0, 0, 0, Words);
+        seat = place.Add("Seat").Attach(new MatchingSeat(MatchingSeat.Above)).At(0, 14);
+        sign = place.Add("Status").Size(140, 24).At(0, -158).Attach(new OnlineSign());
         table.AddIconButton("Info").Size(48, 48).At(Corner.TopRight, -14, -14).OnClick(() => popups.Show(PopupNames.ChallengeIntroduction));
 
         tabs = table.AddTabs<GameVariant>().Along(Edge.Bottom, 48, 212, margin: 24);
@@ -54,9 +54,7 @@ sealed class ChallengeView
     public void Show(BuddyUserProfile friend, string guest)
     {
         this.friend = friend;
-        face.Show(friend.Pictures);
-        if (friend.xp?.status?.level is > 0 and var level) face.ShowLevel(level);
-        name.Text = friend.NameOr(guest);
+        seat.Show(friend.NameOr(guest), friend.Pictures);
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 

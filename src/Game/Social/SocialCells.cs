@@ -5,10 +5,10 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
 {
     public const float Height = 204;
 
-    AvatarViewInterface face = null!;
     Label name = null!;
 
     protected SocialView View => view;
+    protected AvatarViewInterface Face { get; private set; } = null!;
 
     /// <summary>Below the name.</summary>
     protected SceneObject Foot { get; private set; } = null!;
@@ -18,8 +18,8 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
         this.Size(Object.Width, Height);
         var tile = Object.Attach<Button>().WithFeedback().OnClick(() => view.ProfileOpened.Invoke(Item));
         tile.Face = Object.AddPanel("Face").Fill();
-        face = tile.Face.AddAvatar(72);
-        face.Object.At(Corner.Top, 0, -16);
+        Face = tile.Face.AddAvatar(72);
+        Face.Object.At(Corner.Top, 0, -16);
         name = tile.Face.AddPlayersText("", Look.OnTab).Along(Edge.Top, 24, 94, margin: 10);
         name.Fit = new(SingleLine: true);
         Foot = tile.Face.Add("Foot").Along(Edge.Bottom, 80);
@@ -27,9 +27,7 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
 
     protected override void Show(SocialItem item)
     {
-        face.Show(item.User.Pictures);
-        if (item.User.xp?.status?.level is > 0 and var level) face.ShowLevel(level);
-        else face.levelObject.Active = false;
+        Face.Show(item.User.Pictures);
         name.Text = item.User.NameOr(texts.LocalizeString("guest")!);
     }
 
@@ -62,6 +60,7 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
         base.Show(item);
         sign.Show(item.User.onlineStatus);
         challenge.Interactable = item.User.onlineStatus == BuddyOnlineStatus.Online;
+        challenge.Object.Opacity = challenge.Interactable ? 1 : 0.4f;
         newSign.Active = item.User.isNew;
     }
 }
@@ -88,6 +87,7 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
     protected override void Show(SocialItem item)
     {
         base.Show(item);
+        Face.ShowLevel(item.User.xp?.status?.level ?? 0);
         var relation = item.User.buddyStatus;
         status.SetText($"friends.relation.{relation}");
         add.Hidden(relation != BuddyStatusType.NoRelation).SetBusy(item.IsBusy);

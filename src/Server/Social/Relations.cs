@@ -45,7 +45,7 @@ partial class World
 sealed class Relations(World world)
 {
     const int Day = 24 * 60 * 60;
-    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES";
+    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", NewFriend = "buddy:friendship:added";
 
     SocialSettings Settings => world.Settings.Social;
 
@@ -71,7 +71,7 @@ sealed class Relations(World world)
         if (!Forget(other, player)) return NotFound;
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
-        if (other.Computer == null) other.Inbox.Add(new("buddy:friendship:added", Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
+        if (other.Computer == null) other.Inbox.Add(new(NewFriend, Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
         Tell(other, "buddy_invitation_accepted", player);
         return Success;
     }
@@ -88,11 +88,17 @@ sealed class Relations(World world)
 
     public string Remove(Player player, Player? other)
     {
-        if (other == null || !player.Friends.Remove(other.Id)) return "INVALID_BUDDY_ID";
-        other.Friends.Remove(player.Id);
-        player.BlockedChallengers.Remove(other.Id);
-        other.BlockedChallengers.Remove(player.Id);
+        if (other == null || !player.Friends.Contains(other.Id)) return "INVALID_BUDDY_ID";
+        Forget(player, other);
+        Forget(other, player);
         return Success;
+
+        static void Forget(Player one, Player friend)
+        {
+            one.Friends.Remove(friend.Id);
+            one.BlockedChallengers.Remove(friend.Id);
+            one.Inbox.RemoveAll(notice => notice.Type == NewFriend && notice.Attributes[0].Value == friend.UserId);
+        }
     }
 
     void Tell(Player other, string news, Player player)

@@ -25,6 +25,8 @@ sealed class MatchingView
         var choice = show.Add("Choice").Fill();
         choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         choice.AddText("matching.choice", Look.Heading).Size(440, 60);
+        var waiting = show.Add("Waiting").Fill();
+        waiting.AddText("matching.waiting", Look.Heading).Size(440, 60).Fit = new(Shrinks: true);
 
         Opponent = show.Add("Opponent").Attach(new MatchingSeat(MatchingSeat.Above));
         Player = show.Add("Player").Attach(new MatchingSeat(MatchingSeat.Below));
@@ -113,7 +115,7 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0)
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0)
             .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
@@ -123,12 +125,12 @@ sealed class MatchingView
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
         .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0)).Go("Versus", "OpponentFound")
-        .State("Waiting", new Clip(0.35f).Fade("Opponent", 0.6f).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
-        .State("Stopped", new Clip(0.2f).Fade("Search", 0)).Go("Searching", "startSearching_dev")
+        .State("Waiting", new Clip(0.35f).Fade("Opponent", 0.6f).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
+        .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
             .Call(0, show => show.Stage.Sounds.Play("swipe"))
-            .Fade("Search", 0).During(0, 0.15f)
+            .Fade("Search", 0).During(0, 0.15f).Fade("Waiting", 0).During(0, 0.15f)
             .Fade("Opponent", 1).During(0.05f, 0.1f).Move("Opponent", 0, 0).During(0.05f, 0.4f).Ease(Easing.OutBack)
             .Spread("Opponent", MatchingSeat.Above, 0.25f).Call(0.3f, show => show.Stage.Sounds.Play("card-flip"))
             .Fade("Versus", 1).During(0.6f, 0.08f).Scale("Versus", 1).From(2.2f).During(0.6f, 0.14f).Ease(Easing.InCubic)

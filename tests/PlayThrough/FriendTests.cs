@@ -1,0 +1,48 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class FriendTests
+{
+    [Fact]
+    public async Task An_opponent_becomes_a_friend_and_plays_once_more_and_again()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 7,
+            Step = 1 / 20.0,
+            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = new TablePlayer(evening, new Random(7)).SitDown(GameVariant.Quick);
+        var opponent = evening.State.gameState.opponentProfile!.name!;
+        player.PlayToTheEnd();
+        Finish(evening, () => evening.Shows("New match"));
+        evening.Press("Home").Until(() => evening.State.currentScene == SceneNames.Home).Pass(2).Test.Tap("social");
+
+        evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Add friend").Pass(0.5);
+        evening.Press("Add friend").UntilShown("Take back").UntilShown("is your friend now", 60).UntilShown("You’re friends").Pass(5);
+        evening.Test.Tap("friends.tab.Friends");
+        evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Quick").Pass(0.5).Press("Challenge");
+        player.TakeSeat();
+        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
+
+        player.PlayToTheEnd();
+        Finish(evening, () => evening.Shows("Rematch"));
+        evening.Press("Rematch");
+        player.TakeSeat();
+        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
+    }
+
+    /// <summary>Sees all that a match has brought.</summary>
+    static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
+    {
+        foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "Continue" })
+            if (evening.Shows(way))
+            {
+                evening.Press(way).Pass(1);
+                return false;
+            }
+        return isThere();
+    });
+}
