@@ -7,6 +7,7 @@ namespace GinRummy.Game;
 sealed class OnboardingService(IGraphQlService backend)
 {
     readonly List<string> flagsToSet = [];
+    readonly HashSet<OnboardingFlag> repeated = [];
     OnboardingConfig config = new();
     bool requestInProgress;
 
@@ -34,7 +35,14 @@ sealed class OnboardingService(IGraphQlService backend)
     }
 
     /// <summary>Lets the player be shown something once more.</summary>
-    public void Repeat(OnboardingFlag flag) => flags?.Remove(flag.ToString());
+    public void Repeat(OnboardingFlag flag)
+    {
+        flags?.Remove(flag.ToString());
+        repeated.Add(flag);
+    }
+
+    /// <summary>What our figures call a lesson that the player takes for the first time, or again.</summary>
+    public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
 
     /// <summary>One request at a time. What didn't arrive goes with the next one.</summary>
     async Task Store()

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>What a new level brings, three things a page, in front of the result.</summary>
-sealed class LevelUpView(SceneObject canvas, InventoryService inventory, TablesService tables, LocalizationService texts)
+sealed class LevelUpView(
+    SceneObject canvas, InventoryService inventory, TablesService tables, OnboardingService onboarding, LocalizationService texts)
 {
     const int PerPage = 3;
 
@@ -20,16 +21,36 @@ sealed class LevelUpView(SceneObject canvas, InventoryService inventory, TablesS
         var panel = layer.AddDialog(480);
         panel.AddTitle("result.levelUp.title").Colour = Look.Gold;
         panel.AddBody(page.Length == 0 ? "result.levelUp.body" : "result.levelUp.rewards");
+        Prize? news = null;
         if (page.Length > 0)
         {
             var place = panel.AddPlace(158);
-            for (var i = 0; i < page.Length; i++) Reveal(AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 0), 0.25f + 0.18f * i);
+            for (var i = 0; i < page.Length; i++)
+            {
+                var tile = AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 0);
+                Reveal(tile, 0.25f + 0.18f * i);
+                if (page[i].type == XPRewardType.ChestUpgrade && onboarding.IsDue(OnboardingFlag.ChestUpgrade)) news = tile;
+            }
         }
         var all = canvas.Stage.Delay(0.3f + 0.18f * page.Length);
         canvas.Stage.Sounds.Play("reward");
-        await panel.AddButton("result.next").Clicked.Next();
+        var next = panel.AddButton("result.next");
+        if (news != null) await ExplainBoxes(news, next, all);
+        await next.Clicked.Next();
         layer.Destroy();
         return !all.IsCompleted;
+    }
+
+    /// <summary>The first time that the player's boxes get richer.</summary>
+    async Task ExplainBoxes(Prize tile, Button next, Task shown)
+    {
+        next.Interactable = false;
+        await shown;
+        await canvas.Stage.Delay(0.4f);
+        if (canvas.IsDestroyed) return;
+        await canvas.Teach([new("result.chestUpgrade.lesson.1", tile), new("result.chestUpgrade.lesson.2", tile)]);
+        onboarding.SetDone(OnboardingFlag.ChestUpgrade);
+        next.Interactable = true;
     }
 
     static void Reveal(Prize tile, float after) => tile.After(after, () =>

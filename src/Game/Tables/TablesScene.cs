@@ -57,7 +57,11 @@ sealed class EnterTablesCommand(
         else if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             onboarding.SetDone(OnboardingFlag.TableStakes);
-            view.Teach().Forget();
+            view.Teach(step => tracking.Track($"Table_Tutorial_{step + 1:00}", 2, new()
+            {
+                ["table_tutorial_version"] = 3,
+                ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.TableStakes),
+            })).Forget();
         }
     }
 }
@@ -142,11 +146,11 @@ sealed class TablesView
     }
 
     /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>
-    public async Task Teach()
+    public async Task Teach(Action<int> begin)
     {
         await canvas.Stage.NextFrame();
         var tile = list.Rows.FirstOrDefault(row => row.Item.isChosen);
-        await canvas.Teach(new("tables.lesson.modes", head), new("tables.lesson.tables", tile, Answers: true));
+        await canvas.Teach([new("tables.lesson.modes", head), new("tables.lesson.tables", tile, Answers: true)], begin);
     }
 
     /// <summary>Lets the player see that a table has been opened. Done at once if it isn't in sight.</summary>

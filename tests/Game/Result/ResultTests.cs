@@ -17,6 +17,7 @@ public sealed class ResultTests : IDisposable
             WinStreakInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();
             bindings.Single<LoadUserDataProcess>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
@@ -117,6 +118,21 @@ public sealed class ResultTests : IDisposable
             Page().All<Button>().Single().Click();
             game.Test.Play(0.5);
         }
+    }
+
+    [Fact]
+    public void Richer_boxes_are_explained_once()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        var won = Won(new XpOutcomeReward { level = 2 });
+        Show(new(100, 1, 60), new(150, 2, 15), won with { xpOutcome = won.xpOutcome! with { status = new(2, new(150, 15)), chestUpgrades = [new(2, true)] } });
+        game.Test.Tap("result.next").Play(2);
+        for (var steps = 0; steps < 2; steps++) game.Test.Tap("Go on").Play(1);
+        Assert.Null(game.Test.Stage.Scenes.Named("Lesson"));
+        Assert.Contains("ChestUpgrade", backend.Requests[^1].Body);
+        game.Test.Find("Level up").All<Button>().Single().Click();
+        game.Test.Play(1).Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
     [Fact]

@@ -12,15 +12,22 @@ static class Lesson
     const int Lift = 400;
     const float Width = 420;
 
+    public static Task Teach(this SceneObject canvas, params LessonStep[] steps) => canvas.Teach(steps, _ => { });
+
     /// <summary>Done when the player has tapped through it.</summary>
-    public static async Task Teach(this SceneObject canvas, params LessonStep[] steps)
+    /// <param name="begin">Told the place of each step that begins, from 0.</param>
+    public static async Task Teach(this SceneObject canvas, LessonStep[] steps, Action<int> begin)
     {
         var veil = canvas.Add<Shade>("Lesson");
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 180), Lift, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
-        foreach (var step in steps) await Show(canvas, step);
+        foreach (var (i, step) in steps.Index())
+        {
+            begin(i);
+            await Show(canvas, step);
+        }
         await veil.FadeTo(0, 0.15f);
         veil.Object.Destroy();
     }

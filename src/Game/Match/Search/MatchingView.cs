@@ -73,12 +73,12 @@ sealed class MatchingView
     }
 
     /// <summary>As soon as everything stands in its place.</summary>
-    public async Task Teach(OnboardingFlag[] lessons)
+    public async Task Teach(OnboardingFlag[] lessons, Action<int> begin)
     {
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters)));
+            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters)), begin);
     }
 
     /// <summary>The player chooses boosters, and starts the search after that.</summary>

@@ -33,7 +33,8 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 }
 
 /// <summary>Shows who will play, as far as it is known, and starts the search. Who has boosters to choose from starts it himself.</summary>
-sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, OnboardingService onboarding, IEventStreamDispatcher events, Stage stage)
+sealed class EnterMatchingCommand(
+    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -63,7 +64,14 @@ sealed class EnterMatchingCommand(MatchingView view, MatchingPresenter presenter
         if (news.Length > 0)
         {
             onboarding.SetDone(news);
-            view.Teach(news).Forget();
+            view.Teach(news, step =>
+            {
+                if (news[step] == OnboardingFlag.BoosterOnboarding) tracking.Track("Booster_Tutorial_Start", 1, new()
+                {
+                    ["booster_tutorial_version"] = 1,
+                    ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.BoosterOnboarding),
+                });
+            }).Forget();
         }
         return true;
     }
