@@ -21,8 +21,8 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 
 /// <summary>Leads to the match, unless something stands in its way.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, InventoryService inventory, OnboardingService onboarding, LocalizationService texts, IPopupService popups, SceneService scenes,
-    IEventStreamDispatcher events) : ICommand<OpenTableAction>
+    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts, IPopupService popups,
+    SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
     {
@@ -42,6 +42,8 @@ sealed class OpenTableCommand(
             texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
             popups.Show(PopupNames.MaxTrophy);
         }
+        else if (!onboarding.IsFtueActive() && videos.FindEntry(tables, inventory, table, action.gameMode) is { } video)
+            events.Enqueue(new StartRewardedVideoAction(video, RewardedVideoRewardSources.FreeTableEntryTableStakes));
         else if (action.gameMode == GameVariant.Oklahoma && onboarding.IsDue(OnboardingFlag.Oklahoma)) popups.Show(PopupNames.Oklahoma);
         else scenes.Open(SceneNames.Matchmaking);
     }
@@ -63,4 +65,11 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });
     }
+}
+
+static class EntryByVideo
+{
+    /// <summary>The bonus of a video that pays what the table takes, if the player can have it now and doesn't own a ticket.</summary>
+    public static string? FindEntry(this RewardedVideoService videos, TablesService tables, InventoryService inventory, TableConfigVo table, GameVariant mode) =>
+        table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && !tables.HasFreeEntryFeeTicket(table, inventory) && videos.IsReady(bonus) ? bonus : null;
 }

@@ -17,6 +17,8 @@ public sealed class MatchingTests : IDisposable
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             ShopInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             MatchInstaller.Install(bindings);

@@ -15,6 +15,8 @@ public sealed class ResultTests : IDisposable
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
@@ -125,11 +127,11 @@ public sealed class ResultTests : IDisposable
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         var won = Won(new XpOutcomeReward { level = 2 });
-        Show(new(100, 1, 60), new(150, 2, 15), won with { xpOutcome = won.xpOutcome! with { status = new(2, new(150, 15)), chestUpgrades = [new(2, true)] } });
+        Show(new(100, 1, 60), new(150, 2, 15), won with { xpOutcome = won.xpOutcome! with { status = new() { level = 2 }, chestUpgrades = [new(2, true)] } });
         game.Test.Tap("result.next").Play(2);
         for (var steps = 0; steps < 2; steps++) game.Test.Tap("Go on").Play(1);
         Assert.Null(game.Test.Stage.Scenes.Named("Lesson"));
-        Assert.Contains("ChestUpgrade", backend.Requests[^1].Body);
+        Assert.Contains("ChestUpgrade", backend.Requests[^1]);
         game.Test.Find("Level up").All<Button>().Single().Click();
         game.Test.Play(1).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);

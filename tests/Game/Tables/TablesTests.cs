@@ -15,9 +15,12 @@ public sealed class TablesTests : IDisposable
             bindings.Instance<ITrackingService>(tracking);
             bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             AccountInstaller.Install(bindings);
+            AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
@@ -226,5 +229,22 @@ public sealed class TablesTests : IDisposable
         Tap("2000");
         game.Test.Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Theory]
+    [InlineData(true, SceneNames.TableSelection)]
+    [InlineData(false, SceneNames.Matchmaking)]
+    public void A_video_pays_the_entry_whenever_the_server_allows_one(bool isAllowed, string scene)
+    {
+        var started = new List<string>();
+        game.App.AddListener<StartRewardedVideoAction>((action, _) => started.Add(action.source));
+        game.Game.Resolve<RewardedVideoService>().SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["rvTable_1"] }]);
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "rvTable_1", interactable = isAllowed }]);
+        SetTables([("500", 500)], change: table => table with { clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }] });
+        Open();
+        Tap("500");
+        game.Test.Play(1);
+        Assert.Equal(scene, game.Scenes.currentSceneName);
+        Assert.Equal(isAllowed ? ["table_entry"] : [], started);
     }
 }
