@@ -16,6 +16,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         bindings.AddTopBar();
         bindings.AddBottomBar();
         bindings.Single<ProfileContent>();
+        bindings.Single<ClubInviteProcess>();
         bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
     }
 }

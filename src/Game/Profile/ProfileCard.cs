@@ -31,6 +31,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         var places = Object.Add("Places").Along(Edge.Top, 68, 134, margin: 16);
         league = new(places.Add("League"), 0);
         club = new(places.Add("Club"), 1);
+        club.Door.OnClick(() => events.Enqueue(new LoadClubMembersAction(((ProfileCardCellModel)Item).card.club!.clubId)));
         emblem = club.Picture.Object.Parent!.AddClubEmblem(48).At(Corner.Left, 8);
         buttons = Object.Add<SocialButtonsRow>("Buttons").Along(Edge.Bottom, SocialButtonsRow.Height, 16, margin: 16);
         buttons.Clicked.AddListener(action => events.Enqueue(new ProfileSocialButtonInteractionAction(action)));
@@ -51,9 +52,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         edit.Hidden(card.xp == null);
         league.Show("Icon_leagues", card.division, card.divisionRank);
         if (card.divisionBadge is { } badge) league.Picture.Show(assets.Get<Picture>(badge)).Forget();
-        club.Picture.Hidden(card.club != null);
-        emblem.Hidden(card.club == null).Show(card.club?.emblem);
-        club.Show("Icon_clubs", card.club == null ? texts.Say("player.profile.label.noClub") : Label.Literal(card.club.name), card.club == null ? "" : card.clubMembers);
+        ShowClub(card.club);
     }
 
     void ShowExperience(XpDataModel? xp)
@@ -63,6 +62,16 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         texts.SetLocaleData(LocaleDataKeys.ProfileCurrentXp, xp.currentXpValue);
         texts.SetLocaleData(LocaleDataKeys.ProfileXpNeeded, xp.levelXp);
         progress.SetProgress(xp.Progress).SetLabel(texts.Say("playerProfile.xpLevelProgression"));
+    }
+
+    void ShowClub(ClubInfoDTO? info)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ProfileClubMembers, info?.currentMemberAmount ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, info?.maxMembers ?? 0);
+        emblem.Hidden(info == null).Show(info?.emblem);
+        club.Picture.Hidden(info != null);
+        club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name), info == null ? "" : texts.Say("player.profile.label.clubMembers"));
+        club.Door.Interactable = info != null;
     }
 
     void ShowStatus(string? onlineStatus)
@@ -89,6 +98,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
             node.Fill();
             (node.AnchorMin, node.AnchorMax) = (new(index / 2f, 0), new((index + 1) / 2f, 1));
             var field = node.Add<Image>("Field").Show(Look.Field).Fill(index * 6, 0, 6 - index * 6, 0).Object;
+            Door = field.Attach<Button>();
+            Door.Interactable = false;
             Picture = field.Add<Image>("Sign").Size(40, 40).At(Corner.Left, 12);
             var lines = field.Add("Texts").Fill(62, 0, 8, 0);
             (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
@@ -98,6 +109,9 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         }
 
         public Image Picture { get; }
+
+        /// <summary>Closed unless there is more to see.</summary>
+        public Button Door { get; }
 
         public void Show(string sign, string name, string more)
         {

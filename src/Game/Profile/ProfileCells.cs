@@ -31,7 +31,6 @@ sealed record ProfileCardViewData
 
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
-    public string clubMembers = "";
 
     /// <summary>What the player is to the own one; null: he is the own one.</summary>
     public ProfileSocialStatus? social;

@@ -28,12 +28,10 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
 
     ProfileCardViewData Card(LoadPlayerProfileResponseUser player)
     {
-        var (league, club) = (player.leagues, player.clubs?.membership?.clubInfo);
+        var league = player.leagues;
         var isRanked = league?.divisionId is not (null or "" or "-1");
         texts.SetLocaleData(LocaleDataKeys.ProfileDivision, league?.divisionId);
         texts.SetLocaleData(LocaleDataKeys.ProfileRank, league?.divisionInstanceInfo?.position ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ProfileClubMembers, club?.currentMemberAmount ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, club?.maxMembers ?? 0);
         return new()
         {
             userName = texts.NameOf(player.profile?.name),
@@ -43,8 +41,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
             divisionBadge = isRanked ? styles.Current.leagues?.divisions.Find(badge => badge.id == league!.divisionId)?.badgeIcon : null,
             division = texts.Say(isRanked ? "profile.divisionName" : "profile.leagueUnranked"),
             divisionRank = isRanked && league!.divisionInstanceInfo?.position > 0 ? texts.Say("profile.leagueRank") : "",
-            club = club,
-            clubMembers = texts.Say("player.profile.label.clubMembers"),
+            club = player.clubs?.membership?.clubInfo,
         };
     }
 
@@ -65,16 +62,19 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
         var lately = PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.Days30);
         return
             from figure in PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.AllTime)
+            let title = $"profile.stats.{figure.name}"
+            // A newer server may count what this game has no word for.
+            where texts.HasContent(title)
             let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
-            select new ProfileStatsCellModel(texts.Say($"profile.stats.{figure.name}"), Value(figure.name, figure.value), Value(figure.name, day30), style?.prefab);
+            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30), style?.prefab);
     }
 
     string Value(string name, string? value)
     {
         if (long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, whole);
         else if (float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, number);
-        else texts.SetLocaleData(LocaleDataKeys.ProfileFigure, value);
+        else return Label.Literal(value ?? "");
         var own = $"profile.stats.{name}.value";
         return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
     }

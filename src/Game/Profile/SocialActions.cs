@@ -7,28 +7,38 @@ static class SocialActions
         .AddCommand<ProfileSocialButtonInteractionAction, HandleSocialInteractionCommand>()
         .MapRelations<FollowRelationCommand>()
         .AddCommand<BlockChallengesResponseAction, FollowChallengesCommand>()
-        .AddCommand<UnblockChallengesResponseAction, FollowChallengesCommand>();
+        .AddCommand<UnblockChallengesResponseAction, FollowChallengesCommand>()
+        .AddCommand<SendClubInviteSuccessAction, FollowClubCommand>()
+        .AddCommand<SendClubInviteFailedAction, FollowClubCommand>()
+        .AddCommand<CancelClubInviteSuccessAction, FollowClubCommand>()
+        .AddCommand<CancelClubInviteFailedAction, FollowClubCommand>()
+        .AddCommand<KickMemberSuccessAction, FollowClubCommand>()
+        .AddCommand<KickMemberFailedAction, FollowClubCommand>();
 }
 
-sealed class HandleSocialInteractionCommand(ProfileList list, IEventStreamDispatcher events) : ICommand<ProfileSocialButtonInteractionAction>
+sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProcess membership, ClubInviteProcess invitation, IEventStreamDispatcher events)
+    : ICommand<ProfileSocialButtonInteractionAction>
 {
     public void Execute(AppState state, ProfileSocialButtonInteractionAction action)
     {
         if (state.lastLoadedProfileUserData is not { } player) return;
         var buddy = new BuddyUserProfile { userId = player.userId, profile = player.profile, publicInventory = player.publicInventory, xp = player.xp };
-        Action wish = action.action switch
+        // Those that can't be taken back are questions first.
+        if (action.action is not (ProfileSocialAction.RemoveFriend or ProfileSocialAction.BlockChallenge or ProfileSocialAction.RemoveClubMember))
+            list.Update(card => card with { social = card.social! with { pending = action.action } });
+        switch (action.action)
         {
-            ProfileSocialAction.SendFriendRequest => new RequestOpponentAsFriendAction(buddy),
-            ProfileSocialAction.CancelFriendRequest => new RevokeBuddyInvitationAction(buddy),
-            ProfileSocialAction.AcceptFriendRequest => new AcceptBuddyInvitationAction(buddy.userId),
-            ProfileSocialAction.DeclineFriendRequest => new RejectBuddyInvitationAction(buddy.userId),
-            ProfileSocialAction.RemoveFriend => new RemoveBuddyRequestedAction(buddy),
-            ProfileSocialAction.BlockChallenge => new BlockChallengesPopupAction(buddy),
-            _ => new UnblockChallengesAction(buddy.userId),
-        };
-        // These two are questions first.
-        if (wish is not (RemoveBuddyRequestedAction or BlockChallengesPopupAction)) list.Update(card => card with { social = card.social! with { pending = action.action } });
-        events.Enqueue(wish);
+            case ProfileSocialAction.SendFriendRequest: events.Enqueue(new RequestOpponentAsFriendAction(buddy)); break;
+            case ProfileSocialAction.CancelFriendRequest: events.Enqueue(new RevokeBuddyInvitationAction(buddy)); break;
+            case ProfileSocialAction.AcceptFriendRequest: events.Enqueue(new AcceptBuddyInvitationAction(buddy.userId)); break;
+            case ProfileSocialAction.DeclineFriendRequest: events.Enqueue(new RejectBuddyInvitationAction(buddy.userId)); break;
+            case ProfileSocialAction.RemoveFriend: events.Enqueue(new RemoveBuddyRequestedAction(buddy)); break;
+            case ProfileSocialAction.BlockChallenge: events.Enqueue(new BlockChallengesPopupAction(buddy)); break;
+            case ProfileSocialAction.AllowChallenge: events.Enqueue(new UnblockChallengesAction(buddy.userId)); break;
+            case ProfileSocialAction.InviteClub: invitation.Execute(buddy.userId).Forget(); break;
+            case ProfileSocialAction.CancelInviteClub: membership.CancelInvite(buddy.userId); break;
+            case ProfileSocialAction.RemoveClubMember: events.Enqueue(new KickMemberClickedAction(buddy.userId)); break;
+        }
     }
 }
 

@@ -1,0 +1,153 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ProfilePageTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public ProfilePageTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ProfileInstaller.Install(bindings);
+            ClubsInstaller.Install(bindings);
+            SocialInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
+            bindings.Single<TablesService>();
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<IBackendService>(backend);
+            bindings.Instance<IAssetManager>(new OnePicture());
+            foreach (var scene in new[] { "Street", "Café" }) bindings.Screen<PlainScene>(scene);
+        });
+        var state = game.Dispatcher.AppState;
+        state.SetInventory(new()
+        {
+            inventoryCategories = [new() { category = "avatarImg", items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0)] }],
+        });
+        state.inventory!.GetItem("face1")!.IsActive = true;
+        (state.online, state.userProfile, state.currentUserXpData) = (true, new() { serverUserId = "1", name = "Ann", avatarUrl = "DEFAULT:1" }, new(100, 3, 40));
+        game.Assume(_ => state);
+        game.Game.Resolve<InventoryService>().Initialize(state.inventory, null);
+        game.Game.Resolve<LocalizationService>().ParseAndUpdate(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US/profile.xml")), "locale");
+        game.Open("Street").Open("Café");
+    }
+
+    public void Dispose() => game.Dispose();
+
+    static InventoryItem Face(string name, string address, int amount = 1) => new()
+    {
+        name = name, type = "avatarImg", amount = amount,
+        clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = name + ".png", ["legacyAvatarUrl"] = address },
+    };
+
+    /// <summary>Opens somebody's profile as the server has it.</summary>
+    void Open(string userId, string relation = "")
+    {
+        game.Enqueue(new ShowProfileAction(userId));
+        game.Test.Play(1);
+        backend.Answer("achievementItems", $$$"""
+            {"data": {"user": {"userId": "{{{userId}}}", "profile": {"name": "<b>{Bo}"}, {{{relation}}} "xp": {"status": {"level": 5}}, "statistics": [
+                {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"}]},
+                {"category": "30days", "statsList": [{"name": "gins", "value": "7"}]}]} } }
+            """);
+        game.Test.Play(0.5);
+    }
+
+    List<T> Cells<T>() => [.. game.Test.Find("Grid").Get<GridView<ProfileCellModel>>()!.Items.OfType<T>()];
+    int Asked(string mutation) => backend.Requests.Count(request => request.Contains(mutation));
+
+    [Fact]
+    public void The_switch_changes_every_figure()
+    {
+        Open("1");
+        Assert.Equal(["1,200", "n/a"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        game.Test.Tap("Switch").Play(0.5);
+        Assert.Equal(["7", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        game.Test.Tap("Copy").Frame();
+        Assert.Equal("1", game.Test.Stage.Window.Clipboard);
+    }
+
+    [Fact]
+    public void A_new_name_and_face_are_told_once()
+    {
+        Open("1");
+        Edit("ab", "face1");
+        Assert.Equal(0, Asked("updateUserProfile"));
+        game.Test.Play(1);
+
+        Edit("Zoë, <7>", "face2");
+        Assert.Equal((1, "Zoë 7", "DEFAULT:2"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name, game.Dispatcher.AppState.userProfile.avatarUrl));
+        Assert.Equal(("Zoë 7", "face2.png"), (Cells<ProfileCardCellModel>()[0].card.userName, Cells<ProfileCardCellModel>()[0].card.profileUrls.avatarUrl));
+        Edit("Zoë 7", "face2");
+        Assert.Equal(1, Asked("updateUserProfile"));
+        Assert.False(game.Test.Find("Editor").IsActive);
+        Assert.Equal("Café", Leave());
+    }
+
+    void Edit(string name, string face)
+    {
+        if (!game.Test.Find("Editor").IsActive) game.Test.Tap("Edit").Play(0.5);
+        var grid = game.Test.Find("Faces").Find<GridView<UserInventoryItem>>()!;
+        Assert.Equal(["face1", "face2"], grid.Items.Select(item => item.name));
+        var field = game.Test.Find("Editor").Find<TextField>()!;
+        game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
+        field.Select(0, 99);
+        game.Test.Type(name).TapAt(grid.CellOf(grid.Items.First(item => item.name == face))!.Object.WorldBounds.Center).Play(0.3).Tap("profile.edit.save").Play(0.5);
+    }
+
+    string? Leave()
+    {
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(1.5);
+        return game.Scenes.currentSceneName;
+    }
+
+    [Fact]
+    public void What_two_players_are_to_each_other_stays_true_whatever_comes_in_between()
+    {
+        Open("7", """ "buddyStatus": "INVITATION_RECEIVED", "challengeAuthorizationStatus": "BLOCKED", """);
+        Assert.Equal("<b>{Bo}", Cells<ProfileCardCellModel>()[0].card.userName);
+        Assert.Equal([ProfileSocialAction.AcceptFriendRequest, ProfileSocialAction.DeclineFriendRequest], Shown());
+
+        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "ERROR"}}}""");
+        Assert.Equal([ProfileSocialAction.AcceptFriendRequest, ProfileSocialAction.DeclineFriendRequest], Shown());
+        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"}}}""");
+        Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.AllowChallenge], Shown());
+        Do(ProfileSocialAction.AllowChallenge, "unblockChallenges", """{"data": {"unblockChallengesRequestFromUser": true}}""");
+        Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.BlockChallenge], Shown());
+
+        game.Enqueue(new BuddyInvitationRevokedNotificationAction("8"));
+        game.Test.Frame();
+        Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.BlockChallenge], Shown());
+        Assert.Equal(("Café", false), (Leave(), game.Popups.IsAnyVisible));
+    }
+
+    void Do(ProfileSocialAction action, string mutation, string answer)
+    {
+        game.Enqueue(new ProfileSocialButtonInteractionAction(action));
+        game.Test.Frame();
+        Assert.Equal(action, Cells<ProfileCardCellModel>()[0].card.social!.pending);
+        backend.Answer(mutation, answer);
+        game.Test.Play(0.1);
+        Assert.Null(Cells<ProfileCardCellModel>()[0].card.social!.pending);
+    }
+
+    IEnumerable<ProfileSocialAction> Shown() => Cells<ProfileCardCellModel>()[0].card.social!.Buttons.Select(button => button.action);
+
+    [Fact]
+    public void A_profile_that_does_not_come_can_be_asked_for_again()
+    {
+        game.Enqueue(new ShowProfileAction("7"));
+        game.Test.Play(1);
+        backend.Answer("achievementItems", """{"data": {"user": null}}""");
+        game.Test.Play(0.5).Tap("standby.again").Frame();
+        backend.Answer("achievementItems", """{"data": {"user": {"userId": "7"}}}""");
+        game.Test.Play(0.5);
+        Assert.Equal(game.Game.Resolve<LocalizationService>().NameOf(""), Cells<ProfileCardCellModel>()[0].card.userName);
+    }
+
+    sealed class OnePicture : IAssetManager
+    {
+        public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
+    }
+}
