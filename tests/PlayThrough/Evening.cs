@@ -37,6 +37,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>The level at which boosters open.</summary>
     public int BoosterLevel { get; init; } = 2;
 
+    /// <summary>The level at which missions open.</summary>
+    public int MissionLevel { get; init; } = 3;
+
     public int? Seed { get; init; }
 
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
@@ -65,7 +68,7 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 } } }""");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 } } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

@@ -21,7 +21,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         var panel = Object.Add<Image>("Quest").Show(Look.Offer).Size(MissionTile.Width, Height).Object;
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
         countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
-        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 56, margin: 16);
+        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 50, margin: 16);
         (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
         star = panel.AddPicture(pictures.Points, 44).At(Corner.BottomLeft, 18, 14);
         bar = panel.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 24, 24, margin: 72);
@@ -76,7 +76,7 @@ sealed record QuestStep(WeeklyQuestStepInfo Info, bool IsCurrent, bool IsLast, i
 /// <summary>One step: what it brings, and a line to the next one.</summary>
 sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) : Row<QuestStep>
 {
-    public const float Width = 93.6f, Height = 112;
+    public const float Width = 93.6f, Height = 118;
 
     static readonly Picture
         ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
@@ -90,8 +90,8 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     protected override void Created()
     {
         this.Size(Width, Height);
-        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -37);
-        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -3);
+        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -43);
+        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -9);
         first = face.Object.Add<Image>("First");
         second = face.Object.Add<Image>("Second").Size(38, 38).At(14, -12);
         check = face.Object.Add<Image>("Done").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.TopRight, 6, 4);

@@ -1,0 +1,56 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class MissionTests
+{
+    [Fact]
+    public async Task Matches_finish_missions_and_missions_pay()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 5,
+            Step = 1 / 20.0,
+            MissionLevel = 1,
+            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var (missions, texts) = (evening.Game!.Resolve<MissionService>(), evening.Game!.Resolve<LocalizationService>());
+        var player = new TablePlayer(evening, new Random(5));
+        while (missions.data!.ToClaim == 0)
+        {
+            var before = Progress();
+            player.SitDown(GameVariant.Quick).PlayToTheEnd();
+            // The news waits until the cards are off the table.
+            if (!Progress().SequenceEqual(before)) evening.Until(() => evening.Test.Stage.Overlay.Canvas.Named("Mission")?.IsActive == true, 10);
+            evening.Pass(4);
+            evening.Game!.Resolve<IPopupService>().CloseAll();
+        }
+
+        evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest");
+        var finished = missions.data.missions.First(mission => mission.IsClaimable);
+        Assert.True(evening.Shows(texts.Describe(finished)));
+        var (chips, points) = (evening.State.softCurrencyBalance, missions.quest!.info!.totalPoints);
+        evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Label>().First(label => label.Text == "Collect" && label.Object.IsActive).Object.WorldBounds.Center);
+        evening.Until(() => finished.rewards[0].amount == evening.State.softCurrencyBalance - chips, 5);
+        Assert.Equal(points + finished.rewardQuestPoints, missions.quest.info.totalPoints);
+
+        int[] Progress() => [.. missions.data.missions.Select(mission => mission.progress)];
+    }
+
+    /// <summary>The server names missions, and the client has the words for them.</summary>
+    [Fact]
+    public async Task Every_mission_is_put_into_words()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play");
+        var texts = evening.Game!.Resolve<LocalizationService>();
+        var settings = System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "server", "missions.json")),
+            documentOptions: new() { CommentHandling = System.Text.Json.JsonCommentHandling.Skip, AllowTrailingCommas = true })!;
+        Assert.All(settings["settings"]!["missions"]!["goals"]!.AsObject(), mission =>
+        {
+            Assert.NotEmpty(texts.Describe(new Mission { id = mission.Key, goal = 2 }));
+            Assert.True(texts.HasContent($"missions.info.{mission.Key}.hint"), mission.Key);
+        });
+    }
+}
