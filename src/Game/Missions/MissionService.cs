@@ -64,6 +64,9 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 
     public bool IsQuestOver => quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
 
+    /// <summary>New missions are on their way.</summary>
+    public bool IsDayOver => data?.endTsInSec <= Now;
+
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
 
     public void Initialize(VelloranUserData user)

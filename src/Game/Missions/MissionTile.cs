@@ -15,7 +15,7 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
     MissionRewards beside = null!, below = null!;
     Button skip = null!, collect = null!;
 
-    public Mission Mission => ((MissionsItem.Task)Item).Mission;
+    public Mission Mission => ((MissionItem)Item).Mission;
 
     protected override void Created()
     {
@@ -38,7 +38,7 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
         collect = button.Object.AddButton("missions.collect").Size(128, 60).At(Corner.Right, -16).OnClick(() => events.Enqueue(new CollectMissionRewardAction(Mission)));
     }
 
-    public override bool Accepts(MissionsItem item) => item is MissionsItem.Task;
+    public override bool Accepts(MissionsItem item) => item is MissionItem;
 
     protected override void Show(MissionsItem item)
     {
@@ -54,7 +54,7 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
         check.Hidden(!mission.claimed);
         collect.Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
         skip.Hidden(mission.IsFinished || missions.data!.skipRemaining < 1).SetBusy(!mission.IsFinished && view.IsHeld(mission));
-        skip.Interactable = !view.IsOver;
+        skip.Interactable = !missions.IsDayOver;
     }
 
     protected override void Leave()
@@ -76,7 +76,7 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
 }
 
 /// <summary>When there will be new missions, and how many the player has finished until now.</summary>
-sealed class DayTile(MissionService missions, LocalizationService texts, IPopupService popups, System.Action ended) : Row<MissionsItem>
+sealed class TimerTile(MissionService missions, LocalizationService texts, IPopupService popups, System.Action ended) : Row<MissionsItem>
 {
     Countdown countdown = null!;
     Label title = null!, done = null!, next = null!;
@@ -93,7 +93,7 @@ sealed class DayTile(MissionService missions, LocalizationService texts, IPopupS
         shelf.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.MissionsInfo));
     }
 
-    public override bool Accepts(MissionsItem item) => item is MissionsItem.Day;
+    public override bool Accepts(MissionsItem item) => item is TimerItem;
 
     protected override void Show(MissionsItem item)
     {

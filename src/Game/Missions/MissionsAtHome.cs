@@ -38,6 +38,7 @@ sealed class FollowMissionsLinkCommand(MissionService missions, SceneService sce
 {
     public void Execute(AppState state, GoToMissionsDeeplinkAction action)
     {
+        if (!missions.IsUnlocked) return;
         missions.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
         scenes.Open(SceneNames.Missions);
     }

@@ -1,20 +1,32 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 /// <summary>What the list of missions consists of.</summary>
-abstract record MissionsItem
-{
-    public sealed record Quest(WeeklyQuestInfo Info) : MissionsItem;
+abstract record MissionsItem;
 
-    /// <summary>When there are new missions, and how many are done.</summary>
-    public sealed record Day : MissionsItem;
+sealed record QuestItem(WeeklyQuestInfo Quest) : MissionsItem;
 
-    public sealed record Task(Mission Mission) : MissionsItem;
-}
+/// <summary>When there are new missions, and how many are done.</summary>
+sealed record TimerItem : MissionsItem;
+
+sealed record MissionItem(Mission Mission) : MissionsItem;
 
 sealed class MissionsView
 {
     /// <summary>The tiles come in one after the other.</summary>
     const float Gap = 0.07f;
+
+    /// <summary>It falls from above, and reaches further down the further the player scrolls.</summary>
+    static readonly Picture light = Picture.Paint(1000, 560, canvas =>
+    {
+        using var paint = new SKPaint
+        {
+            Shader = SKShader.CreateRadialGradient(default, 1, [SKColor.Parse("#6A4FE0").WithAlpha(120), SKColor.Parse("#6A4FE0").WithAlpha(0)], [0, 1], SKShaderTileMode.Clamp,
+                SKMatrix.CreateScaleTranslation(500, 560, 500, 0)),
+        };
+        canvas.DrawPaint(paint);
+    });
 
     readonly SceneObject canvas;
     readonly ListView<MissionsItem> list;
@@ -32,20 +44,19 @@ sealed class MissionsView
     {
         (this.canvas, this.missions, this.pictures, this.texts) = (canvas, missions, pictures, texts);
         canvas.AddBackdrop(Look.Night);
+        var lamp = canvas.Add<Image>("Light").Show(light).Size(1000, 560).At(Corner.Top).Object;
         list = canvas.AddList<MissionsItem>(item => item switch
         {
-            MissionsItem.Quest => new QuestTile(pictures, texts),
-            MissionsItem.Day => new DayTile(missions, texts, popups, DisableSkips),
+            QuestItem => new QuestTile(pictures, texts),
+            TimerItem => new TimerTile(missions, texts, popups, Refresh),
             _ => new MissionTile(this, missions, pictures, texts, events),
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
+        list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
         blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
         blocker.Object.Attach<WholeWindow>();
         blocker.Object.Lift = 300;
     }
-
-    /// <summary>The time of these missions is up. New ones are on their way.</summary>
-    public bool IsOver { get; private set; }
 
     public bool IsHeld(Mission mission) => mission.id == held;
 
@@ -58,17 +69,16 @@ sealed class MissionsView
     /// <summary>Shows how things stand. Missions that weren't here before come in.</summary>
     public void Update()
     {
-        var before = list.Items.OfType<MissionsItem.Task>().Select(item => item.Mission.id).ToHashSet();
-        IsOver = false;
+        var before = list.Items.OfType<MissionItem>().Select(item => item.Mission.id).ToHashSet();
         var quest = missions.quest?.Ladder;
         list.SetItems(
         [
-            .. quest == null ? [] : new[] { new MissionsItem.Quest(quest) },
-            new MissionsItem.Day(),
-            .. missions.data?.missions.Select(mission => new MissionsItem.Task(mission)) ?? [],
+            .. quest == null ? [] : new[] { new QuestItem(quest) },
+            new TimerItem(),
+            .. missions.data?.missions.Select(mission => new MissionItem(mission)) ?? [],
         ]);
         foreach (var row in list.Rows)
-            if (row.Item is MissionsItem.Task { Mission.id: var id } && before.Count > 0 && !before.Contains(id)) Arrive(row, 0);
+            if (row.Item is MissionItem { Mission.id: var id } && before.Count > 0 && !before.Contains(id)) Arrive(row, 0);
     }
 
     static void Arrive(Row<MissionsItem> row, float delay)
@@ -78,12 +88,6 @@ sealed class MissionsView
         (node.Opacity, node.Shift) = (0, new(60, 0));
         node.FadeTo(1, 0.2f).After(delay);
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
-    }
-
-    void DisableSkips()
-    {
-        IsOver = true;
-        Refresh();
     }
 
     /// <summary>The server is asked about a mission. Until there is an answer nothing can be touched.</summary>
@@ -131,19 +135,12 @@ sealed class MissionsView
         var layer = canvas.Add("Extra").Fill();
         layer.Lift = 350;
         var panel = layer.AddDialog();
-        texts.SetLocaleData(LocaleDataKeys.MissionExtraName, reward.name);
-        texts.SetLocaleData(LocaleDataKeys.MissionExtraAmount, reward.amount);
-        panel.AddPicture(pictures.Of(reward.name), 150);
         panel.AddTitle("missions.achievement.reward.item.unlock.title");
-        panel.AddBody(texts.Say("missions.achievement.reward.item.unlock.label"));
+        panel.AddBody("missions.achievement.reward.item.unlock.label");
+        panel.AddPlace(176).AddPrize(pictures.Of(reward.name), texts.NameReward(reward.name, reward.amount)).Size(160, 176);
         var go = panel.AddButton("missions.achievement.reward.item.unlock.button");
         canvas.Stage.Sounds.Play("reward");
         await go.Clicked.Next();
         layer.Destroy();
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string MissionExtraName = "mission.achievement.unlock.item.name", MissionExtraAmount = "mission.achievement.unlock.item.amount";
 }

@@ -62,7 +62,7 @@ sealed class QuestRewardsView
 
     Prize AddPrize(SceneObject place, OpenSuitcaseGood good, int index, int count)
     {
-        var prize = place.AddPrize(pictures.Of(good.item.name), texts.Describe(good.item.name, good.changeAmount, isShort: true)).Size(130, 146).At((index - (count - 1) / 2f) * 140, 0);
+        var prize = place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(130, 146).At((index - (count - 1) / 2f) * 140, 0);
         prize.Object.Scale = default;
         prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(0.25f + index * Gap).OnStart(() => prize.Stage.Sounds.Play("card-place"));
         return prize;

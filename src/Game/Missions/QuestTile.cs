@@ -13,7 +13,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     Image star = null!;
     ListView<QuestStep> ladder = null!;
 
-    WeeklyQuestInfo Quest => ((MissionsItem.Quest)Item).Info;
+    WeeklyQuestInfo Quest => ((QuestItem)Item).Quest;
 
     protected override void Created()
     {
@@ -30,7 +30,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         complete.Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    public override bool Accepts(MissionsItem item) => item is MissionsItem.Quest;
+    public override bool Accepts(MissionsItem item) => item is QuestItem;
 
     protected override void Show(MissionsItem item)
     {

@@ -48,7 +48,7 @@ partial class Player
 /// <summary>Small tasks that are new every day. What is done in matches counts by itself.</summary>
 sealed class Missions(World world) : Feature
 {
-    const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS";
+    const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
 
     readonly MissionSettings settings = world.Settings.Missions;
 
@@ -61,6 +61,8 @@ sealed class Missions(World world) : Feature
             if (mission.IsFinished && !mission.IsClaimed) world.Claim(player, mission);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.NextMonday };
         missions.All.Clear();
+        // The next mission of that name begins anew.
+        player.Unseen.RemoveAll(message => message.Type == Told);
         (missions.Skips, missions.EndTs) = (settings.Skips, (world.Now / World.Day + 1) * World.Day);
         var extra = world.HasBySubscription(player, Subscription) ? settings.Subscribers : [];
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value.Concat(extra).Order())
@@ -82,7 +84,7 @@ sealed class Missions(World world) : Feature
             if (mission.IsFinished || progress == mission.Progress) continue;
             mission.Progress = progress;
             if (mission.IsFinished) player.Missions.Finished++;
-            world.Messages.Push(player, "progress", new { status = new { missionId = mission.Id, progress = $"{progress}" } }, type: "missions");
+            world.Messages.Push(player, "progress", new { status = new { missionId = mission.Id, progress = $"{progress}" } }, type: Told);
         }
     }
 
