@@ -19,6 +19,7 @@ abstract class Feature
             new Tables(world),
             new Shop(world),
             new Store(world),
+            new Effects(world),
             new WinStreaks(world),
             new Statistics(world),
             new Missions(world),

@@ -7,7 +7,6 @@ namespace GinRummy.Server;
 partial class Me
 {
     public object? Collections => null;
-    public object[] ActiveEffects => [];
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };

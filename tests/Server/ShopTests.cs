@@ -81,7 +81,10 @@ public sealed class ShopTests
 
         async Task<string> Offers() => string.Join(' ',
             from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
-            select (string)package!["packageName"]!);
+            let name = (string)package!["packageName"]!
+            // A week of presents is always there.
+            where !name.EndsWith("_week", StringComparison.Ordinal)
+            select name);
     }
 
     [Fact]

@@ -188,6 +188,10 @@ void Boosters()
     Write("BoosterXp", "96 96", Token(purple, star));
     Write("BoosterTrophy", "96 96", Token(purple, cup));
     Write("Vip", "96 96", Token(gold, $"""<path d="{Crown}" transform="translate(48 49) scale(.62)" fill="#FFFDF6" stroke="#FFFDF6" stroke-width="8" stroke-linejoin="round"/><path d="M24 62H72V66Q72 70 68 70H28Q24 70 24 66Z" fill="#F6E7C0"/>"""));
+    // The same for an hour.
+    var clock = Place(Picture("../Clock"), 56, 54, .84);
+    Write("BoosterXpHour", "96 96", Token(purple, star) + "\n" + clock);
+    Write("BoosterTrophyHour", "96 96", Token(purple, cup) + "\n" + clock);
     Write("BoosterXpIcon", "96 96", Token(purple, star));
     Write("BoosterTrophyIcon", "96 96", Token(purple, cup));
     Write("BoostersGenericSmall", "96 96", Token(purple, arrows));
@@ -251,6 +255,18 @@ void Packages()
     Write("OfferStarter", "192 192", Show("CardbackGold", 92, 8, 1, 12) + Show("ShopChips3", 2, 66, .62) + Show("ShopGems3", 62, 62, .68));
     Write("OfferWeekend", "192 192", Show("ShopChips5", 2, 4, .66) + Show("BoosterXp", 122, 14, .62, 10) + Show("ShopGems6", 40, 56, .72) + Show("BoosterTrophy", 4, 116, .62, -8));
     Write("OfferBoost", "192 192", Show("ShopChips3", 48, 8, .62) + Show("BoosterTrophy", 4, 76, 1, -8) + Show("BoosterXp", 92, 68, 1, 8));
+
+    Write("OfferGemWeek", "192 192", Week("#7F4CD8", "#AE80F5") + Show("ShopGems3", 66, 64, .68));
+    Write("OfferChipWeek", "192 192", Week("#BC3B40", "#E2605C") + Show("ShopChips3", 62, 62, .7));
+
+    // A calendar with a ticked day.
+    static string Week(string shade, string light) => $"""
+          <rect x="10" y="18" width="124" height="124" rx="16" fill="#B9AF9A"/><rect x="10" y="14" width="124" height="122" rx="16" fill="#FFFDF6"/>
+          <path d="M26 14H118Q134 14 134 30V46H10V30Q10 14 26 14Z" fill="{light}"/><path d="M134 30V46H10Z" fill="{shade}"/>
+          <path d="M38 6V26M106 6V26" stroke="#6F7D99" stroke-width="8" stroke-linecap="round"/>
+          <g fill="#E3DCCB">{string.Concat(Enumerable.Range(0, 12).Select(day => $"""<rect x="{22 + day % 4 * 26}" y="{56 + day / 4 * 25}" width="20" height="19" rx="5"/>"""))}</g>
+          <rect x="22" y="56" width="20" height="19" rx="5" fill="#58D68A"/><path d="M27 65L31 69.500L38 61" fill="none" stroke="#FFFFFF" stroke-width="3.500" stroke-linecap="round" stroke-linejoin="round"/>
+        """ + "\n";
 
     string Heap((int X, int Y, double Scale, int Turn)[] gems) => string.Concat(gems.Select(place =>
         $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>""" + "\n"));

@@ -17,7 +17,7 @@ sealed record ActiveEffectDataDTO
     public string? bonusId;
 
     /// <summary>In milliseconds, unlike all other times.</summary>
-    public long nextClaimingTs;
+    public long? nextClaimingTs;
 
     public Reward? item;
 }
@@ -53,6 +53,8 @@ sealed record LimitedConsecutiveBonusDTO
 {
     public string itemNameToEnableFeature = "", shopOfferGridItemName = "";
     public Reward[] collectableItemsPerDay = [];
+
+    public bool HasInconsistentRewards => collectableItemsPerDay.DistinctBy(reward => reward.name).Count() > 1;
 }
 
 partial record VelloranUserData

@@ -35,6 +35,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
     Button button = null!;
     Image panel = null!, picture = null!, sign = null!;
     Label note = null!, count = null!;
+    Countdown left = null!;
     BoosterData booster = null!;
 
     protected override void Created()
@@ -46,6 +47,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         sign = face.Add<Image>("Sign").Size(20, 20).At(Corner.TopLeft, 10, -10);
         note = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 8, margin: 6);
         note.Fit = new(SingleLine: true, Shrinks: true);
+        left = face.AddCountdown().Size(80, 24).At(Corner.Bottom, 0, 5);
         count = face.AddText("", Look.OnBadge, Corner.Right).Size(40, 20).At(Corner.TopRight, -11, -10);
         button.WithFeedback();
     }
@@ -53,20 +55,23 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
     public void Show(BoosterData data)
     {
         booster = data;
-        var isEmpty = data is { isLocked: false, isVip: false, item.amount: 0 };
+        var isEmpty = data is { isLocked: false, isFree: false, item.amount: 0 };
         picture.Show(data.item.clientConfig.GetValueOrDefault(ItemProperties.IconUrl, "BoostersGenericSmall"));
         picture.Grey = data.isLocked ? 1 : 0;
         picture.Object.Opacity = data.isLocked || isEmpty ? 0.5f : 1;
         panel.Show(data.isActive ? chosen : plain);
         sign.Show(data.isLocked ? "Lock" : isEmpty ? "Plus" : "Check").Hidden(!data.isLocked && !isEmpty && !data.isActive);
-        count.Text = data.isLocked || data.isVip || isEmpty ? "" : $"{data.item.amount}";
+        count.Text = data.isLocked || data.isFree || isEmpty ? "" : $"{data.item.amount}";
         note.SetText(data switch
         {
             { isLocked: true } => "boosters.locked",
-            { isVip: true } => "boosters.free",
+            { isFree: true } => "boosters.free",
             { item.amount: 0, shopItem: { } offer } => texts.DescribePrice(offer),
             _ => $"boosters.{data.item.name}",
         });
+        note.Hidden(data.freeUntil > 0);
+        left.Hidden(data.freeUntil == 0);
+        if (data.freeUntil > 0) left.Show(data.freeUntil);
         button.Interactable = !data.isLocked;
     }
 

@@ -11,12 +11,13 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 
 /// <summary>A booster as the player finds it before a match.</summary>
 /// <param name="shopItem">Brings one more.</param>
-/// <param name="isVip">A subscription gives it to every match.</param>
+/// <param name="isFree">A subscription, or something that works for a while, gives it to every match.</param>
+/// <param name="freeUntil">When that ends; 0: not so soon.</param>
 /// <param name="isActive">It goes along to the next match.</param>
-sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isVip, bool isActive)
+sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive, long freeUntil = 0)
 {
     /// <summary>Whether the player can do anything about it.</summary>
-    public bool IsChoice(AppState state) => !isLocked && !isVip && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
+    public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
 }
 
 partial struct AppState
@@ -46,11 +47,12 @@ static class BoostersInstaller
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
         .AddCommand<InventoryItemBalanceChangedAction, TShow>()
         .AddCommand<PaymentDataReadyAction, TShow>()
+        .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>()
         .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>();
 }
 
 /// <summary>The boosters there are, and where there are more.</summary>
-sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions)
+sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions, ActiveEffectService effects)
 {
     static readonly string[] names = ["xp_boost", "trophy_boost"];
 
@@ -60,13 +62,18 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
            let item = inventory.GetItem(name)
            where item != null
            let offer = shop.shopConfig.softCurrencyShopItems.Find(offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
-           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name)),
+           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name), HasBySubscription(item) ? 0 : FreeUntil(item)),
     ];
 
-    /// <summary>Those that a subscription gives.</summary>
+    /// <summary>Those that cost nothing now.</summary>
     public IEnumerable<UserInventoryItem> Free => names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
 
-    bool IsFree(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
+    public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
+
+    bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
+
+    long FreeUntil(UserInventoryItem item) =>
+        effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect) && effect.config.properties.GetValueOrDefault("item") == item.name ? effect.expireTs : 0;
 }
 
 sealed class BoosterReducer(BoosterShelf shelf)
@@ -106,13 +113,25 @@ interface IBoosterOffer
     Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem);
 }
 
+/// <summary>What becomes free goes along from now on, and stays here when that is over. A search that runs has what it began with.</summary>
+sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher events) : ICommand<ActiveEffectsChangedAction>
+{
+    public void Execute(AppState state, ActiveEffectsChangedAction action)
+    {
+        if (state.isSearching || state.booster?.isUnlocked != true) return;
+        foreach (var item in shelf.Free.Where(item => !state.HasActiveBooster(item.name))) events.Enqueue(new ActivateBoosterAction(item));
+        foreach (var booster in state.activeBoosters ?? [])
+            if (!shelf.IsFree(booster.item) && action.ended.Any(effect => effect.HasValue("actions", booster.item.name))) events.Enqueue(new DeactivateBoosterAction(booster.item));
+    }
+}
+
 /// <summary>Takes a booster along, or leaves it here. Where there is none left, one can be bought.</summary>
 sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
 {
     public void Execute(AppState state, BoosterTriggeredAction action)
     {
         var (item, offer) = (action.booster.item, action.booster.shopItem);
-        if (action.booster.isVip) return;
+        if (action.booster.isFree) return;
         if (state.HasActiveBooster(item.name)) events.Enqueue(new DeactivateBoosterAction(item));
         else if (item.amount > 0) events.Enqueue(new ActivateBoosterAction(item));
         else if (offer != null) events.Enqueue(others.Select(other => other.Find(item, offer)).FirstOrDefault(found => found != null) ?? new ShopPurchaseRequestedAction(offer));

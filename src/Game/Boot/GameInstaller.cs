@@ -31,6 +31,7 @@ static class GameInstaller
         MissionsInstaller.Install(bindings);
         BonusesInstaller.Install(bindings);
         AdvertisingInstaller.Install(bindings);
+        EffectsInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);

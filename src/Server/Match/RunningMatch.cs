@@ -31,7 +31,11 @@ sealed class RunningMatch
 
 /// <param name="Fee">What the player has paid.</param>
 /// <param name="Boosters">The items that the player takes along.</param>
-sealed record Entrant(long Player, Goods? Fee, string[] Boosters);
+sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
+{
+    /// <summary>Those that cost nothing when the match began. They still don't when it ends.</summary>
+    public string[] Free { get; init; } = [];
+}
 
 /// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
 /// <param name="Table">None if one player has challenged the other.</param>
@@ -51,6 +55,7 @@ partial class World
         var id = Guid.NewGuid().ToString("N");
         foreach (var (player, fee, _) in entrants)
             if (fee != null) Grant(Players.Find(player)!, fee with { Amount = -fee.Amount });
+        entrants = [.. entrants.Select(entrant => entrant with { Free = [.. entrant.Boosters.Where(booster => IsFree(Players.Find(entrant.Player)!, booster))] })];
         return Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
@@ -82,8 +87,8 @@ partial class World
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon)
     {
         // What was sold or used up in the meantime doesn't count.
-        var used = entrant.Boosters.Where(item => IsFree(player, item) || player.Has(item) > 0).ToArray();
-        Grant(player, used.Where(item => !IsFree(player, item)).Select(item => new Goods(item, -1)));
+        var used = entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray();
+        Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
         var experience = GrantExperience(player, [.. Experience(player, table, isWon, used.Any(item => Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
 
         player.MatchesPlayed++;

@@ -20,7 +20,7 @@ partial class World
         && Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 
     /// <summary>Whether a booster costs the player nothing.</summary>
-    public bool IsFree(Player player, string booster) => Catalogue.Find(booster)?.Type switch
+    public bool IsFree(Player player, string booster) => IsFreeForNow(player, booster) || Catalogue.Find(booster)?.Type switch
     {
         "xpBoost" => HasBySubscription(player, "FREE_XP_BOOST"),
         "trophyBoost" => HasBySubscription(player, "FREE_TROPHY_BOOST"),

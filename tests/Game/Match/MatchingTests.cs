@@ -20,6 +20,7 @@ public sealed class MatchingTests : IDisposable
             BonusesInstaller.Install(bindings);
             AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
+            EffectsInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);

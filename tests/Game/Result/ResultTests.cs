@@ -18,6 +18,7 @@ public sealed class ResultTests : IDisposable
             BonusesInstaller.Install(bindings);
             AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
+            EffectsInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();

@@ -22,6 +22,7 @@ public sealed class TablesTests : IDisposable
             BonusesInstaller.Install(bindings);
             AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);
+            EffectsInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
         });

@@ -117,8 +117,8 @@ static class ShopTexts
     {
         var picture = item switch
         {
-            CurrencyType.Chips => TextSpriteTypes.Chip,
-            CurrencyType.Gems => TextSpriteTypes.Gem,
+            CurrencyType.Chips or "chip_week" => TextSpriteTypes.Chip,
+            CurrencyType.Gems or "gem_week" => TextSpriteTypes.Gem,
             "xp_boost" => TextSpriteTypes.XpBooster,
             "trophy_boost" => TextSpriteTypes.TrophyBooster,
             _ => TextSpriteTypes.GenericCard,

@@ -1,0 +1,137 @@
+namespace GinRummy.Game;
+
+/// <summary>Effects have come, gone or been renewed.</summary>
+sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action;
+
+/// <summary>Something that works for the player until it expires, with what the server's configuration says about it.</summary>
+/// <param name="nextClaimingTs">When it brings something next; null: not again. In Unix seconds, like the other time.</param>
+sealed record ActiveEffect(string type, string id, long expireTs, long? nextClaimingTs, ActiveEffectConfigDTO config)
+{
+    /// <summary>What the player is shown a countdown to.</summary>
+    public long? DisplayTs => config.properties.GetValueOrDefault("displayedTime") == "nextClaimingTs" ? nextClaimingTs : expireTs;
+
+    public bool HasValue(string parameter, string value) =>
+        config.properties.GetValueOrDefault(parameter) == value || config.arrayProperties.GetValueOrDefault(parameter)?.Contains(value) == true;
+
+    /// <summary>It brings something that the player takes by hand.</summary>
+    public bool IsCollectable => HasValue("actions", "collect");
+}
+
+/// <summary>Knows what works for the player now. Without the player's document nothing does.</summary>
+sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+{
+    const string Query = "{me {activeEffects { effectData effectType expireTs } }}";
+
+    /// <summary>Some answers have milliseconds where others have seconds.</summary>
+    const long MostSeconds = 100_000_000_000;
+
+    ActiveEffectConfigDTO[] config = [];
+    TimerTask? timer;
+
+    public IReadOnlyList<ActiveEffect> All { get; private set; } = [];
+
+    public long Now => (long)clock.Time.Value.GetInterpolatedTime();
+
+    public void SetData(ActiveEffectsDTO[]? effects, ActiveEffectsConfigDTO? configuration)
+    {
+        config = configuration?.effects ?? [];
+        SetData(effects);
+    }
+
+    void SetData(ActiveEffectsDTO[]? effects) => Replace([.. (effects ?? []).Select(effect =>
+    {
+        var id = effect.effectData?.bonusId ?? effect.effectType;
+        return new ActiveEffect(effect.effectType, id, effect.expireTs, ToSeconds(effect.effectData?.nextClaimingTs), Array.Find(config, entry => entry.properties.GetValueOrDefault("id") == id) ?? new([], []));
+    })]);
+
+    static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
+
+    public ActiveEffect? GetEffectWithId(string id) => All.FirstOrDefault(effect => effect.id == id);
+
+    /// <summary>The first one counts, whether it still works or not.</summary>
+    public ActiveEffect? GetEffectWithValue(string parameter, string value) => All.FirstOrDefault(effect => effect.HasValue(parameter, value));
+
+    public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
+
+    /// <summary>Whether the configuration speaks of an effect by this name.</summary>
+    public bool Knows(string id) => Array.Exists(config, entry => entry.properties.GetValueOrDefault("id") == id);
+
+    /// <summary>The next present of an effect comes then.</summary>
+    public void SetNextClaimingTs(string id, long? time) =>
+        Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
+
+    /// <summary>Asks the server. If it doesn't answer, all stays as it was.</summary>
+    public async Task Update()
+    {
+        try { SetData(await backend.Ask(new(Query), (EffectsData data) => data.me?.activeEffects)); }
+        catch (ResponseException) { }
+    }
+
+    void Replace(ActiveEffect[] effects)
+    {
+        var ended = All.Where(before => !Array.Exists(effects, effect => effect.id == before.id)).ToList();
+        All = effects;
+        Watch();
+        events.Enqueue(new ActiveEffectsChangedAction(ended));
+    }
+
+    /// <summary>Tells when the next one ends, to the second.</summary>
+    void Watch()
+    {
+        if (timer != null) timers.Stop(timer);
+        timer = null;
+        if (All.Count > 0) timer = timers.StartTimer(Math.Max(0, (float)(All.Min(effect => effect.expireTs) - clock.Time.Value.GetInterpolatedTime())), () => Replace([.. All.Where(effect => effect.expireTs > Now)]));
+    }
+
+    sealed record EffectsData(EffectsOwner? me);
+
+    sealed record EffectsOwner(ActiveEffectsDTO[]? activeEffects);
+}
+
+static class EffectsInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<ActiveEffectService>();
+        bindings.Single<LimitedConsecutiveBonusService>();
+        bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, ShowEffectsCommand>()
+            .AddCommand<ActiveEffectsChangedAction, ShowEffectsCommand>()
+            .AddCommand<ClaimedLimitedConsecutiveBonusAction, ShowEffectsCommand>()
+            .AddCommand<FailedLimitedConsecutiveBonusClaimAction, ShowEffectsCommand>());
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, InitializeEffectsCommand>()
+        .AddCommand<InventoryItemConsumedAction, UpdateEffectsCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, UpdateEffectsCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, UpdateEffectsCommand>();
+}
+
+sealed class InitializeEffectsCommand(ActiveEffectService effects, LimitedConsecutiveBonusService bonuses) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        effects.SetData(action.userData.activeEffects, action.configuration.timed_effect_buffs);
+        bonuses.SetData(action.configuration.limited_consecutive_bonus_config);
+    }
+}
+
+/// <summary>Some things take effect when they are used, or already when they are bought.</summary>
+sealed class UpdateEffectsCommand(ActiveEffectService effects)
+    : ICommand<InventoryItemConsumedAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<HardCurrencyValidationSuccessAction>
+{
+    public void Execute(AppState state, InventoryItemConsumedAction action) => Update(action.itemName);
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
+        Update([.. action.shopPurchaseResults.SelectMany(result => result.shopItem.shopGoods).Select(good => good.itemName)]);
+
+    /// <summary>What was on offer once is gone from the shop by now, so nobody knows what was in it.</summary>
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => effects.Update().Forget();
+
+    void Update(params string[] goods)
+    {
+        if (goods.Any(effects.Knows)) effects.Update().Forget();
+    }
+}

@@ -1,0 +1,74 @@
+namespace GinRummy.Game;
+
+/// <summary>What works for the player lies in a corner of the table at home. A present that is ready can be taken there.</summary>
+sealed class EffectsAtHome : Component
+{
+    const float Width = 108, Height = 84;
+
+    IReadOnlyList<ActiveEffect> shown = [];
+
+    protected override void Created()
+    {
+        this.Size(Width, 0).At(Corner.TopLeft, 2, -12);
+        Object.Attach<FitContent>();
+        Object.Attach<Line>().Gap = 6;
+    }
+
+    public void Show(ActiveEffectService effects, LimitedConsecutiveBonusService bonuses)
+    {
+        var running = effects.All.Where(effects.IsEffectActive).ToList();
+        if (running.SequenceEqual(shown)) return;
+        shown = running;
+        Object.DestroyChildren();
+        foreach (var effect in running) Add(effect, effects, bonuses);
+    }
+
+    void Add(ActiveEffect effect, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses)
+    {
+        var button = Object.AddPlace(Height).Add<Button>(effect.id).Fill();
+        var face = button.Face = button.Object.Add("Face").Fill();
+        face.Add<Image>("Light").Show(Look.Counter).Size(58, 58).At(Corner.Top);
+        face.AddPicture(effect.config.properties.GetValueOrDefault("prefabUrl", "Gift"), 44).At(Corner.Top, 0, -7);
+        var badge = face.AddBadge().At(Corner.TopRight, -4, 4);
+        var left = face.AddCountdown().Size(72, 24).At(Corner.Bottom);
+        button.WithFeedback().OnClick(() =>
+        {
+            if (effect.IsCollectable && effect.DisplayTs <= effects.Now) bonuses.Claim(effect.id).Forget();
+            else button.Explain($"effects.{effect.id}");
+        });
+        if (effect.DisplayTs > effects.Now) left.Show(effect.DisplayTs!.Value).Finished.AddListener(Ready);
+        else Ready();
+
+        void Ready()
+        {
+            left.Hidden(effect.IsCollectable);
+            badge.Show(effect.IsCollectable ? "!" : "");
+        }
+    }
+
+    /// <summary>Where a present flies from.</summary>
+    public IPlaced? PictureOf(string id) => Object.Named(id);
+}
+
+sealed class ShowEffectsCommand(HomeSceneView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, TopMenuBarView bar)
+    : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>, ICommand<FailedLimitedConsecutiveBonusClaimAction>
+{
+    EffectsAtHome Corner => home.Table.Child("Effects")?.Get<EffectsAtHome>() ?? home.Table.Add<EffectsAtHome>("Effects");
+
+    public void Execute(AppState state, SceneReadyAction action) => Corner.Show(effects, bonuses);
+    public void Execute(AppState state, ActiveEffectsChangedAction action) => Corner.Show(effects, bonuses);
+
+    public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action)
+    {
+        var good = action.bonus.grantedItem!;
+        var isGems = good.item.name == CurrencyType.Gems;
+        (Corner.PictureOf(action.bonus.bonusId) ?? Corner).Fly((isGems ? bar.Gems : bar.Chips).Icon, isGems ? "GemsSingle" : "ChipsSingle", (int)Math.Clamp(good.changeAmount, 1, 10), isGems ? "gem" : "chip").Forget();
+    }
+
+    /// <summary>The server knows better when the next one comes.</summary>
+    public void Execute(AppState state, FailedLimitedConsecutiveBonusClaimAction action)
+    {
+        home.Table.Tell("effects.refused");
+        effects.Update().Forget();
+    }
+}

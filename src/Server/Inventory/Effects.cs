@@ -1,0 +1,102 @@
+using System.Text.Json;
+
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/inventory.json.</summary>
+    public required Dictionary<string, Effect> Effects { get; init; }
+}
+
+/// <summary>Something that works for a player for some time.</summary>
+/// <param name="Boosters">They cost nothing meanwhile.</param>
+sealed record Effect(double Hours, string[]? Boosters = null);
+
+/// <param name="Until">In Unix seconds, like the other time.</param>
+/// <param name="NextPresent">When the player may take it.</param>
+/// <param name="PresentsLeft">How many there are.</param>
+sealed record RunningEffect(long Until, long NextPresent = 0, int PresentsLeft = 0);
+
+partial class Player
+{
+    /// <summary>By the name of what was used or bought. They may be over.</summary>
+    public Dictionary<string, RunningEffect> Effects { get; set; } = [];
+}
+
+/// <summary>Things that do something for a while as soon as they are used.</summary>
+sealed class Effects(World world) : Feature
+{
+    /// <summary>What is left of an earlier one is added.</summary>
+    public override bool Use(Player player, Goods good)
+    {
+        if (!world.Settings.Effects.TryGetValue(good.Name, out var effect)) return false;
+        var before = player.Effects.GetValueOrDefault(good.Name);
+        if (before == null || before.Until <= world.Now) before = new(world.Now, world.Now);
+        player.Effects[good.Name] = before with
+        {
+            Until = before.Until + (long)TimeSpan.FromHours(effect.Hours * good.Amount).TotalSeconds,
+            PresentsLeft = before.PresentsLeft + world.PresentsOf(good.Name).Length * (int)good.Amount,
+        };
+        return true;
+    }
+}
+
+partial class World
+{
+    /// <summary>Whoever searched in time may be seated a little later.</summary>
+    const int LongestSearch = 120;
+
+    /// <summary>Whether something works now that makes a booster free.</summary>
+    bool IsFreeForNow(Player player, string booster) =>
+        player.Effects.Any(effect => effect.Value.Until > Now - LongestSearch && Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
+
+    /// <summary>What an effect brings, day by day. The client's configuration says it.</summary>
+    public Goods[] PresentsOf(string effect) => (presents ??= ReadPresents()).GetValueOrDefault(effect, []);
+
+    /// <summary>Null if there is none left.</summary>
+    public Goods? NextPresentOf(string effect, RunningEffect running) =>
+        running.PresentsLeft > 0 && PresentsOf(effect) is { Length: > 0 } all ? all[(all.Length - running.PresentsLeft % all.Length) % all.Length] : null;
+
+    Dictionary<string, Goods[]>? presents;
+
+    Dictionary<string, Goods[]> ReadPresents() => Configuration["limited_consecutive_bonus_config"]?["bonusList"].Deserialize<DailyPresents[]>(Json.Options)
+        ?.ToDictionary(bonus => bonus.ItemNameToEnableFeature, bonus => bonus.CollectableItemsPerDay) ?? [];
+
+    sealed record DailyPresents(string ItemNameToEnableFeature, Goods[] CollectableItemsPerDay);
+}
+
+partial class Me
+{
+    public IEnumerable<object> ActiveEffects =>
+        from entry in visit.Player.Effects
+        let present = visit.World.NextPresentOf(entry.Key, entry.Value)
+        where entry.Value.Until > visit.World.Now && (present != null || visit.World.PresentsOf(entry.Key).Length == 0)
+        select new
+        {
+            EffectType = present == null ? "boosters" : "presents",
+            ExpireTs = entry.Value.Until,
+            EffectData = new { BonusId = entry.Key, NextClaimingTs = entry.Value.NextPresent * 1000, Item = present },
+        };
+}
+
+partial class Mutation
+{
+    const int HoursBetweenPresents = 20;
+
+    /// <returns>Nothing if there is no present, or not yet.</returns>
+    [Asked]
+    public object? ClaimLimitedConsecutiveBonus(string? bonusId)
+    {
+        var (player, world) = (visit.Player, visit.World);
+        if (bonusId == null || !player.Effects.TryGetValue(bonusId, out var effect) || effect.Until <= world.Now || effect.NextPresent > world.Now) return null;
+        if (world.NextPresentOf(bonusId, effect) is not { } present) return null;
+        effect = player.Effects[bonusId] = effect with { NextPresent = world.Now + HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
+        var next = world.NextPresentOf(bonusId, effect);
+        return new
+        {
+            BonusId = bonusId,
+            GrantedItem = world.Grant(player, present)[0],
+            NextBonus = next == null ? null : new { BonusId = bonusId, Item = next, NextClaimingTs = effect.NextPresent * 1000 },
+        };
+    }
+}

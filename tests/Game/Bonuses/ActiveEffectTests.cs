@@ -1,0 +1,100 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ActiveEffectTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public ActiveEffectTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
+            bindings.Single<OnboardingService>();
+            BoostersInstaller.Install(bindings);
+            EffectsInstaller.Install(bindings);
+            bindings.Screen<BoosterRoom>("Boosters");
+        });
+        game.Assume(state =>
+        {
+            state.SetInventory(new() { inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }] });
+            state.booster = new(true, 0, false);
+            state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
+            return state;
+        });
+        game.Game.Resolve<InventoryService>().Initialize(game.Dispatcher.AppState.inventory!, null);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    ActiveEffectService Effects => game.Game.Resolve<ActiveEffectService>();
+    long Now => game.Test.Time.GetUtcNow().ToUnixTimeSeconds();
+
+    void Begin(long expireTs, long? nextClaimingTs = null, string configuration = """{"id": "hour", "actions": ["collect", "xp_boost"], "item": "xp_boost", "weight": 3}""") => Effects.SetData(
+        [new() { effectType = "free", expireTs = expireTs, effectData = new() { bonusId = "hour", nextClaimingTs = nextClaimingTs } }],
+        Json.Read<ActiveEffectsConfigDTO>($$"""{"effects": [{{configuration}}]}"""));
+
+    [Fact]
+    public void A_booster_is_free_for_its_time_and_stays_behind_when_that_is_over()
+    {
+        game.Open("Boosters");
+        Assert.False(game.Dispatcher.AppState.HasActiveBooster("xp_boost"));
+        Begin(Now + 30);
+        game.Test.Play(20);
+        var booster = game.Game.Resolve<BoosterShelf>().Of(game.Dispatcher.AppState)[0];
+        Assert.Equal((true, true, Now + 10), (booster.isFree, booster.isActive, booster.freeUntil));
+        game.Test.Play(12);
+        booster = game.Game.Resolve<BoosterShelf>().Of(game.Dispatcher.AppState)[0];
+        Assert.Equal((false, false, 0L), (booster.isFree, booster.isActive, booster.freeUntil));
+        Assert.Empty(Effects.All);
+    }
+
+    [Theory]
+    [InlineData(1_700_000_000_999, "nextClaimingTs", 1_700_000_000L), InlineData(1_700_000_000L, "nextClaimingTs", 1_700_000_000L)]
+    [InlineData(null, "nextClaimingTs", null), InlineData(1_700_000_000_999, "expireTs", 5L), InlineData(null, "", 5L)]
+    public void Times_are_understood_in_seconds_and_in_milliseconds(long? next, string displayed, long? expected)
+    {
+        Begin(5, next, $$"""{"id": "hour", "displayedTime": "{{displayed}}" }""");
+        Assert.Equal(expected, Effects.All[0].DisplayTs);
+    }
+
+    [Fact]
+    public void A_present_is_taken_once_and_the_last_one_leaves_nothing_to_wait_for()
+    {
+        var (bonuses, heard) = (game.Game.Resolve<LimitedConsecutiveBonusService>(), new List<string>());
+        game.App.AddListener<ClaimedLimitedConsecutiveBonusAction>((action, _) => heard.Add($"{action.bonus.grantedItem!.changeAmount}"));
+        game.App.AddListener<FailedLimitedConsecutiveBonusClaimAction>((_, _) => heard.Add("failed"));
+        Begin(Now + 1000, Now * 1000, """{"id": "hour", "displayedTime": "nextClaimingTs", "actions": "collect"}""");
+        Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 0, "item": {"name": "gems"}}}""");
+        Assert.True(Effects.IsEffectActive(Effects.GetEffectWithId("hour")));
+        Claim($$"""{"bonusId": "hour", "grantedItem": {"changeAmount": 20, "item": {"name": "gems"} }, "nextBonus": {"bonusId": "hour", "nextClaimingTs": {{(Now + 60) * 1000}} } }""");
+        Assert.Equal(Now + 60, Effects.All[0].DisplayTs);
+        Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 30, "item": {"name": "gems"}}, "nextBonus": null}""");
+        Assert.False(Effects.IsEffectActive(Effects.GetEffectWithId("hour")));
+        Assert.Equal(["failed", "20", "30"], heard);
+        Assert.Equal(3, backend.Requests.Count(request => request.Contains("claim")));
+
+        void Claim(string answer)
+        {
+            for (var i = 0; i < 2; i++) bonuses.Claim("hour").Forget();
+            backend.Answer("claimLimitedConsecutiveBonus", $$"""{"data": {"claimLimitedConsecutiveBonus": {{answer}} } }""");
+            game.Test.Frame();
+        }
+    }
+
+    sealed class BoosterRoom : SceneScreen<BoosterRoom.View>
+    {
+        protected override void Map(DispatcherConfig config) => config.AddReducer<SceneReadyAction, BoosterReducer>().MapBoosters<Nothing>();
+
+        internal sealed class View;
+
+        sealed class Nothing : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+        {
+            public void Execute(AppState state, ActivateBoosterAction action) { }
+            public void Execute(AppState state, DeactivateBoosterAction action) { }
+            public void Execute(AppState state, InventoryItemBalanceChangedAction action) { }
+            public void Execute(AppState state, PaymentDataReadyAction action) { }
+        }
+    }
+}

@@ -1,0 +1,76 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class EffectTests
+{
+    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
+
+    ServerOptions Options => new() { Time = time, TokenLifetime = TimeSpan.FromDays(60) };
+
+    [Fact]
+    public async Task An_hour_of_free_boosters_begins_when_it_is_used_and_two_of_them_last_two()
+    {
+        await using var test = await TestServer.Start(Options);
+        using var marta = await test.SignIn("marta");
+        Assert.Empty(await Effects(marta));
+        test.Backstage.SetBalance("xp_hour", 2);
+        for (var i = 0; i < 2; i++) Assert.Equal("""[{"state":"accepted"}]""", await Consume(marta));
+        Assert.Equal("""[{"state":"rejected"}]""", await Consume(marta));
+        var effect = Assert.Single(await Effects(marta))!;
+        Assert.Equal(("xp_hour", time.GetUtcNow().ToUnixTimeSeconds() + 7200), ((string?)effect["effectData"]!["bonusId"], (long)effect["expireTs"]!));
+        time.Advance(TimeSpan.FromHours(2));
+        Assert.Empty(await Effects(marta));
+    }
+
+    [Fact]
+    public async Task Presents_come_one_a_day_and_no_more_than_were_bought()
+    {
+        await using var test = await TestServer.Start(Options);
+        using var marta = await test.SignIn("marta");
+        await marta.Post("/store/purchase", new { productId = "offer_gem_week", transactionId = "payment" });
+        var got = new List<long>();
+        while (await Effects(marta) is [{ } effect])
+        {
+            var announced = (long)effect["effectData"]!["item"]!["amount"]!;
+            var claimed = await Claim(marta);
+            Assert.Equal(announced, (long)claimed!["grantedItem"]!["changeAmount"]!);
+            got.Add(announced);
+            Assert.Null(await Claim(marta));
+            time.Advance(TimeSpan.FromHours(24));
+        }
+        Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
+        Assert.Null(await Claim(marta));
+        Assert.Equal(50 + got.Sum(), (long)(await marta.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!);
+    }
+
+    [Fact]
+    public async Task A_new_thing_is_announced_until_the_player_has_seen_it_and_a_new_face_is_on_the_profile()
+    {
+        await using var test = await TestServer.Start(Options);
+        using var marta = await test.SignIn("marta");
+        test.Backstage.SetBalance("gems", 40);
+        await marta.Post("/shop/v4/purchase", new[] { new { productId = "avatar_frog", consume = "False" } });
+        var notice = Assert.Single((await marta.Ask("{me {inbox {messageId attributes {name value}}}}"))["data"]!["me"]!["inbox"]!.AsArray())!;
+        Assert.Equal("avatar_frog", (string?)notice["attributes"]![0]!["value"]);
+        await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}", new { ids = new[] { (string)notice["messageId"]! } });
+        Assert.Empty((await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray());
+
+        await marta.Ask("mutation($name:String){activateItem(name:$name){status activated {amount name type }}}", new { name = "avatar_frog" });
+        var profile = (await marta.Ask("{me {profile {avatarURL} inventory {inventoryCategories {items {name active {status}}}}}}"))["data"]!["me"]!;
+        Assert.Equal("DEFAULT:25", (string?)profile["profile"]!["avatarURL"]);
+        Assert.Single(profile["inventory"]!["inventoryCategories"]!.AsArray().SelectMany(category => category!["items"]!.AsArray()),
+            item => item!["active"] != null && ((string)item["name"]!).StartsWith("avatar_", StringComparison.Ordinal));
+    }
+
+    static async Task<JsonArray> Effects(Client client) =>
+        (await client.Ask("{me {activeEffects { effectData effectType expireTs } }}"))["data"]!["me"]!["activeEffects"]!.AsArray();
+
+    static async Task<string> Consume(Client client) =>
+        await (await client.Post("/shop/v3/consume", new[] { new { name = "xp_hour", amount = 1 } })).Content.ReadAsStringAsync(TestServer.Cancel);
+
+    static async Task<JsonNode?> Claim(Client client) => (await client.Ask(
+        "mutation($bonusId:String!) { claimLimitedConsecutiveBonus(bonusId:$bonusId) { bonusId grantedItem { changeAmount item { amount name type }} nextBonus {bonusId item { amount name } nextClaimingTs } } }",
+        new { bonusId = "gem_week" }))["data"]!["claimLimitedConsecutiveBonus"];
+}
