@@ -21,6 +21,7 @@ abstract class Feature
             new Store(world),
             new Effects(world),
             new WinStreaks(world),
+            new DailyBonuses(world),
             new Statistics(world),
             new Missions(world),
             new Clubs(world),

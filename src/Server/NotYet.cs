@@ -11,9 +11,6 @@ partial class Me
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
 
-    public object ConsecutiveActivityBonus =>
-        new { Status = "not_collectable", BonusDayCount = 0, FeatureRewards = Nothing, BonusDayInformation = Nothing };
-
     public object SpecialEventsWinStreak => new { Events = Nothing };
     public object[] CustomerServiceUserCategories => [];
     public object? Leagues => null;

@@ -6,7 +6,10 @@ static class BonusesInstaller
     {
         bindings.Single<ActivityBonusService>();
         bindings.Single<FreeChipsShortcut>();
+        bindings.Single<ConsecutiveActivityBonusService>();
+        bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, CountDailyBonusCommand>()
             .AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>()
             .AddCommand<ClaimedActivityBonusAction, ShowFreeChipsCommand>()
             .AddCommand<ClaimedActivityBonusAction, UpdateHomeSceneCommand>());
@@ -16,7 +19,9 @@ static class BonusesInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
         .Add<GameResultReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
-        .AddCommand<ClaimActivityBonusAction, ActivityBonusCommand>();
+        .AddCommand<ClaimActivityBonusAction, ActivityBonusCommand>()
+        .AddCommand<UserDataReadyAction, ConsecutiveActivityBonusCommand>()
+        .AddCommand<UpdateCurrentSceneAction, ConsecutiveActivityBonusCommand>();
 }
 
 sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>

@@ -9,6 +9,8 @@ sealed record ConsecutiveActivityBonusDTO
     public int bonusDayCount;
     public List<ConsecutiveActivityBonusFeatureBookingResultDTO> featureRewards = [];
     public ConsecutiveActivityBonusInfoDTO[] bonusDayInformation = [];
+
+    public ConsecutiveActivityBonusInfoDTO? Today => Array.Find(bonusDayInformation, day => day.isCurrentBonusDay);
 }
 
 /// <summary>What one feature adds to today's reward; "DEFAULT" is the reward itself.</summary>

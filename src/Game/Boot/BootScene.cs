@@ -105,11 +105,18 @@ sealed class AppSetupProcessCompleteReducer(
             : onboarding.CurrentStep < FTUESteps.FirstRealGameFinished ? SceneNames.HomeOnboarding
             : state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? SceneNames.FacebookReauthenticate
             : dailyBonus.IsAvailable() ? SceneNames.DailyBonus
-            : !string.IsNullOrWhiteSpace(state.deeplinkScene) ? state.deeplinkScene
-            : state.userProfile?.shouldUpdateProfile == true ? SceneNames.PlayerProfileForcedUpdate
-            : SceneNames.Home;
+            : state.SceneAfterStart;
         return state;
     }
+}
+
+partial struct AppState
+{
+    /// <summary>Where the player goes once nothing stands in the way.</summary>
+    public readonly string SceneAfterStart =>
+        !string.IsNullOrWhiteSpace(deeplinkScene) ? deeplinkScene
+        : userProfile?.shouldUpdateProfile == true ? SceneNames.PlayerProfileForcedUpdate
+        : SceneNames.Home;
 }
 
 sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProcessCompleteAction>

@@ -124,16 +124,18 @@ public sealed class BootTests : IDisposable
     [Fact]
     public void The_first_screen_suits_the_player()
     {
-        var player = new UserProfile();
+        var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(new FakeBackend()));
         AssertFirst(SceneNames.Home, new() { userProfile = player });
         player.shouldUpdateProfile = true;
         AssertFirst(SceneNames.PlayerProfileForcedUpdate, new() { userProfile = player, deeplinkScene = " " });
         AssertFirst(SceneNames.Shop, new() { userProfile = player, deeplinkScene = SceneNames.Shop });
+        dailyBonus.SetData(new() { status = "collectable" });
+        AssertFirst(SceneNames.DailyBonus, new() { deeplinkScene = SceneNames.Shop });
         AssertFirst(SceneNames.FacebookReauthenticate,
             new() { deeplinkScene = SceneNames.Shop, connectionProgressState = ThirdPartyConnectionState.NotAuthenticated });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(new FakeBackend()), new()).Reduce(state, new()).nextScene);
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(new FakeBackend()), dailyBonus).Reduce(state, new()).nextScene);
     }
 
     void Start(double seconds = 0.1)

@@ -14,7 +14,6 @@ static class NotYet
         bindings.Single<LeanplumService>();
         bindings.Single<AdjustService>();
         bindings.Single<AppInboxService>();
-        bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<UserMigrationService>();
         bindings.Single<FacebookService>();
         bindings.Single<LoadFacebookDataProcess>();
@@ -48,11 +47,6 @@ sealed class AdjustService
 sealed class AppInboxService
 {
     public List<object> GetUnreadMessages() => [];
-}
-
-sealed class ConsecutiveActivityBonusService
-{
-    public bool IsAvailable() => false;
 }
 
 /// <summary>Nobody comes from another game of ours.</summary>

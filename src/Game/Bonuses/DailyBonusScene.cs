@@ -1,0 +1,150 @@
+namespace GinRummy.Game;
+
+/// <summary>The first thing of an evening: today's presents are dealt, shown and mixed, and the player picks one.</summary>
+sealed class DailyBonusScene : SceneScreen<DailyBonusView>
+{
+    protected override void Install(Bindings bindings) => bindings.Single<DailyBonusFlow>();
+
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, DailyBonusReadyCommand>()
+        .Add<LeaveDailyBonusAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>()
+        .Add<GenericErrorConfirmedAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>()
+        .Add<BackButtonAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>();
+}
+
+/// <summary>The player wants to go on.</summary>
+/// <param name="aborted">Without waiting for the end.</param>
+sealed record LeaveDailyBonusAction(bool aborted) : Action;
+
+partial struct AppState
+{
+    /// <summary>The player has not seen what his bonus was.</summary>
+    public bool dailyBonusAborted;
+}
+
+sealed class DailyBonusReadyCommand(DailyBonusFlow flow, ConsecutiveActivityBonusService bonus, ITrackingService tracking) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        tracking.Track("Open_Daily_Bonus", 1, new() { ["consecutive_day"] = bonus.Data?.Today?.bonusDay ?? -1 });
+        flow.Run().Forget();
+    }
+}
+
+/// <summary>What the server has chosen for today lies under every card.</summary>
+sealed class DailyBonusFlow(
+    DailyBonusView view, ConsecutiveActivityBonusService bonus, StyleService styles, InventoryService inventory, LocalizationService texts,
+    ITrackingService tracking, IEventStreamDispatcher events)
+{
+    const string Own = "DEFAULT";
+
+    public async Task Run()
+    {
+        view.Left.AddListener(() => events.Enqueue(new LeaveDailyBonusAction(aborted: true)));
+        if (!bonus.IsAvailable() || bonus.Data is not { Today: { randomRewardList.Length: > 0 } today } data)
+        {
+            events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusInvalidConfigError));
+            return;
+        }
+        var style = styles.Current.dailyBonus.Find(style => style.name == "default") ?? new();
+        texts.SetLocaleData(LocaleDataKeys.DailyBonusDay, today.bonusDay);
+        texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
+        view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay).Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
+        DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
+        await view.Deal(cards, BackOf(style, today));
+
+        await view.Mixed.Next();
+        tracking.Track("Shuffle_Daily_Bonus_Cards", 1, null);
+        await view.Mix();
+
+        var picked = await view.Pick();
+        tracking.Track("Pick_Daily_Bonus_Card", 1, null);
+        Claim().Forget();
+        var rows = data.featureRewards;
+        var own = rows.Find(row => row.featureName == Own) ?? rows.FirstOrDefault();
+        await view.Reveal(picked, Arrange(cards, picked, own, style), [.. rows.Select(row => Describe(row, style))]);
+        await view.Collected.Next();
+        events.Enqueue(new LeaveDailyBonusAction(aborted: false));
+    }
+
+    async Task Claim()
+    {
+        if (!await bonus.ClaimBonus()) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
+    }
+
+    /// <summary>Puts today's reward under the picked card, and the others anywhere.</summary>
+    static DailyBonusCard[] Arrange(DailyBonusCard[] cards, int picked, ConsecutiveActivityBonusFeatureBookingResultDTO? own, DailyBonusStyle style)
+    {
+        Random.Shared.Shuffle(cards);
+        if (own == null) return cards;
+        var place = Array.FindIndex(cards, card => card.Reward.amount == own.total && card.Reward.name == own.name);
+        // The server has thought of another one since.
+        if (place < 0) cards[place = picked] = Look(style, new() { reward = new(own.name, own.total) });
+        (cards[place], cards[picked]) = (cards[picked], cards[place]);
+        return cards;
+    }
+
+    static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card) => new(
+        card.reward, style.cardTiers.Find(tier => tier.tier == card.tier)?.cardFaceBg, style.rewards.Find(reward => reward.name == card.reward.name)?.icon);
+
+    static DailyBonusRow Describe(ConsecutiveActivityBonusFeatureBookingResultDTO row, DailyBonusStyle style)
+    {
+        var look = style.features.Find(feature => feature.name.Equals(row.featureName, StringComparison.OrdinalIgnoreCase));
+        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, look?.multiplierSign == true ? row.multiplier : 0, new(row.name, row.total));
+    }
+
+    string? BackOf(DailyBonusStyle style, ConsecutiveActivityBonusInfoDTO today)
+    {
+        var back = style.dayTiers.Find(tier => tier.tier == today.rewardTier)?.cardBackImage;
+        return back == "equipped" ? inventory.GetParameter(inventory.GetSelectedCardback(), ItemProperties.HighResUrl) : back;
+    }
+}
+
+sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<GenericErrorConfirmedAction>, IReducer<BackButtonAction>
+{
+    public AppState Reduce(AppState state, LeaveDailyBonusAction action) => state with { dailyBonusAborted = action.aborted, nextScene = state.SceneAfterStart };
+    public AppState Reduce(AppState state, GenericErrorConfirmedAction action) => state with { nextScene = state.SceneAfterStart };
+    public AppState Reduce(AppState state, BackButtonAction action) => state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
+}
+
+sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracking) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        tracking.Track("Close_Daily_Bonus", 1, null);
+        if (!scenes.OpenByName(state.nextScene, addToHistory: false)) scenes.Open(SceneNames.Home, addToHistory: false);
+    }
+}
+
+/// <summary>Back at home the player sees his chips and gems grow.</summary>
+sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeSceneView home, TopMenuBarView bar) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (state.previousScene != SceneNames.DailyBonus || state.dailyBonusAborted) return;
+        Count(CurrencyType.Chips, bar.Chips, "ChipsSingle", "chip", state.softCurrencyBalance);
+        Count(CurrencyType.Gems, bar.Gems, "GemsSingle", "gem", state.hardCurrencyBalance);
+    }
+
+    void Count(string currency, Counter counter, string picture, string sound, long balance)
+    {
+        var amount = bonus.Granted.AmountOf(currency);
+        if (amount == 0) return;
+        var text = currency == CurrencyType.Chips ? "topBar.chips" : "topBar.gems";
+        counter.Number.Localize("");
+        counter.Show(balance - amount);
+        Fly().Forget();
+
+        async Task Fly()
+        {
+            await home.Table.Fly(counter.Icon, picture, sound: sound);
+            await counter.CountTo(balance);
+            counter.Number.SetText(text);
+        }
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string DailyBonusDay = "dailyBonus.current.day", DailyBonusDays = "dailyBonus.total.day.count";
+}

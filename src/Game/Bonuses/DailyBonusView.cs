@@ -1,0 +1,311 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <param name="Face">The picture that the card is printed on.</param>
+sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon);
+
+/// <summary>What one feature adds to the bonus.</summary>
+/// <param name="Factor">How many times the card counts by it. 0: nothing to say.</param>
+sealed record DailyBonusRow(string Text, string? Icon, long Factor, Reward Reward);
+
+sealed class DailyBonusView
+{
+    const int PerLine = 3;
+    const float RowHeight = 46;
+
+    static readonly Vector2 deck = new(0, 660), middle = new(0, -4), above = new(0, 96);
+
+    static readonly Picture sumPanel = Shapes.Panel(22, new(4, 20, 22, 150));
+
+    readonly SceneObject canvas, table, sums;
+    readonly DailyBonusDays days;
+    readonly Image rays;
+    readonly Particles sparks;
+    readonly Label hint;
+    readonly Button mix, collect;
+    readonly LocalizationService texts;
+    readonly List<DailyBonusCardView> cards = [];
+    readonly Signal<int> picked = new();
+
+    public DailyBonusView(SceneObject canvas, LocalizationService texts)
+    {
+        (this.canvas, this.texts) = (canvas, texts);
+        canvas.AddBackdrop(Look.Felt);
+        canvas.AddText("dailyBonus.title", Look.Title).Size(400, 44).At(Corner.Top, 0, -24).Fit = new(SingleLine: true, Shrinks: true);
+        days = canvas.Add<DailyBonusDays>("Days").At(Corner.Top, 0, -84);
+        rays = canvas.Add<Image>("Rays").Show(Festive.Rays[0]).Size(760, 760);
+        (rays.Object.Touchable, rays.Object.Opacity) = (false, 0);
+        table = canvas.Add("Cards").Fill();
+        sparks = canvas.Add<Particles>("Sparks");
+        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 480, 0.8f);
+        sparks.Object.Lift = 300;
+        sums = canvas.Add("Sums").Size(420, 150).At(0, -210);
+        hint = canvas.AddText("dailyBonus.preview", Look.Heading).Size(460, 32).At(Corner.Bottom, 0, 136);
+        mix = canvas.AddButton("dailyBonus.mix").Size(260, 66).At(Corner.Bottom, 0, 44);
+        collect = canvas.AddButton("dailyBonus.collect").Size(260, 66).At(Corner.Bottom, 0, 44).Hidden();
+        var close = canvas.AddIconButton("Close").Size(46, 46).At(Corner.TopRight, -16, -20);
+        close.Object.Lift = 500;
+        Left = close.Clicked;
+    }
+
+    public Signal Mixed => mix.Clicked;
+    public Signal Collected => collect.Clicked;
+
+    /// <summary>The player has no time for it now.</summary>
+    public Signal Left { get; }
+
+    public void ShowDays(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int today) => days.Show(ladder, today);
+
+    /// <summary>Deals today's presents, and shows them.</summary>
+    public async Task Deal(IReadOnlyList<DailyBonusCard> presents, string? back)
+    {
+        mix.Interactable = false;
+        for (var i = 0; i < presents.Count; i++)
+        {
+            var card = table.Add("Card").Attach(new DailyBonusCardView(texts));
+            var place = i;
+            card.Clicked.AddListener(() => picked.Invoke(place));
+            card.ShowBack(back);
+            card.Show(presents[i]);
+            card.At(deck.X, deck.Y);
+            cards.Add(card);
+        }
+        // The pictures are read before the first card flies.
+        await canvas.Stage.Delay(0.15f);
+        await Spread(0.32f, 0.08f);
+        await TurnAll(isOpen: true);
+        mix.Interactable = true;
+    }
+
+    /// <summary>Takes the cards together, riffles them, and deals them again.</summary>
+    public async Task Mix()
+    {
+        mix.Hidden();
+        hint.SetText("");
+        await TurnAll(isOpen: false);
+        await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
+        canvas.Stage.Sounds.Play("shuffle");
+        for (var round = 0; round < 2; round++)
+        {
+            await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
+            await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.14f, 0, delay: i * 0.015f)));
+        }
+        await Spread(0.24f, 0.045f);
+    }
+
+    /// <summary>Lets the player choose.</summary>
+    public async Task<int> Pick()
+    {
+        hint.SetText("dailyBonus.pick");
+        var choice = new TaskCompletionSource<int>();
+        picked.AddListener(Choose);
+        foreach (var (i, card) in cards.Index()) Offer(card, i * 0.06f);
+        return await choice.Task;
+
+        void Choose(int place)
+        {
+            picked.RemoveListener(Choose);
+            foreach (var card in cards) card.Interactable = false;
+            choice.TrySetResult(place);
+        }
+    }
+
+    static void Offer(DailyBonusCardView card, float delay)
+    {
+        card.Interactable = true;
+        card.ScaleTo(1.05f, 0.14f).After(delay).Then(() => card.ScaleTo(1, 0.16f));
+    }
+
+    /// <summary>Shows what the player has got, then what he has missed, and counts it all together. He may go on at any time.</summary>
+    public async Task Reveal(int place, IReadOnlyList<DailyBonusCard> presents, IReadOnlyList<DailyBonusRow> rows)
+    {
+        hint.SetText("");
+        foreach (var (card, present) in cards.Zip(presents)) card.Show(present);
+        var mine = cards[place];
+        mine.StopTweens();
+        mine.Object.Lift = 200;
+        mine.Object.Scale = new(1.12f);
+        await mine.Turn(isOpen: true);
+        if (canvas.IsDestroyed) return;
+        canvas.Stage.Sounds.Play("reward");
+        days.Collect();
+        collect.Hidden(false);
+        Celebrate(mine, rows).Forget();
+    }
+
+    async Task Celebrate(DailyBonusCardView mine, IReadOnlyList<DailyBonusRow> rows)
+    {
+        var others = cards.FindAll(card => card != mine);
+        await Task.WhenAll(others.Select((card, i) => card.Turn(isOpen: true, i * 0.03f)));
+        await canvas.Stage.Delay(0.55f);
+        if (canvas.IsDestroyed) return;
+        // The card alone says it all, unless there is more to it.
+        var isAlone = rows.Count < 2;
+        Raise(mine, others, isAlone ? middle : above, isAlone ? 1.6f : 1.3f);
+        await canvas.Stage.Delay(0.2f);
+        if (canvas.IsDestroyed) return;
+        sparks.Burst(30);
+        if (!isAlone) Count(rows);
+        hint.SetText("dailyBonus.tomorrow");
+    }
+
+    void Raise(DailyBonusCardView mine, List<DailyBonusCardView> others, Vector2 place, float size)
+    {
+        (rays.Object.Position, sparks.Object.Position) = (place, place);
+        foreach (var (i, card) in others.Index())
+        {
+            card.FadeTo(0, 0.22f).After(i * 0.02f);
+            card.ScaleTo(0.8f, 0.22f).After(i * 0.02f);
+        }
+        mine.SlideTo(place, 0.3f).Ease(Easing.OutBack);
+        mine.ScaleTo(size, 0.3f).Ease(Easing.OutBack);
+        rays.FadeTo(0.75f, 0.4f);
+    }
+
+    /// <summary>A line for each part, and the sum.</summary>
+    void Count(IReadOnlyList<DailyBonusRow> rows)
+    {
+        var panel = sums.Add<Image>("Panel").Show(sumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);
+        panel.Object.Opacity = 0;
+        panel.FadeTo(1, 0.2f);
+        for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Factor, rows[i].Reward.amount, i, Look.OnTab);
+        AddLine("dailyBonus.sum", null, 0, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount), rows.Count, Look.Heading with { Colour = Look.Gold });
+    }
+
+    void AddLine(string text, string? icon, long factor, long amount, int index, TextStyle style)
+    {
+        var line = sums.Add("Sum").Size(360, 40).At(Corner.Top, 0, -index * RowHeight);
+        if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 28).At(Corner.Left, 4);
+        line.AddText(text, style, Corner.Left).Fill(44, 0, 150, 0).Fit = new(SingleLine: true, Shrinks: true);
+        if (factor > 0) line.AddText($"×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(60, 40).At(Corner.Right, -104);
+        var number = line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(110, 40).At(Corner.Right);
+        line.Opacity = 0;
+        line.FadeTo(1, 0.2f).After(index * 0.12f);
+        canvas.Stage.Tweens.CountUp(0, amount, 0.6f, value => number.Text = texts.LocalizeNumber(value), line).After(index * 0.12f);
+    }
+
+    Task Spread(float seconds, float gap) => Task.WhenAll(cards.Select((card, i) =>
+    {
+        card.Object.Lift = i;
+        card.After(i * gap, () => canvas.Stage.Sounds.Play("card-deal"));
+        return Move(card, PlaceOf(i), seconds, 0, i * gap);
+    }));
+
+    Task TurnAll(bool isOpen) => Task.WhenAll(cards.Select((card, i) => card.Turn(isOpen, i * 0.035f)));
+
+    static Task Move(DailyBonusCardView card, Vector2 place, float seconds, float angle, float delay = 0)
+    {
+        card.TurnTo(angle, seconds).After(delay);
+        return card.SlideTo(place, seconds).After(delay).Task;
+    }
+
+    Vector2 PlaceOf(int index)
+    {
+        var (line, lines) = (index / PerLine, (cards.Count + PerLine - 1) / PerLine);
+        var inLine = Math.Min(PerLine, cards.Count - line * PerLine);
+        return new((index % PerLine - (inLine - 1) / 2f) * 164, middle.Y + ((lines - 1) / 2f - line) * 230);
+    }
+}
+
+/// <summary>A card with a present on it.</summary>
+sealed class DailyBonusCardView(LocalizationService texts) : Component
+{
+    static readonly TextStyle amountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
+
+    SceneObject sides = null!, face = null!;
+    Image back = null!, paper = null!, icon = null!;
+    Label amount = null!;
+    Button button = null!;
+
+    public Signal Clicked => button.Clicked;
+    public bool Interactable { set => button.Interactable = value; }
+
+    protected override void Created()
+    {
+        this.Size(146, 213);
+        button = Object.Attach<Button>();
+        button.Interactable = false;
+        sides = Object.Add("Sides").Fill();
+        back = sides.Add<Image>("Back").Show("card-back").Fill();
+        face = sides.Add("Face").Fill();
+        paper = face.Add<Image>("Paper").Show("BonusCard0").Fill();
+        icon = face.Add<Image>("Icon").Size(94, 94).At(0, 18);
+        amount = face.AddText("", amountStyle).Size(122, 32).At(0, -58);
+        amount.Fit = new(SingleLine: true, Shrinks: true);
+        face.Active = false;
+    }
+
+    /// <summary>A picture that this version doesn't have leaves the usual one.</summary>
+    public void ShowBack(string? picture) => ShowKnown(back, picture);
+
+    public void Show(DailyBonusCard card)
+    {
+        ShowKnown(paper, card.Face);
+        ShowKnown(icon, card.Icon);
+        amount.Text = texts.LocalizeNumber(card.Reward.amount);
+    }
+
+    void ShowKnown(Image image, string? picture)
+    {
+        if (!string.IsNullOrEmpty(picture) && Stage.Pictures.Has(picture)) image.Show(picture);
+    }
+
+    public async Task Turn(bool isOpen, float delay = 0)
+    {
+        if (face.Active == isOpen) return;
+        await sides.ScaleTo(new Vector2(0, 1.06f), 0.1f).After(delay).Ease(Easing.InQuad);
+        if (Object.IsDestroyed) return;
+        Stage.Sounds.Play("card-flip");
+        (face.Active, back.Object.Active) = (isOpen, !isOpen);
+        await sides.ScaleTo(1, 0.12f);
+    }
+}
+
+/// <summary>The days in a row, and what is ahead.</summary>
+sealed class DailyBonusDays : Component
+{
+    const float Gap = 6;
+
+    static readonly Picture
+        plain = Shapes.Panel(14, new(4, 20, 22, 120), edge: new(255, 255, 255, 30)),
+        past = Shapes.Panel(14, new(4, 20, 22, 60)),
+        current = Shapes.Panel(14, SKColor.Parse("#2F8F6F"), SKColor.Parse("#1B5E49"), Look.Gold);
+
+    SceneObject? today;
+
+    protected override void Created() => this.Size(500, 88);
+
+    public void Show(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int current)
+    {
+        var all = ladder.ToArray();
+        var width = (500 - Gap * (all.Length - 1)) / Math.Max(all.Length, 1);
+        foreach (var (i, (day, icon)) in all.Index())
+        {
+            var (isPast, isToday) = (day.bonusDay < current, day.bonusDay == current);
+            var tile = Object.Add<Image>($"Day {day.bonusDay}").Show(isPast ? past : isToday ? DailyBonusDays.current : plain).Size(width, 88).At(Corner.Left, i * (width + Gap)).Object;
+            tile.AddText(isToday ? "dailyBonus.badge.today" : $"{day.bonusDay}", Look.UnderPicture with { Colour = isToday ? SKColors.White : Look.QuietOnFelt }).Along(Edge.Top, 22, 2, margin: 6)
+                .Fit = new(SingleLine: true, Shrinks: true);
+            if (icon != null && Stage.Pictures.Has(icon)) tile.AddPicture(icon, 44).At(Corner.Bottom, 0, 10).Object.Opacity = isPast ? 0.35f : 1;
+            if (isPast) AddCheck(tile);
+            if (isToday) today = tile;
+        }
+    }
+
+    /// <summary>Today's is the player's now.</summary>
+    public void Collect()
+    {
+        if (today == null) return;
+        var check = AddCheck(today);
+        check.Object.Scale = new(0.2f);
+        check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+    }
+
+    static Image AddCheck(SceneObject tile)
+    {
+        var place = tile.Add<Image>("Check").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.Bottom, 0, 18);
+        place.Object.AddPicture("Check", 16);
+        return place;
+    }
+}

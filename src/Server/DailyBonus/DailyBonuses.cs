@@ -1,0 +1,120 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/dailybonus.json.</summary>
+    public required DailyBonusSettings DailyBonus { get; init; }
+}
+
+/// <param name="FromFirstDay">New players have got enough on their first evening, and get their first one on the next.</param>
+/// <param name="Subscription">The feature that doubles it.</param>
+/// <param name="Days">After the last one it begins anew.</param>
+sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days);
+
+/// <param name="Tier">How much is made of it, from 0 to 2.</param>
+/// <param name="Cards">The amounts of which the player gets one.</param>
+sealed record BonusDay(int Tier, string Item, long[] Cards);
+
+/// <summary>How many days in a row a player has come, and what there is today.</summary>
+sealed class DailyBonus
+{
+    /// <summary>The day for which this holds, counted since 1970. 0: the player is new.</summary>
+    public long Date { get; set; }
+
+    /// <summary>Counted from 0.</summary>
+    public int Day { get; set; }
+
+    /// <summary>Which of the day's cards the player will find.</summary>
+    public int Card { get; set; }
+
+    /// <summary>What the player got. Null until he takes it.</summary>
+    public Goods[]? Granted { get; set; }
+}
+
+partial class Player
+{
+    public DailyBonus DailyBonus { get; set; } = new();
+}
+
+/// <summary>Draws each player's card of the day.</summary>
+sealed class DailyBonuses(World world) : Feature
+{
+    readonly DailyBonusSettings settings = world.Settings.DailyBonus;
+
+    public override void CatchUp(Player player)
+    {
+        var (before, today) = (player.DailyBonus, world.Now / World.Day);
+        if (before.Date == today) return;
+        // Who leaves out a day starts over.
+        var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        player.DailyBonus = new()
+        {
+            Date = today,
+            Day = day,
+            Card = world.Random.Next(settings.Days[day].Cards.Length),
+            Granted = before.Date == 0 && !settings.FromFirstDay ? [] : null,
+        };
+    }
+}
+
+partial class World
+{
+    /// <summary>What a player's card brings, and what comes to it.</summary>
+    public IEnumerable<(string Feature, int Multiplier, Goods Goods)> DescribeDailyBonus(Player player)
+    {
+        var day = Settings.DailyBonus.Days[player.DailyBonus.Day];
+        var goods = new Goods(day.Item, day.Cards[player.DailyBonus.Card]);
+        yield return ("DEFAULT", 1, goods);
+        if (HasBySubscription(player, Settings.DailyBonus.Subscription)) yield return ("SUBSCRIPTION", 2, goods);
+    }
+}
+
+partial class Me
+{
+    public object ConsecutiveActivityBonus
+    {
+        get
+        {
+            var (bonus, days) = (visit.Player.DailyBonus, Settings.DailyBonus.Days);
+            return new
+            {
+                Status = bonus.Granted == null ? "collectable" : "not_collectable",
+                BonusDayCount = days.Length,
+                FeatureRewards = visit.World.DescribeDailyBonus(visit.Player).Select(part => new
+                {
+                    BaseValue = part.Goods.Amount,
+                    FeatureName = part.Feature,
+                    part.Multiplier,
+                    part.Goods.Name,
+                    Total = part.Goods.Amount,
+                }),
+                BonusDayInformation = days.Select((day, i) => new
+                {
+                    BonusDay = i + 1,
+                    IsCurrentBonusDay = i == bonus.Day,
+                    RewardTier = day.Tier,
+                    RandomRewardList = day.Cards.Select((amount, card) => new { Tier = TierOf(card, day.Cards.Length), Reward = new Goods(day.Item, amount) }),
+                }),
+            };
+        }
+    }
+
+    /// <summary>The last card of a day is golden, and those before it are of silver.</summary>
+    static int TierOf(int card, int cards) => card == cards - 1 ? 2 : card >= cards / 2 ? 1 : 0;
+}
+
+partial class Mutation
+{
+    /// <summary>Who asks again hears the same, and gets nothing more.</summary>
+    [Asked]
+    public object GrantConsecutiveActivityBonus()
+    {
+        var (player, world) = (visit.Player, visit.World);
+        if (player.DailyBonus.Granted == null)
+        {
+            player.DailyBonus.Granted = [.. world.DescribeDailyBonus(player).Select(part => part.Goods)];
+            world.Grant(player, player.DailyBonus.Granted);
+        }
+        return new { Status = "granted", ShopGoodUpdates = player.DailyBonus.Granted.Select(good => new { ChangeAmount = good.Amount, Item = new { good.Name } }) };
+    }
+}

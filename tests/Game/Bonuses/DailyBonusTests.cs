@@ -1,0 +1,97 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class DailyBonusTests : IDisposable
+{
+    const string Grant = "grantConsecutiveActivityBonus", Granted = """{"data": {"grantConsecutiveActivityBonus": {"status": "granted", "shopGoodUpdates": [{"changeAmount": 300, "item": {"name": "chips"}}]}}}""";
+
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public DailyBonusTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            AudioInstaller.Install(bindings);
+            ErrorInstaller.Install(bindings);
+            BoostersInstaller.Install(bindings);
+            BonusesInstaller.Install(bindings);
+            AdvertisingInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(services => new FakeServerTime(services.Resolve<Stage>().Time));
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+        });
+        game.Assume(state => state with { online = true, softCurrencyBalance = 1300 });
+    }
+
+    public void Dispose() => game.Dispose();
+
+    void Open(string granted, params long[] cards)
+    {
+        var day = new ConsecutiveActivityBonusInfoDTO { bonusDay = 1, isCurrentBonusDay = true, randomRewardList = [.. cards.Select(amount => new ConsecutiveActivityBonusRewardInfoDTO { reward = new("chips", amount) })] };
+        game.Game.Resolve<ConsecutiveActivityBonusService>().SetData(new()
+        {
+            status = "collectable", bonusDayCount = 1, bonusDayInformation = [day], featureRewards = [new() { featureName = "DEFAULT", name = "chips", total = long.Parse(granted) }],
+        });
+        game.Open(SceneNames.Boot).Open(SceneNames.DailyBonus).Test.Play(3);
+    }
+
+    SceneObject Card(int place) => game.Test.Find("Cards").Children[place];
+
+    string[] Faces => [.. game.Test.Find("Cards").Children.Select(card => card.All<Label>().Single().Text)];
+
+    [Theory]
+    [InlineData("300")]
+    [InlineData("777")]
+    public void The_picked_card_shows_what_the_server_gives(string granted)
+    {
+        Open(granted, 100, 200, 300, 400);
+        // None can be picked before they are mixed.
+        game.Test.TapAt(Card(1).WorldBounds.Center).Play(1);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains(Grant));
+
+        game.Test.Tap("dailyBonus.mix").Play(3);
+        game.Test.TapAt(Card(1).WorldBounds.Center).TapAt(Card(2).WorldBounds.Center).Play(0.1);
+        Assert.Equal(granted, Faces[1]);
+        if (granted == "300") Assert.Equal(["100", "200", "300", "400"], Faces.Order());
+        backend.Answer(Grant, Granted);
+        game.Test.Play(2).Tap("dailyBonus.collect").Play(2);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        Assert.Single(backend.Requests, request => request.Contains(Grant));
+    }
+
+    [Fact]
+    public void A_bonus_that_was_refused_is_asked_for_again_until_it_is_there()
+    {
+        Open("300", 100, 300);
+        game.Test.Tap("dailyBonus.mix").Play(3);
+        game.Test.TapAt(Card(0).WorldBounds.Center).Play(0.5);
+        backend.Answer(Grant, """{"data": {"grantConsecutiveActivityBonus": {"status": "busy"}}}""");
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
+        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
+        game.Test.Play(2);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        backend.Fail(Grant);
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        backend.Answer(Grant, Granted);
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        Assert.Equal(3, backend.Requests.Count(request => request.Contains(Grant)));
+    }
+
+    [Fact]
+    public void It_can_be_left_at_any_time_and_a_day_without_one_is_told()
+    {
+        foreach (var seconds in new[] { 0, 0.3, 1.2 })
+        {
+            Open("300", 100, 300);
+            game.Test.Tap("dailyBonus.mix").Play(seconds).Tap("Close").Play(2);
+            Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        }
+        Open("300");
+        Assert.Equal(AppError.ConsecutiveActivityBonusInvalidConfigError, game.Dispatcher.AppState.lastError);
+        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
+        game.Test.Play(2);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+}

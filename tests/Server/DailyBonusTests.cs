@@ -1,0 +1,78 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class DailyBonusTests
+{
+    const string
+        Today = "{me {consecutiveActivityBonus {status featureRewards {name total} bonusDayInformation {bonusDay isCurrentBonusDay randomRewardList {reward {name amount}}}}}}",
+        Take = "mutation { grantConsecutiveActivityBonus { shopGoodUpdates { changeAmount item { name } } status } }";
+
+    [Fact]
+    public async Task Who_comes_every_day_climbs_and_each_day_is_paid_once()
+    {
+        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
+        using var marta = await test.SignIn("marta");
+        // The first evening has brought enough.
+        Assert.Equal((1, "not_collectable"), await Day());
+
+        foreach (var expected in new[] { 1, 2, 3, 4, 5, 6, 7, 1 })
+        {
+            time.Advance(TimeSpan.FromDays(1));
+            Assert.Equal((expected, "collectable"), await Day());
+            Assert.Equal(await Promised(), await Claim());
+            var chips = await marta.Chips();
+            Assert.Equal(await Promised(), await Claim());
+            Assert.Equal((chips, (expected, "not_collectable")), (await marta.Chips(), await Day()));
+        }
+        time.Advance(TimeSpan.FromDays(2));
+        Assert.Equal((1, "collectable"), await Day());
+
+        async Task<(int, string?)> Day()
+        {
+            var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
+            return ((int)bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["bonusDay"]!, (string?)bonus["status"]);
+        }
+
+        // One of the cards that the player sees.
+        async Task<string> Promised()
+        {
+            var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
+            var promised = bonus["featureRewards"]![0]!;
+            var cards = bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["randomRewardList"]!.AsArray();
+            Assert.Contains(cards, card => (long)card!["reward"]!["amount"]! == (long)promised["total"]! && (string?)card["reward"]!["name"] == (string?)promised["name"]);
+            return $"granted {promised["name"]} {promised["total"]}";
+        }
+
+        async Task<string> Claim()
+        {
+            var granted = (await marta.Ask(Take))["data"]!["grantConsecutiveActivityBonus"]!;
+            return $"{granted["status"]} {granted["shopGoodUpdates"]![0]!["item"]!["name"]} {granted["shopGoodUpdates"]![0]!["changeAmount"]}";
+        }
+    }
+
+    [Fact]
+    public async Task Without_adverts_there_are_no_videos_and_nothing_for_them()
+    {
+        const string Block = "{me {advertisement {personalized video {config}}}}", Video = "mutation {claimActivityBonusOfType(type:\"chipsForVideo\") {nextClaimingTsInSec}}";
+        await using (var test = await TestServer.Start())
+        {
+            using var marta = await test.SignIn("marta");
+            Assert.Equal("", (string?)(await marta.Ask(Block))["data"]!["me"]!["advertisement"]!["personalized"]);
+            Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
+        }
+        await using (var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "adverts.json") }))
+        {
+            using var marta = await test.SignIn("marta");
+            var adverts = (await marta.Ask(Block))["data"]!["me"]!["advertisement"]!;
+            Assert.Equal(("PENDING", "android"), ((string?)adverts["personalized"], (string?)adverts["video"]!["config"]!["adUnitTypes"]![0]!["applovinAdUnitIds"]![0]!["platform"]));
+            Assert.NotNull((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
+            Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
+            await marta.Ask("mutation { adsUpdatePersonalized(accepted:false)}");
+            var answer = await marta.Ask("mutation { adsUpdateDisplayed {personalized interstitials {cooldownUntilTs config }video {config }}}");
+            Assert.Equal("FALSE", (string?)answer["data"]!["adsUpdateDisplayed"]!["personalized"]);
+            Assert.True((long)answer["data"]!["adsUpdateDisplayed"]!["interstitials"]!["cooldownUntilTs"]! > 0);
+        }
+    }
+}
