@@ -25,6 +25,7 @@ abstract class Feature
             new Statistics(world),
             new Missions(world),
             new Clubs(world),
+            new Leagues(world),
         ];
     }
 

@@ -13,25 +13,14 @@ partial class Me
 
     public object SpecialEventsWinStreak => new { Events = Nothing };
     public object[] CustomerServiceUserCategories => [];
-    public object? Leagues => null;
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
-    [Asked]
-    public object LeaguesDivisionGlobalRanking(int limit) =>
-        new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Nothing };
-
     static readonly object[] Nothing = [];
-}
-
-partial class GameOutcomes
-{
-    public object? LeaguesOutcome => null;
 }
 
 partial class PublicProfile
 {
     public object? Collections => null;
-    public object? Leagues => null;
 
     static readonly object[] Nothing = [];
 }

@@ -64,6 +64,8 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
         // What was reached in a league is shown there.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
+        // A season's box never waited among them.
+        if (suitcase.origin == SuitcaseOrigin.LeagueSeasonReward) return state;
         var waiting = inventory.GetPendingSuitcases().Find(item =>
             item.name == suitcase.name && (suitcase.type != InventoryItemType.BoxPurchase || item.type == suitcase.type));
         if (waiting != null) waiting.amount--;

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Where the player stands in this season's league.</summary>
-sealed record LeagueDataResponseLeague
+sealed partial record LeagueDataResponseLeague
 {
     /// <summary>"1" is the lowest; "-1": the player isn't in this season yet.</summary>
     public string? divisionId;
@@ -76,7 +76,8 @@ sealed record LeagueDataResponseLeagueUserRewardEntry
 
 sealed record LeagueDataResponsePreviousSeasonRankingEntry
 {
-    public int points, position;
+    public long points;
+    public int position;
     public LeagueDataResponseUser? user;
 }
 

@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
-/// <summary>The player has moved within the league, and hasn't seen it yet.</summary>
-sealed class LeaguesBadge : IBottomBarBadge
+/// <summary>The player has moved within the league and hasn't seen it yet, or has never seen a league.</summary>
+sealed class LeaguesBadge(LeagueLessonService lesson) : IBottomBarBadge
 {
     const string Experiment = "LeaguePositionChangedNotification";
 
     public BottomBarNotification? GetNotification(AppState state) =>
-        state.leagueChanges > 0 && state.featureFlags?.Contains(Experiment) == true ? new("leagues", "!") : null;
+        lesson.IsDue(state) || state.leagueChanges > 0 && state.featureFlags?.Contains(Experiment) == true ? new("leagues", "!") : null;
 }

@@ -1,23 +1,50 @@
 namespace GinRummy.Game;
 
+/// <summary>Seasons in which players compete for trophies.</summary>
 static class LeaguesInstaller
 {
     public static void Install(Bindings bindings)
     {
+        bindings.Single<LeagueDivisionLeaderboardService>();
+        bindings.Single<LoadLeagueDataProcess>();
+        bindings.Single<SeasonEndService>();
+        bindings.Single<LeagueLessonService>();
         bindings.Single<LeaguesBadge>();
+        bindings.Single<LeagueShortcut>();
+        bindings.Single<SeasonEndNews>();
+        bindings.Screen<LeagueScene>(SceneNames.Leagues, SceneKind.OpensByName);
+        bindings.Screen<LeagueLessonScene>(SceneNames.LeagueLesson);
+        bindings.Screen<LeagueInfoPopup>(PopupNames.LeagueInfo);
+        bindings.Screen<PromotionRewardPopup>(PopupNames.LeaguePromotion);
+        bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
+        bindings.Screen<SeasonEndPopup>(PopupNames.SeasonEnd);
+        bindings.BottomBarItem("leagues", SceneNames.Leagues, opens: new OpenLeaguesSceneAction());
+        bindings.Lesson("leagues", "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
+        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>());
     }
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, LeagueReducer>()
         .Add<UserDataReadyAction, LeagueReducer, RememberLeagueCommand>()
-        .AddReducer<GameResultReadyAction, LeagueReducer>();
+        .Add<GameResultReadyAction, LeagueReducer, RememberLeagueCommand>()
+        .AddCommand<LeagueSeasonEndedAction, LeagueSeasonEndedCommand>()
+        .Add<LeagueDataReadyAction, LeagueDataReadyReducer, UpdateTrophiesCommand>()
+        .Add<OpenLeaguesSceneAction, OpenLeaguesReducer, OpenLeaguesSceneCommand>()
+        .AddCommand<LeagueInfoRequestedAction, ShowLeagueInfoCommand>()
+        .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
+        .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
+        .Add<RequestSeasonRewardAction, SeasonRewardReducer, OpenSeasonRewardCommand>()
+        .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>();
 }
 
 static class LeagueSettings
 {
     public static readonly Setting<int> LastPosition = new("lastLeaguePosition"), Changes = new("leagueChanges");
+
+    /// <summary>The season whose beginning the player has seen.</summary>
+    public static readonly Setting<string> LastShown = new("lastLeagueIdShown");
 }
 
 /// <summary>Finds out whether the player has moved since the last time.</summary>
@@ -40,18 +67,40 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
         return state;
     }
 
-    public AppState Reduce(AppState state, GameResultReadyAction action) => state with
+    /// <summary>A match moves the player at once. Without trophies he stays where he is.</summary>
+    public AppState Reduce(AppState state, GameResultReadyAction action)
     {
-        league = (state.league ?? new()) with { divisionId = action.gameResult.gameOutcomes?.leaguesOutcome?.divisionId },
-    };
+        if (action.gameResult.gameOutcomes?.leaguesOutcome is not { } outcome) return state;
+        var league = state.league ?? new();
+        var own = league.divisionInstanceInfo ?? new() { userId = state.userProfile?.serverUserId };
+        return state with { league = league with { divisionId = outcome.divisionId, divisionInstanceInfo = own with { position = outcome.currentPosition, points = outcome.points } } };
+    }
 }
 
-sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<UserDataReadyAction>
+sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
+    public void Execute(AppState state, UserDataReadyAction action) => Remember(state);
+    public void Execute(AppState state, GameResultReadyAction action) => Remember(state);
+
+    void Remember(AppState state)
     {
         if (state.league?.divisionInstanceInfo is not { } division) return;
         storage.Set(LeagueSettings.LastPosition, division.position);
         storage.Set(LeagueSettings.Changes, state.leagueChanges);
     }
 }
+
+/// <summary>Says at home where the player stands.</summary>
+sealed class LeagueShortcut(LocalizationService texts) : IHomeShortcut
+{
+    public string Name => "League";
+
+    public HomeItem? Find(AppState state)
+    {
+        if (state.leaguesXp.isLocked || state.league == null) return null;
+        texts.SetLocaleData(LocaleDataKeys.LeagueRank, state.league.IsActive ? state.league.divisionInstanceInfo!.position : 0);
+        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note", new OpenLeaguesSceneAction()) { Tracked = "leagues" };
+    }
+}
+
+partial class LocaleDataKeys { public const string LeagueRank = "leagues.rank"; }

@@ -12,3 +12,19 @@ sealed record LeaguesStyle
 sealed record LeaguesDivisionBadgeStyle(string id = "", string? badgeIcon = null, string? eventTableIcon = null);
 
 sealed record LeaguesAvatarFramesStyle(string id = "", string? icon = null);
+
+static class LeaguesStyles
+{
+    const int DefaultLimit = 100;
+
+    /// <summary>How many rows the ranking of a division has at most.</summary>
+    public static int GetLeaguesDivisionLeaderboardListLimit(this StyleService styles) =>
+        styles.Current.leagues is { leagueDivisionLeaderboardListLimit: > 0 and var limit } ? limit : DefaultLimit;
+
+    /// <summary>The picture of a division; none if there is no such division.</summary>
+    public static string? GetLeagueBadge(this StyleService styles, string? divisionId) =>
+        styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.badgeIcon;
+
+    /// <summary>The picture of a frame that is a reward.</summary>
+    public static string? GetLeaguesAvatarFrame(this StyleService styles, string frame) => styles.Current.leagues?.avatarFrames.Find(style => style.id == frame)?.icon;
+}

@@ -72,7 +72,7 @@ sealed class OnboardingService(IGraphQlService backend)
     public bool IsMaxTrophyOnboardingEnabled() => IsFeatureOnboardingEnabled("max_trophy");
 
     /// <summary>What the server doesn't switch off is on.</summary>
-    bool IsFeatureOnboardingEnabled(string name) => Array.Find(config.status, entry => entry.name == name)?.enabled != false;
+    public bool IsFeatureOnboardingEnabled(string name) => Array.Find(config.status, entry => entry.name == name)?.enabled != false;
 
     /// <summary>The rules of the first real match.</summary>
     public GameVariant FirstVariant => config.tableStakeOnboarding.gameMode is { } mode ? new(mode) : GameVariant.Classic;

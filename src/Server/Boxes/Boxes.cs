@@ -14,7 +14,11 @@ partial record Settings
 /// <summary>What a box holds: from the first number to the second of each.</summary>
 /// <param name="Name">How the names of all boxes of this worth begin.</param>
 /// <param name="Cards">Card backs and frames.</param>
-sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters);
+sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters)
+{
+    /// <param name="bonus">So many percent more chips.</param>
+    public Suitcase With(long bonus) => this with { Chips = [.. Chips.Select(chips => (int)(chips * (100 + bonus) / 100))] };
+}
 
 partial class World
 {
@@ -29,28 +33,32 @@ partial class World
         SetAmount(player, box, player.Has(box) - 1, silently: true);
         if (box == WelcomeBox) return Grant(player, Settings.WelcomeBox.Select(item => new Goods(item.Key, item.Value)));
 
-        var content = Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+        var content = SuitcaseOf(box).With(BoxBonusOf(player));
         var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[Random.Next(boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
         var cards = Catalogue.Of("cardBack").Concat(Catalogue.Of("avatarFrame")).Select(item => item.Name).ToArray();
         Random.Shuffle(cards);
-        return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(GrantCard)];
+        return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
 
         int Draw(int[] range) => Random.Next(range[0], range[1] + 1);
+    }
 
-        GoodsUpdate[] GrantCard(string card)
-        {
-            if (player.Has(card) == 0) return Grant(player, new Goods(card, 1));
-            player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
-            var worth = (long)(content.Chips[0] * Settings.DuplicateWorth);
-            return [.. Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
-        }
+    Suitcase SuitcaseOf(string box) => Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+
+    GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
+    {
+        if (player.Has(card) == 0) return Grant(player, new Goods(card, 1));
+        player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
+        var worth = (long)(suitcase.Chips[0] * Settings.DuplicateWorth);
+        return [.. Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
     }
 }
 
 partial class Me
 {
-    public object BoxInfo => Settings.Suitcases.Select(suitcase => new
+    /// <param name="bonus">What is in them with a bonus of so many percent; none: with the player's own.</param>
+    [Asked]
+    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus ?? visit.World.BoxBonusOf(visit.Player), 0, 1000))).Select(suitcase => new
     {
         BaseName = suitcase.Name,
         ChipsMin = suitcase.Chips[0],

@@ -13,7 +13,6 @@ public sealed class DocumentTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
             AccountInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
@@ -21,6 +20,7 @@ public sealed class DocumentTests : IDisposable
             MatchInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
+            bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
             SocialInstaller.Install(bindings);
             HelpInstaller.Install(bindings);
         });

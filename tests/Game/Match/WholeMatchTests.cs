@@ -24,6 +24,7 @@ public sealed class WholeMatchTests : IDisposable
             AccountInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
             NotYet.Install(bindings);
             GameServerInstaller.Install(bindings);
             bindings.Single<RequestGameResultProcess>();

@@ -33,6 +33,7 @@ public sealed class ServerTests : IDisposable
             NetworkInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
             NotYet.Install(bindings);
             bindings.Instance(new Device(folder));
         });

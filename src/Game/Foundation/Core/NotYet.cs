@@ -6,10 +6,9 @@ namespace GinRummy.Game;
 /// </summary>
 static class NotYet
 {
-    // The bottom bar has no badges yet for the shop, albums, clubs, home, new friends, and the leagues while they are explained.
+    // The bottom bar has no badges yet for the shop, albums, clubs, home and new friends.
     public static void Install(Bindings bindings)
     {
-        bindings.Single<NoDivisionLeaderboard>();
         bindings.Single<NoAdvertisingId>();
         bindings.Single<LeanplumService>();
         bindings.Single<AdjustService>();
@@ -18,11 +17,6 @@ static class NotYet
         bindings.Single<FacebookService>();
         bindings.Single<LoadFacebookDataProcess>();
     }
-}
-
-sealed class NoDivisionLeaderboard : ILeagueDivisionLeaderboardService
-{
-    public Task GetLeagueDivisionLeaderboard(int limit) => Task.CompletedTask;
 }
 
 sealed class NoAdvertisingId : IAdvertisingHelper

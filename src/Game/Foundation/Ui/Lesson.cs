@@ -4,7 +4,11 @@ namespace GinRummy.Game;
 
 /// <param name="About">What stays in the light; null: it is about the whole screen.</param>
 /// <param name="Answers">That thing can be tapped now.</param>
-sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false);
+sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false)
+{
+    /// <summary>Called when the player gets to it.</summary>
+    public System.Action? Begun { get; init; }
+}
 
 /// <summary>Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.</summary>
 static class Lesson
@@ -34,6 +38,7 @@ static class Lesson
 
     static async Task Show(SceneObject canvas, LessonStep step)
     {
+        step.Begun?.Invoke();
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(End);
         next.Object.Attach<WholeWindow>();

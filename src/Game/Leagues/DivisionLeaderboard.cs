@@ -1,0 +1,47 @@
+namespace GinRummy.Game;
+
+/// <summary>The best players of the player's division.</summary>
+interface ILeagueDivisionLeaderboardService
+{
+    /// <summary>Loads the ranking anew, with at most so many rows.</summary>
+    /// <exception cref="ResponseException">The old one stays.</exception>
+    Task GetLeagueDivisionLeaderboard(int limit);
+}
+
+enum LeagueDivisionLeaderboardStatus { SUCCESS, NOT_AVAILABLE, ERROR }
+
+sealed record LeaguesDivisionLeaderboardDTO
+{
+    public string? divisionId;
+    public LeagueDivisionLeaderboardStatus status;
+
+    /// <summary>The player's own row, also if it is too far down for the list.</summary>
+    public LeagueDivisionLeaderboardUserRankingDTO? userRanking;
+
+    public List<LeagueDivisionLeaderboardUserRankingDTO> rankingList = [];
+}
+
+sealed record LeagueDivisionLeaderboardUserRankingDTO
+{
+    public int position;
+    public long points;
+    public List<Reward> rewards = [];
+    public LeagueDataResponseUser? user;
+}
+
+sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeagueDivisionLeaderboardService
+{
+    const string Query = """
+        query ($limit:Int!) {me { leaguesDivisionGlobalRanking(limit:$limit) {divisionId status userRanking {position points rewards {name amount }user {userId profile { avatarURL name }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {   clientConfig }}}} rankingList {position points rewards {name amount }user {userId profile { avatarURL name }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}} }}}
+        """;
+
+    /// <summary>The last one that came; null before the first.</summary>
+    public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
+
+    public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await backend.Ask(
+        new(Query, new { limit }),
+        (Answer data) => data.me?.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking ? ranking : null);
+
+    sealed record Answer(Me? me);
+    sealed record Me(LeaguesDivisionLeaderboardDTO? leaguesDivisionGlobalRanking);
+}

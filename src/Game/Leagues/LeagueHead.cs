@@ -1,0 +1,93 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The division, how long the season runs, and who is just ahead. One tap leads to a match.</summary>
+sealed class LeagueHead
+{
+    public const float Height = 326;
+    const float Margin = 20;
+
+    readonly SceneObject head;
+    readonly StyleService styles;
+    readonly LocalizationService texts;
+    readonly Label division, bonus, chase, goal;
+    readonly AvatarViewInterface rival;
+    readonly Countdown end;
+
+    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.styles, this.texts) = (styles, texts);
+        head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
+        head.Add<Image>("Bar").Show(Look.Bar).Fill(-1000, 0, -1000, 0).Object.Attach<TouchBlocker>();
+
+        var title = head.Add("Division").Along(Edge.Top, 88, TopMenuBarView.Height + 8, margin: Margin);
+        var badge = title.Add<Button>("Badge").Size(88, 88).At(Corner.Left, -4).WithFeedback().OnClick(ShowInfo);
+        Badge = badge.Object.Add<Image>("Picture").Fill();
+        badge.Face = Badge.Object;
+        division = title.AddText("", Look.Heading, Corner.Left).Fill(96, 16, 176, 44);
+        bonus = title.AddText("", Look.Note, Corner.Left).Fill(96, 46, 176, 18);
+        division.Fit = bonus.Fit = new(SingleLine: true, Shrinks: true);
+        end = title.AddCountdown().At(Corner.Right, -60);
+        Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
+
+        Chase = head.AddPanel("Chase").Along(Edge.Top, 72, 180, margin: Margin);
+        rival = Chase.AddAvatar(48);
+        rival.Object.At(Corner.Left, 12);
+        chase = Chase.AddPlayersText("", Look.OnTab, Corner.Left).Fill(72, 13, 132, 37);
+        goal = Chase.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(72, 38, 132, 12);
+        chase.Fit = goal.Fit = new(SingleLine: true, Shrinks: true);
+        Chase.AddButton("leagues.play").Size(112, 50).At(Corner.Right, -11).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+
+        Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 266, margin: Margin);
+        Tabs.Add("leagues.tab.league", LeaguesMode.Division);
+        Tabs.Add("leagues.tab.leaderboard", LeaguesMode.Leaderboard);
+        Tabs.Select(LeaguesMode.Division);
+
+        void ShowInfo() => events.Enqueue(new LeagueInfoRequestedAction());
+    }
+
+    public Image Badge { get; }
+    public Button Info { get; }
+    public SceneObject Chase { get; }
+    public Tabs<string> Tabs { get; }
+    public Countdown End => end;
+
+    public void Hide() => head.Hidden();
+
+    public void Show(LeagueDataResponseLeague league, LeagueStanding standing)
+    {
+        head.Hidden(false);
+        Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
+        division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, LeagueUtil.GetDivisionBonusPercentage(league.divisionInfo?.leagueDivisionActivityBonusList, league.divisionId));
+        // The list of divisions writes the same value for each of them.
+        bonus.Text = texts.LocalizeString("leagues.bonus") ?? "";
+        end.Show(league.endTs);
+        Show(standing);
+    }
+
+    void Show(LeagueStanding standing)
+    {
+        if (standing is not { Own: { } own, Rival: { } other })
+        {
+            Chase.Hidden();
+            return;
+        }
+        rival.Show(other.face);
+        texts.SetLocaleData(LocaleDataKeys.ChaseDistance, standing.Distance);
+        texts.SetLocaleData(LocaleDataKeys.ChaseName, other.name);
+        texts.SetLocaleData(LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position);
+        texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
+        // A player's name may look like anything.
+        chase.Text = texts.LocalizeString(other.position < own.position ? "leagues.chase.behind" : "leagues.chase.ahead") ?? "";
+        goal.SetText($"leagues.goal.{standing.GoalKind}");
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        LeagueDivisionBonus = "leagueDivisionBonus", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name", ChasePlace = "leagues.chase.place",
+        ChaseBox = "leagues.chase.box";
+}

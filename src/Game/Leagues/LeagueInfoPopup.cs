@@ -1,0 +1,150 @@
+namespace GinRummy.Game;
+
+/// <summary>All divisions, the highest first, and how rich their boxes are. A tap on one shows what is in them.</summary>
+sealed class LeagueInfoPopup : PopupScreen<LeagueInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowDivisionsCommand>()
+        .AddCommand<DivisionInfoRequestedAction, RequestDivisionInfoCommand>()
+        .Add<LeagueDivisionInfoReadyAction, SuitcaseInfoReducer, ShowDivisionInfoCommand>()
+        .AddCommand<LeagueDivisionInfoLoadingErrorAction, ShowDivisionInfoCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string LeagueInfo = "Popup_LeagueInfo"; }
+
+/// <summary>The player wants to know what divisions are.</summary>
+sealed record LeagueInfoRequestedAction : Action;
+
+sealed record DivisionInfoRequestedAction(string divisionId, int bonusPercentage) : Action;
+
+/// <summary>What is in the boxes of a division has come.</summary>
+sealed record LeagueDivisionInfoReadyAction(string divisionId, List<SuitcaseInfo> boxInfo) : Action;
+
+sealed record LeagueDivisionInfoLoadingErrorAction : Action;
+
+sealed class ShowLeagueInfoCommand(IPopupService popups) : ICommand<LeagueInfoRequestedAction>
+{
+    public void Execute(AppState state, LeagueInfoRequestedAction action) => popups.Show(PopupNames.LeagueInfo);
+}
+
+/// <param name="bonusPercentage">Null: the server says nothing of it.</param>
+sealed record DivisionEntry(int division, int? bonusPercentage, bool isOwn);
+
+sealed class LeagueInfoView
+{
+    readonly ListView<DivisionEntry> list;
+
+    public LeagueInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("leagues.info.title");
+        panel.AddBody("leagues.info.body");
+        list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, styles, events)).Fill();
+        (list.Gap, list.UsualLength) = (8, DivisionRow.Height);
+        panel.AddButton("leagues.info.close").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public void Show(IEnumerable<DivisionEntry> divisions) => list.SetItems(divisions);
+
+    /// <summary>One division's boxes are on their way.</summary>
+    public void SetBusy(int division)
+    {
+        foreach (var row in list.Rows.Cast<DivisionRow>()) row.SetBusy(row.Item.division == division);
+    }
+
+    sealed class DivisionRow(LocalizationService texts, StyleService styles, IEventStreamDispatcher events) : Row<DivisionEntry>
+    {
+        public const float Height = 66;
+
+        Button button = null!;
+        Image panel = null!, badge = null!;
+        Label name = null!, bonus = null!, own = null!;
+
+        protected override void Created()
+        {
+            Object.Attach<FixedSize>().Height = Height;
+            button = Object.Add<Button>("Division").Fill().OnClick(() => events.Enqueue(new DivisionInfoRequestedAction($"{Item.division}", Item.bonusPercentage ?? 0)));
+            panel = button.Object.Add<Image>("Panel").Fill();
+            button.Face = panel.Object;
+            badge = panel.Object.Add<Image>("Badge").Size(54, 54).At(Corner.Left, 10);
+            name = panel.Object.AddText("", Look.OnTab, Corner.Left).Fill(76, 10, 110, 32);
+            bonus = panel.Object.AddText("", Look.Note, Corner.Left).Fill(76, 36, 44, 8);
+            name.Fit = bonus.Fit = new(SingleLine: true, Shrinks: true);
+            own = panel.Object.AddText("leagues.info.own", Look.Note with { Colour = Look.Gold }, Corner.Right).Size(90, 24).At(Corner.Right, -42);
+            panel.Object.AddArrow();
+            button.WithFeedback();
+        }
+
+        protected override void Show(DivisionEntry item)
+        {
+            panel.Show(item.isOwn ? Look.TabLight : Look.Field);
+            badge.Show(styles.GetLeagueBadge($"{item.division}") ?? "Icon_leagues");
+            name.SetText($"leagues.divisionId.{item.division}");
+            texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, item.bonusPercentage ?? 0);
+            bonus.Text = texts.LocalizeString("leagues.info.bonus") ?? "";
+            own.Hidden(!item.isOwn);
+            SetBusy(false);
+        }
+
+        public void SetBusy(bool busy) => button.SetBusy(busy);
+    }
+}
+
+sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var league = state.league ?? new();
+        var (own, bonuses) = (LeagueUtil.GetDivision(league.divisionId), league.divisionInfo?.leagueDivisionActivityBonusList ?? []);
+        view.Show(Enumerable.Range(1, league.NumberOfDivisions).Reverse()
+            .Select(division => new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own)));
+        tracking.Track("Open_Info", 1, new() { ["feature"] = "leagues" });
+    }
+}
+
+/// <summary>Of the own division the game knows it already.</summary>
+sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events) : ICommand<DivisionInfoRequestedAction>
+{
+    const string Query = "query ($bonus:Long) {me {boxInfo(bonus:$bonus) {baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax }}}";
+    const int Least = 2;
+
+    public void Execute(AppState state, DivisionInfoRequestedAction action)
+    {
+        if (action.divisionId == state.league?.divisionId && state.rewardsInfo is { } own) events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, own));
+        else Load(action).Forget();
+    }
+
+    async Task Load(DivisionInfoRequestedAction action)
+    {
+        view.SetBusy(LeagueUtil.GetDivision(action.divisionId));
+        try
+        {
+            var boxes = await backend.Ask(new(Query, new { bonus = action.bonusPercentage }), (Answer data) => data.me?.boxInfo.Count >= Least ? data.me.boxInfo : null);
+            events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, boxes));
+        }
+        catch (ResponseException)
+        {
+            events.Enqueue(new LeagueDivisionInfoLoadingErrorAction());
+        }
+    }
+
+    sealed record Answer(LeagueData? me);
+}
+
+sealed class ShowDivisionInfoCommand(LeagueInfoView view, SceneObject canvas, IPopupService popups)
+    : ICommand<LeagueDivisionInfoReadyAction>, ICommand<LeagueDivisionInfoLoadingErrorAction>
+{
+    public void Execute(AppState state, LeagueDivisionInfoReadyAction action)
+    {
+        view.SetBusy(0);
+        popups.Show(PopupNames.RewardsInfo);
+    }
+
+    public void Execute(AppState state, LeagueDivisionInfoLoadingErrorAction action)
+    {
+        view.SetBusy(0);
+        canvas.Tell("standby.failed");
+    }
+}

@@ -1,0 +1,41 @@
+namespace GinRummy.Game;
+
+/// <summary>The division's badge comes: with a greeting when the season is new to the player, and else without many words.</summary>
+sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead head)
+{
+    const float Greeting = 1.7f;
+
+    public async Task Show(LeagueDataResponseLeague league, bool isFirstTime)
+    {
+        if (isFirstTime) await Greet(league);
+        if (canvas.IsDestroyed) return;
+        head.Badge.Object.Scale = new(0.5f);
+        _ = head.Badge.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+    }
+
+    /// <summary>A tap goes on at once.</summary>
+    async Task Greet(LeagueDataResponseLeague league)
+    {
+        var layer = canvas.Add("Greeting").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        layer.Add<Image>("Night").Show(Look.Bar).Fill(-1000, 0, -1000, 0);
+        var go = layer.Add<Button>("Go on").Fill();
+        var rays = layer.Add<Image>("Rays").Show(Festive.Rays[0]).Size(620, 620).At(0, 70);
+        var badge = layer.Add<Image>("Badge").Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues").Size(230, 230).At(0, 70);
+        var words = layer.AddColumn(6).Size(460, 0).At(0, -130);
+        words.AddText("leagues.intro.title", Look.Title);
+        words.AddText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}", Look.Heading with { Colour = Look.Gold });
+        words.AddText("leagues.intro.note", Look.Body with { Colour = Look.Quiet });
+        (rays.Object.Opacity, words.Opacity, badge.Object.Scale) = (0, 0, new(0.3f));
+        canvas.Stage.Sounds.Play("reward");
+        _ = badge.ScaleTo(1, 0.45f).Ease(Easing.OutBack);
+        _ = rays.FadeTo(1, 0.4f).After(0.15f);
+        _ = words.FadeTo(1, 0.3f).After(0.25f);
+        await Task.WhenAny(go.Clicked.Next(), canvas.Stage.Delay(Greeting));
+        if (canvas.IsDestroyed) return;
+        _ = rays.FadeTo(0, 0.15f);
+        _ = words.FadeTo(0, 0.15f);
+        _ = badge.ScaleTo(head.Badge.Object.Width / badge.Object.Width, 0.3f).Ease(Easing.InOutCubic);
+        await badge.FlyTo(head.Badge, 0.3f).Ease(Easing.InOutCubic);
+        layer.Destroy();
+    }
+}

@@ -1,0 +1,150 @@
+namespace GinRummy.Game;
+
+/// <summary>Leads a player who has just reached the leagues through one that is made up, or one who wants to see that again.</summary>
+sealed class LeagueLessonScene : SceneScreen<LeagueView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, BeginLeagueLessonCommand>()
+        .AddCommand<RankListAnimationCompleteAction, TeachLeagueCommand>()
+        .AddCommand<OnboardingStateEnteredAction, TrackLeagueLessonCommand>()
+        .AddCommand<LeagueOnboardingFinishedAction, EndLeagueLessonCommand>()
+        .AddCommand<BackButtonAction, LeaveLeagueLessonCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("leagues");
+    }
+}
+
+partial class SceneNames { public const string LeagueLesson = "LeaguesMain_Onboarding"; }
+
+/// <summary>The player has come to a step of a lesson.</summary>
+sealed record OnboardingStateEnteredAction(string step) : Action;
+
+sealed record LeagueOnboardingFinishedAction : Action;
+
+/// <summary>The player wants to be shown the leagues once more.</summary>
+sealed record RepeatLeagueLessonAction : Action;
+
+sealed class RepeatLeagueLessonCommand(LeagueLessonService lesson) : ICommand<RepeatLeagueLessonAction>
+{
+    public void Execute(AppState state, RepeatLeagueLessonAction action) => lesson.Begin(isReplay: true);
+}
+
+sealed class LeagueLessonService(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+{
+    public bool IsDue(AppState state) =>
+        onboarding.IsDue(OnboardingFlag.League) && !onboarding.IsFtueActive() && onboarding.IsFeatureOnboardingEnabled("league") && !state.leaguesXp.isLocked;
+
+    public void Begin(bool isReplay)
+    {
+        onboarding.IsTutorialLaunchedFromTutorialList = isReplay;
+        Track("League_Tutorial_Start");
+        Track("League_Tutorial_007_League_Tab");
+        scenes.Open(SceneNames.LeagueLesson);
+    }
+
+    public void Track(string step) => tracking.Track(step, 1, new()
+    {
+        ["league_tutorial_version"] = 2,
+        ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+    });
+}
+
+sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboarding, LocalizationService texts, DateTimeProvider clock) : ICommand<SceneReadyAction>
+{
+    const int Own = 8, Moving = 5;
+    const long Hours = 60;
+
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        // Seen is seen, also if it is broken off.
+        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetDone(OnboardingFlag.League);
+        view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);
+    }
+
+    LeagueDataResponseLeague MakeUp(UserProfile? player)
+    {
+        var names = texts.LocalizeString("leagues.lesson.names")!.Split(", ");
+        var ranking = Enumerable.Range(1, names.Length + 1).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
+        {
+            position = place,
+            points = 6 * (names.Length + 2 - place) + 60 / (place + 1),
+            userId = place == Own ? "me" : $"{place}",
+            user = new() { profile = new() { name = place == Own ? player?.name : names[place < Own ? place - 1 : place - 2], avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}" } },
+            rewards = place <= Moving ? [new("box_uncommon", 1)] : place <= 2 * Moving ? [new("box_common", 1)] : [],
+        }).ToList();
+        return new()
+        {
+            divisionId = "1",
+            seasonId = "1067",
+            endTs = (long)clock.TimestampNow.TotalSeconds + Hours * 60 * 60,
+            participatedBefore = true,
+            divisionInstanceInfo = new() { userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving, demotionNumberOfUsers = Moving },
+            ranking = ranking,
+        };
+    }
+}
+
+sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
+{
+    const float Seconds = 0.5f;
+
+    public void Execute(AppState state, RankListAnimationCompleteAction action) => Teach().Forget();
+
+    async Task Teach()
+    {
+        await canvas.Teach(
+            Step("Step 01 - Intro"), Step("Step 02 - Division Number", view.Head.Badge), Step("Step 03 - Timer", view.Head.End),
+            Step("Step 04 - Promotion", await Find(PromotionZone.Up)));
+        await canvas.Teach(Step("Step 05 - Safety", await Find(PromotionZone.Stay)));
+        await canvas.Teach(Step("Step 06 - Demotion", await Find(PromotionZone.Down)));
+        await canvas.Teach(
+            Step("Step 07 - Player Position 1", await Find(item => item is RankItem { IsOwn: true })), Step("Step 08 - Player Position 2", view.Head.Chase),
+            Step("Step 09 - Sticky"), Step("Step 10 - Info", view.Head.Info));
+        events.Enqueue(new LeagueOnboardingFinishedAction());
+    }
+
+    LessonStep Step(string name, IPlaced? about = null) =>
+        new($"leagues.lesson.{name[5..7]}", about) { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)) };
+
+    Task<IPlaced?> Find(PromotionZone zone) => Find(item => item is ZoneItem found && found.zone == zone);
+
+    async Task<IPlaced?> Find(Predicate<LeagueItem> matches)
+    {
+        var index = view.Group.Items.ToList().FindIndex(matches);
+        await view.Group.GlideTo(index, Seconds, 0.3f, 0.5f);
+        return view.Group.RowOf(index);
+    }
+}
+
+sealed class TrackLeagueLessonCommand(LeagueLessonService lesson) : ICommand<OnboardingStateEnteredAction>
+{
+    public void Execute(AppState state, OnboardingStateEnteredAction action) => lesson.Track(action.step);
+}
+
+sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ITrackingService tracking, LeanplumService marketing) : ICommand<LeagueOnboardingFinishedAction>
+{
+    public void Execute(AppState state, LeagueOnboardingFinishedAction action)
+    {
+        if (onboarding.IsTutorialLaunchedFromTutorialList)
+        {
+            scenes.Open(SceneNames.Tutorial, addToHistory: false);
+            return;
+        }
+        var content = new Dictionary<string, object?> { ["content"] = "leagues", ["unlock_reason"] = "xp" };
+        marketing.Track("Unlock_Content", content);
+        tracking.Track("Unlock_Content", 2, content);
+        scenes.Open(SceneNames.Leagues, addToHistory: false);
+    }
+}
+
+/// <summary>Who wanted to see it once more may have enough of it.</summary>
+sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (onboarding.IsTutorialLaunchedFromTutorialList) scenes.Back();
+    }
+}

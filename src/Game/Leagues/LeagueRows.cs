@@ -1,0 +1,187 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>What the lists of the league consist of.</summary>
+abstract record LeagueItem;
+
+/// <summary>Says what becomes of those below it.</summary>
+/// <param name="division">Where they will play next.</param>
+sealed record ZoneItem(PromotionZone zone, int division) : LeagueItem;
+
+/// <summary>Somebody's place.</summary>
+sealed record RankItem(int position, long points, string userId, string name, ProfileUrls face) : LeagueItem
+{
+    public PromotionZone Zone { get; init; } = PromotionZone.None;
+    public List<Reward> Rewards { get; init; } = [];
+    public bool IsOwn { get; init; }
+
+    // Wherever somebody moves, it is his row.
+    public bool Equals(RankItem? other) => userId == other?.userId;
+    public override int GetHashCode() => userId.GetHashCode();
+}
+
+/// <summary>A card back that the first of the group will get.</summary>
+sealed record PromotionTeaserItem(UserInventoryItem item, int position) : LeagueItem;
+
+/// <summary>The best of the whole division.</summary>
+sealed record LeaderItem(RankItem player) : LeagueItem;
+
+static class ZoneLook
+{
+    public static SKColor ColourOf(PromotionZone zone) => zone switch
+    {
+        PromotionZone.Up => Tone.Go.Light,
+        PromotionZone.Down => SKColor.Parse("#FF7D8A"),
+        _ => Look.Quiet,
+    };
+}
+
+sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
+{
+    Label text = null!;
+    Image arrow = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 30;
+        text = Object.AddText("", Look.OnPill).Fill();
+        text.Fit = new(SingleLine: true);
+        arrow = Object.AddPicture("Next", 13);
+    }
+
+    public override bool Accepts(LeagueItem item) => item is ZoneItem;
+
+    protected override void Show(LeagueItem item)
+    {
+        var (zone, division) = (ZoneItem)item;
+        var colour = ZoneLook.ColourOf(zone);
+        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{division}"));
+        text.Text = texts.LocalizeString($"leagues.zone.{zone}") ?? "";
+        text.Colour = arrow.Tint = colour;
+        arrow.Hidden(zone == PromotionZone.Stay).Turned(zone == PromotionZone.Up ? 90 : -90).At(-text.PreferredWidth / 2 - 16, 0);
+    }
+}
+
+/// <summary>A player, what he has won, and what his place will bring.</summary>
+sealed class RankRow(LeagueView view, StyleService styles) : Row<LeagueItem>
+{
+    public const float Height = 60;
+    const int MostRewards = 2;
+
+    static readonly Picture
+        plain = Shapes.Panel(16, SKColor.Parse("#1D2B49"), edge: Look.Hairline),
+        own = Shapes.Panel(16, SKColor.Parse("#4A4327"), SKColor.Parse("#332E1E"), Look.Gold.WithAlpha(170), shadow: 6);
+
+    static readonly TextStyle place = new(18, 800) { EqualDigits = true };
+
+    Image panel = null!;
+    Label number = null!, points = null!;
+    PlayerTag player = null!;
+    SceneObject rewards = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = Height;
+        var button = Object.Add<Button>("Player").Fill().OnClick(() => view.Tap(this));
+        button.Face = button.Object.Add("Face").Fill();
+        panel = button.Face.Add<Image>("Panel").Fill();
+        number = button.Face.AddText("", place).Size(34, 30).At(Corner.Left, 8);
+        number.Fit = new(SingleLine: true, Shrinks: true);
+        player = button.Face.AddPlayer(44).Fill(46, 8, 196, 8);
+        points = button.Face.AddText("", Look.Number, Corner.Right).Size(96, 30).At(Corner.Right, -14);
+        points.Fit = new(SingleLine: true, Shrinks: true);
+        rewards = Object.Add<Button>("Rewards").Size(84, 56).At(Corner.Right, -112).WithFeedback().OnClick(() => view.TapRewards((RankItem)Item)).Object;
+        button.WithFeedback();
+    }
+
+    public override bool Accepts(LeagueItem item) => item is RankItem;
+
+    protected override void Show(LeagueItem item)
+    {
+        var row = (RankItem)item;
+        panel.Show(row.IsOwn ? own : plain);
+        number.Text = $"{row.position}";
+        number.Colour = row.IsOwn ? Look.Gold : ZoneLook.ColourOf(row.Zone);
+        player.Show(row.name, row.face);
+        points.Text = $"{view.Write(row.points)} <sprite=3>";
+        ShowRewards(row.Rewards);
+    }
+
+    void ShowRewards(List<Reward> all)
+    {
+        rewards.DestroyChildren();
+        string[] pictures = [.. all.Select(PictureOf).OfType<string>().Take(MostRewards)];
+        for (var i = 0; i < pictures.Length; i++) rewards.AddPicture(pictures[i], 38).At(Corner.Right, -i * 42);
+        rewards.Interactable = all.Exists(reward => SuitcaseUtil.IsSuitcase(reward.name));
+    }
+
+    string? PictureOf(Reward reward) =>
+        SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetSmallIconUrl(reward.name)
+        : LeagueUtil.IsAvatarFrame(reward.name) ? styles.GetLeaguesAvatarFrame(reward.name)
+        : "IconCardback";
+}
+
+sealed class PromotionTeaserRow(InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events) : Row<LeagueItem>
+{
+    Image card = null!;
+    Label note = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 76;
+        var button = Object.Add<Button>("Teaser").Fill().OnClick(() => events.Enqueue(new LeaguePromotionTeaserClickedAction(((PromotionTeaserItem)Item).item)));
+        button.Face = button.Object.Add<Image>("Face").Show(Look.Offer).Fill().Object;
+        card = button.Face.Add<Image>("Card").Size(60, 64).At(Corner.Left, 14);
+        button.Face.AddText("leagues.teaser.title", Look.OnTab, Corner.Left).Fill(88, 12, 44, 38).Fit = new(SingleLine: true, Shrinks: true);
+        note = button.Face.AddText("", Look.Note with { Colour = SKColor.Parse("#D6CBFF") }, Corner.Left).Fill(88, 40, 44, 12);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        button.Face.AddArrow();
+        button.WithFeedback();
+    }
+
+    public override bool Accepts(LeagueItem item) => item is PromotionTeaserItem;
+
+    protected override void Show(LeagueItem item)
+    {
+        var (reward, position) = (PromotionTeaserItem)item;
+        card.Show(inventory.GetParameter(reward, ItemProperties.MedResUrl) ?? "IconCardback");
+        texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
+        texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
+        note.Text = texts.LocalizeString("leagues.teaser.note") ?? "";
+    }
+}
+
+sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
+{
+    AvatarViewInterface face = null!;
+    Label name = null!, points = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 156;
+        Object.Add<Image>("Rays").Show(Festive.Rays[0]).Size(280, 280).Object.Opacity = 0.5f;
+        var button = Object.Add<Button>("Leader").Size(110, 110).At(Corner.Top, 0, -2).OnClick(() => view.Tap(this));
+        face = button.Object.AddAvatar(96);
+        button.Object.AddPicture("Crown", 46).At(Corner.Top, 0, 12);
+        name = Object.AddPlayersText("", Look.Heading).Along(Edge.Bottom, 28, 22);
+        points = Object.AddText("", Look.Note).Along(Edge.Bottom, 20, 2);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        button.WithFeedback();
+    }
+
+    public override bool Accepts(LeagueItem item) => item is LeaderItem;
+
+    protected override void Show(LeagueItem item)
+    {
+        var leader = ((LeaderItem)item).player;
+        face.Show(leader.face);
+        name.Text = leader.name;
+        points.Text = $"{view.Write(leader.points)} <sprite=3>";
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string ZoneDivision = "leagues.zone.division", LeaguePromotionRewardName = "leaguePromotionRewardName", TeaserPlace = "leagues.teaser.place";
+}

@@ -1,0 +1,146 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's group with its three zones, the best of the division, and what there is to win.</summary>
+sealed class LeagueScene : SceneScreen<LeagueView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, LeagueSeenReducer, EnterLeaguesCommand>()
+        .AddCommand<LeagueDataReadyAction, ShowLeagueCommand>()
+        .AddCommand<LeagueDataFailedAction, ShowLeagueCommand>()
+        .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()
+        .Add<RankListAnimationCompleteAction, LeagueSeenReducer, FollowLeagueWishCommand>()
+        .AddReducer<SceneRemoveAction, LeagueSeenReducer>()
+        .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
+        .AddCommand<TopClickedAction, TrackZoomCommand>()
+        .AddCommand<OwnPlayerClickedAction, TrackZoomCommand>()
+        .Add<LeaguePromotionTeaserClickedAction, PromotionRewardReducer, ShowPromotionRewardCommand>()
+        .Add<SuitcaseInfoRequestedAction, SuitcaseInfoReducer, ShowSuitcaseInfoCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("leagues");
+    }
+}
+
+partial class SceneNames { public const string Leagues = "LeaguesMain"; }
+
+/// <summary>The tabs of the league by their names in links.</summary>
+static class LeaguesMode
+{
+    public const string Division = "league", Leaderboard = "leaderboard";
+}
+
+/// <summary>The player wants to see the league.</summary>
+/// <param name="tab">Where he wants to look first: one of <see cref="LeaguesMode"/>.</param>
+/// <param name="openInfo">He wants to know what divisions are.</param>
+sealed record OpenLeaguesSceneAction(string tab = "", bool openInfo = false) : Action;
+
+sealed record LeaguesNavigationTabAction(string mode) : Action;
+
+/// <summary>All rows are in their places.</summary>
+sealed record RankListAnimationCompleteAction : Action;
+
+sealed record TopClickedAction : Action;
+sealed record OwnPlayerClickedAction : Action;
+
+partial struct AppState
+{
+    /// <summary>What the player has come for. Forgotten when he leaves.</summary>
+    public OpenLeaguesSceneAction? leaguesWish;
+
+    /// <summary>Where the player stood when he last looked at the league.</summary>
+    public (string? seasonId, int position) leagueSeen;
+}
+
+sealed class OpenLeaguesReducer : IReducer<OpenLeaguesSceneAction>
+{
+    public AppState Reduce(AppState state, OpenLeaguesSceneAction action) => state with { leaguesWish = action };
+}
+
+sealed class OpenLeaguesSceneCommand(LeagueLessonService lesson, SceneService scenes) : ICommand<OpenLeaguesSceneAction>
+{
+    public void Execute(AppState state, OpenLeaguesSceneAction action)
+    {
+        if (lesson.IsDue(state)) lesson.Begin(isReplay: false);
+        else scenes.Open(SceneNames.Leagues);
+    }
+}
+
+sealed class LeagueSeenReducer : IReducer<SceneReadyAction>, IReducer<SceneRemoveAction>, IReducer<RankListAnimationCompleteAction>
+{
+    public AppState Reduce(AppState state, RankListAnimationCompleteAction action) =>
+        state with { leagueSeen = (state.league?.seasonId, state.league?.divisionInstanceInfo?.position ?? 0) };
+
+    public AppState Reduce(AppState state, SceneReadyAction action) => state with { leagueChanges = 0 };
+    public AppState Reduce(AppState state, SceneRemoveAction action) => state with { leaguesWish = null };
+}
+
+sealed class EnterLeaguesCommand(
+    LeagueView view, LoadLeagueDataProcess league, LocalizationService texts, ILocalStorage storage, ITrackingService tracking, SocialNotificationService challenges)
+    : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        storage.Set(LeagueSettings.Changes, 0);
+        tracking.Track("Enter_Leagues", 1, null);
+        challenges.AllowChallengesInScene();
+        if (state.leaguesXp.isLocked)
+        {
+            texts.SetLocaleData(LocaleDataKeys.LeagueUnlockLevel, state.leaguesXp.unlockLevel);
+            view.ShowLocked();
+            return;
+        }
+        view.ShowLoading();
+        league.Execute().Forget();
+    }
+}
+
+/// <summary>What stands already stays when the league comes once more: the list moves to how it is now.</summary>
+sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking, ILocalStorage storage)
+    : ICommand<LeagueDataReadyAction>, ICommand<LeagueDataFailedAction>
+{
+    public void Execute(AppState state, LeagueDataReadyAction action)
+    {
+        var league = state.league!;
+        var isFirstTime = league.IsActive && storage.Get(LeagueSettings.LastShown) != league.seasonId;
+        if (isFirstTime) storage.Set(LeagueSettings.LastShown, league.seasonId!);
+        if (league.divisionInstanceInfo is { } own) storage.Set(LeagueSettings.LastPosition, own.position);
+        view.Show(league, ranking.DivisionLeaderboardData, isFirstTime, state.leagueSeen.seasonId == league.seasonId ? state.leagueSeen.position : 0);
+    }
+
+    public void Execute(AppState state, LeagueDataFailedAction action) => view.ShowFailed(() =>
+    {
+        view.ShowLoading();
+        process.Execute().Forget();
+    });
+}
+
+sealed class TurnLeaguesTabCommand(LeagueView view, ITrackingService tracking) : ICommand<LeaguesNavigationTabAction>
+{
+    public void Execute(AppState state, LeaguesNavigationTabAction action)
+    {
+        view.TurnTo(action.mode);
+        if (action.mode == LeaguesMode.Leaderboard) tracking.Track("Enter_Global_Leaderboard", 1, null);
+    }
+}
+
+/// <summary>A link may lead to a tab, or to the list of divisions.</summary>
+sealed class FollowLeagueWishCommand(IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
+{
+    public void Execute(AppState state, RankListAnimationCompleteAction action)
+    {
+        marketing.Track("CRM_Ready", new() { ["scene"] = "league" });
+        if (state.leaguesWish is { tab: not "" and var tab }) events.Enqueue(new LeaguesNavigationTabAction(tab));
+        if (state.leaguesWish is { openInfo: true }) popups.Show(PopupNames.LeagueInfo);
+    }
+}
+
+sealed class TrackZoomCommand(ITrackingService tracking) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) =>
+        tracking.Track("Zoom_League", 1, new() { ["zoom_area"] = action is TopClickedAction ? "top" : "own_position" });
+}
+
+partial class LocaleDataKeys { public const string LeagueUnlockLevel = "leagueUnlockLevel"; }

@@ -1,0 +1,84 @@
+namespace GinRummy.Game;
+
+/// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
+sealed class LeagueSeasonEnd(
+    SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, InventoryService inventory, StyleService styles,
+    LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+{
+    const string ClaimLoyalty = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } } ";
+
+    public async Task Show(AppState state)
+    {
+        var (result, league) = (state.leagueReward!, state.league!);
+        var rewards = result.rewards.Concat(await Claim(league)).ToArray();
+        var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
+        // One who was away for long may have moved since.
+        var way = !league.IsActive ? "out" : now > before ? "up" : now < before ? "down" : "stay";
+        texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
+        texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
+        texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
+        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, LeagueUtil.GetDivisionBonusPercentage(league.divisionInfo?.leagueDivisionActivityBonusList, league.divisionId));
+        if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(PictureOf)]);
+        var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
+        await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs, hasBox: box != null);
+        if (box == null || await Open(box.name)) await seasonEnd.ConfirmOnce(result.seasonId!);
+        events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));
+    }
+
+    /// <summary>The reward for some seasons in the highest division. Without it the rest goes on.</summary>
+    async Task<IEnumerable<Reward>> Claim(LeagueDataResponseLeague league)
+    {
+        if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];
+        try
+        {
+            var claimed = await backend.Ask(new(ClaimLoyalty), (Answer data) => data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
+            foreach (var good in claimed.goodsUpdates)
+                if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.Track("Avatar_Frame_Granted", new() { ["item"] = good.item.name });
+            return claimed.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount));
+        }
+        catch (ResponseException)
+        {
+            return [];
+        }
+    }
+
+    /// <returns>False if it stays closed for now: then the player is offered it again.</returns>
+    async Task<bool> Open(string box)
+    {
+        Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(), popup.Next<OpenSuitcaseProcessFailedAction>()];
+        events.Enqueue(new RequestSeasonRewardAction(box));
+        return await Task.WhenAny(ends) != ends[^1];
+    }
+
+    string PictureOf(Reward reward) =>
+        SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetMediumIconUrl(reward.name)
+        : LeagueUtil.IsAvatarFrame(reward.name) && styles.GetLeaguesAvatarFrame(reward.name) is { } frame ? frame
+        : inventory.GetItem(reward.name) is { } item && inventory.TryGetParameter(item, ItemProperties.MedResUrl, out var picture) ? picture
+        : "Reward_Bundle";
+
+    sealed record Answer(Claimed? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
+    sealed record Claimed(string? status, List<OpenSuitcaseGood> goodsUpdates);
+}
+
+/// <summary>The player opens the box of the season.</summary>
+sealed record RequestSeasonRewardAction(string name) : Action;
+
+sealed class SeasonRewardReducer : IReducer<RequestSeasonRewardAction>
+{
+    public AppState Reduce(AppState state, RequestSeasonRewardAction action)
+    {
+        state.rewardBox.rewardList = new([new(action.name, SuitcaseOrigin.LeagueSeasonReward, "box_leagues")]);
+        return state;
+    }
+}
+
+sealed class OpenSeasonRewardCommand(IPopupService popups) : ICommand<RequestSeasonRewardAction>
+{
+    public void Execute(AppState state, RequestSeasonRewardAction action) => popups.Show(PopupNames.RewardBox);
+}
+
+partial class LocaleDataKeys
+{
+    public const string SeasonEndRank = "seasonEndRank", SeasonEndPoints = "seasonEnd.points", SeasonEndDivision = "seasonEnd.division";
+}

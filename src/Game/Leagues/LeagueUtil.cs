@@ -1,0 +1,38 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>Where a row of the ranking will be in the next season. None: it doesn't matter there.</summary>
+enum PromotionZone { Up, Stay, Down, None }
+
+static class LeagueUtil
+{
+    /// <summary>0 for none.</summary>
+    public static int GetDivision(string? divisionId) => int.TryParse(divisionId, NumberStyles.None, CultureInfo.InvariantCulture, out var division) ? division : 0;
+
+    /// <summary>How much richer boxes are in a division.</summary>
+    public static int GetDivisionBonusPercentage(List<LeagueDataResponseLeagueDivisionActivityBonus>? bonuses, string? divisionId) =>
+        bonuses?.ElementAtOrDefault(GetDivision(divisionId) - 1)?.activityBonusPercentage ?? 0;
+
+    public static bool IsAvatarFrame(string? name) => name?.StartsWith("af_", StringComparison.Ordinal) == true;
+
+    public static long GetPreviousSeasonPoints(AppState state) =>
+        state.league?.previousSeasonRankingEntries.Find(entry => entry.user?.userId == state.userProfile?.serverUserId)?.points ?? 0;
+}
+
+partial record LeagueDataResponseLeague
+{
+    /// <summary>The player is in a group of this season.</summary>
+    public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
+
+    /// <summary>Servers may leave it out.</summary>
+    public int NumberOfDivisions => divisionInfo is { numberOfDivisions: > 0 and var number } ? number : 10;
+
+    /// <summary>The first of a group move up at the end of the season, the last move down.</summary>
+    /// <param name="row">Counted from 0.</param>
+    public PromotionZone GetZone(int row)
+    {
+        var (up, down) = (divisionInstanceInfo?.promotionNumberOfUsers ?? 0, divisionInstanceInfo?.demotionNumberOfUsers ?? 0);
+        return row < up ? PromotionZone.Up : row >= ranking.Count - down ? PromotionZone.Down : PromotionZone.Stay;
+    }
+}

@@ -1,0 +1,174 @@
+namespace GinRummy.Game;
+
+/// <summary>The lists go behind the head, which says where the player stands.</summary>
+sealed class LeagueView
+{
+    const float Margin = 20, GlideSeconds = 0.5f, Follow = 0.04f;
+
+    readonly SceneObject canvas, message;
+    readonly LeagueHead head;
+    readonly ListView<LeagueItem> group, best;
+    readonly Button up;
+    readonly InventoryService inventory;
+    readonly LocalizationService texts;
+    readonly IEventStreamDispatcher events;
+    readonly LeagueIntro intro;
+    int own = -1, ownAmongBest = -1;
+
+    public LeagueView(SceneObject canvas, InventoryService inventory, LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.inventory, this.texts, this.events) = (canvas, inventory, texts, events);
+        canvas.AddBackdrop(Look.Night);
+        group = AddList(styles);
+        best = AddList(styles).Hidden();
+        best.Object.Name = "Best";
+        up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden().OnClick(ScrollUp);
+        up.Face!.Turned(90);
+        head = new(canvas, styles, texts, events);
+        head.Tabs.MaySelect = _ => IsComplete;
+        head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
+        message = canvas.Add("Message").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
+        intro = new(canvas, styles, head);
+    }
+
+    ListView<LeagueItem> AddList(StyleService styles)
+    {
+        var list = canvas.AddList<LeagueItem>(item => item switch
+        {
+            ZoneItem => new ZoneRow(texts),
+            PromotionTeaserItem => new PromotionTeaserRow(inventory, texts, events),
+            LeaderItem => new LeaderRow(this),
+            _ => new RankRow(this, styles),
+        }).Fill(Margin, LeagueHead.Height, Margin, BottomNavigationView.Height);
+        (list.Gap, list.Before, list.After, list.UsualLength) = (6, 10, 14, RankRow.Height);
+        list.Scrolled.AddListener(() => up?.Hidden(!IsComplete || list.Object.Active && list.Offset < list.ViewLength / 2));
+        return list;
+    }
+
+    /// <summary>The player has seen how he stands, and may look around.</summary>
+    public bool IsComplete { get; private set; }
+
+    public string Write(long number) => texts.LocalizeNumber(number);
+
+    public void ShowLoading() => group.ShowLoading();
+
+    public void ShowFailed(System.Action retry)
+    {
+        if (!IsComplete) group.ShowFailed(retry);
+    }
+
+    public void ShowLocked() => Invite("Lock", "leagues.locked.title", "leagues.locked.body");
+
+    /// <summary>Says how the player comes into the league.</summary>
+    void Invite(string picture, string title, string body)
+    {
+        group.Hidden();
+        head.Hide();
+        message.Hidden(false).DestroyChildren();
+        var column = message.AddColumn(16).Size(400, 0);
+        column.AddPicture(picture, 150);
+        column.AddTitle(title);
+        column.AddBody(body);
+        column.AddPlace(70).AddButton("leagues.play").Size(230, 64).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+    }
+
+    /// <param name="isFirstTime">The player hasn't seen this season yet.</param>
+    /// <param name="positionBefore">Where the player stood when he last looked. 0: it doesn't matter.</param>
+    public void Show(LeagueDataResponseLeague league, LeaguesDivisionLeaderboardDTO? ranking, bool isFirstTime, int positionBefore = 0)
+    {
+        if (!league.IsActive)
+        {
+            texts.SetLocaleData(LocaleDataKeys.PlayedLeaguesAlready, league.participatedBefore);
+            Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
+            return;
+        }
+        message.Hidden();
+        var rows = LeagueList.Of(league, inventory, texts);
+        own = rows.FindIndex(item => item is RankItem { IsOwn: true });
+        var standing = new LeagueStanding([.. rows.OfType<RankItem>()], league);
+        head.Show(league, standing);
+        ShowBest(ranking);
+        if (IsComplete) Move(rows);
+        else Enter(rows, league, isFirstTime, positionBefore).Forget();
+    }
+
+    async Task Enter(List<LeagueItem> rows, LeagueDataResponseLeague league, bool isFirstTime, int positionBefore)
+    {
+        await intro.Show(league, isFirstTime);
+        var hasMoved = positionBefore > 0 && positionBefore != league.divisionInstanceInfo!.position;
+        var before = hasMoved ? LeagueList.Of(league.Before(positionBefore), inventory, texts) : rows;
+        group.Show(before, none: "leagues.none");
+        if (hasMoved) group.JumpTo(before.FindIndex(item => item is RankItem { IsOwn: true }), 0.6f, 0.5f);
+        foreach (var (i, row) in group.Rows.Index())
+        {
+            row.Object.Opacity = 0;
+            _ = row.FadeTo(1, 0.2f).After(i * Follow);
+            _ = canvas.Stage.Tweens.Value(-24, 0, 0.3f, y => row.Object.Shift = new(0, y), row).Ease(Easing.OutCubic).After(i * Follow);
+        }
+        await canvas.Stage.Delay(group.Rows.Count * Follow + 0.3f);
+        if (canvas.IsDestroyed) return;
+        IsComplete = true;
+        if (hasMoved) Move(rows);
+        else group.Pin(own);
+        events.Enqueue(new RankListAnimationCompleteAction());
+    }
+
+    /// <summary>The player goes to his new place before his own eyes.</summary>
+    void Move(List<LeagueItem> rows)
+    {
+        group.Move(() => group.SetItems(rows));
+        group.Pin(own);
+        group.GlideTo(own, GlideSeconds, 0.5f, 0.5f);
+        canvas.Stage.Sounds.Play("swipe");
+    }
+
+    void ShowBest(LeaguesDivisionLeaderboardDTO? ranking)
+    {
+        var rows = LeagueList.Of(ranking, inventory, texts);
+        ownAmongBest = rows.FindIndex(item => item is RankItem { IsOwn: true });
+        best.Show(rows, none: "leagues.best.none", picture: "Crown");
+        if (ownAmongBest >= 0) best.Pin(ownAmongBest);
+    }
+
+    public void TurnTo(string mode)
+    {
+        if (mode is not (LeaguesMode.Division or LeaguesMode.Leaderboard)) return;
+        head.Tabs.Select(mode);
+        var (shown, other) = mode == LeaguesMode.Division ? (group, best) : (best, group);
+        other.Hidden();
+        if (shown.Object.Active) return;
+        shown.Hidden(false).Object.Opacity = 0;
+        shown.FadeTo(1, 0.2f);
+        up.Hidden(shown.Offset < shown.ViewLength / 2);
+    }
+
+    ListView<LeagueItem> Current => best.Object.Active ? best : group;
+
+    /// <summary>A row leads to the player's profile. The own one, waiting at the edge, leads to its place.</summary>
+    public void Tap(Row<LeagueItem> row)
+    {
+        if (!Current.Rows.Contains(row))
+        {
+            Current.GlideTo(Current == best ? ownAmongBest : own, GlideSeconds, 0.5f, 0.5f);
+            events.Enqueue(new OwnPlayerClickedAction());
+        }
+        else events.Enqueue(new ShowProfileAction((row.Item as LeaderItem)?.player.userId ?? ((RankItem)row.Item).userId));
+    }
+
+    void ScrollUp()
+    {
+        Current.GlideTo(0, GlideSeconds);
+        events.Enqueue(new TopClickedAction());
+    }
+
+    public void TapRewards(RankItem row)
+    {
+        if (row.Rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name)) is { } box) events.Enqueue(new SuitcaseInfoRequestedAction(box.name));
+    }
+
+    /// <summary>For the lesson: what it speaks of.</summary>
+    public LeagueHead Head => head;
+    public ListView<LeagueItem> Group => group;
+}
+
+partial class LocaleDataKeys { public const string PlayedLeaguesAlready = "playedLeaguesAlready"; }

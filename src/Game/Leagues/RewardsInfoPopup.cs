@@ -1,0 +1,153 @@
+namespace GinRummy.Game;
+
+/// <summary>Says what can be in each kind of box: a page for each, to leaf through.</summary>
+sealed class RewardsInfoPopup : PopupScreen<RewardsInfoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowRewardsInfoCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string RewardsInfo = "Popup_RewardsInfo"; }
+
+/// <summary>The player wants to know what is in a box.</summary>
+sealed record SuitcaseInfoRequestedAction(string suitcaseTier) : Action;
+
+partial struct AppState { public RewardsInfoData rewardsInfoData; }
+
+/// <param name="leagueDivisionId">Makes the boxes richer. None outside the leagues.</param>
+readonly record struct RewardsInfoData(List<SuitcaseInfo>? suitcaseList, int defaultSuitcaseIndex, string? leagueDivisionId);
+
+sealed class SuitcaseInfoReducer : IReducer<SuitcaseInfoRequestedAction>, IReducer<LeagueDivisionInfoReadyAction>
+{
+    public AppState Reduce(AppState state, SuitcaseInfoRequestedAction action)
+    {
+        var boxes = state.rewardsInfo ?? [];
+        var index = boxes.FindIndex(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(action.suitcaseTier));
+        return state with { rewardsInfoData = new(boxes, Math.Max(0, index), state.league?.divisionId) };
+    }
+
+    public AppState Reduce(AppState state, LeagueDivisionInfoReadyAction action) =>
+        state with { rewardsInfoData = new(SuitcaseUtil.SortSuitcaseInfoByTier(action.boxInfo), 0, action.divisionId) };
+}
+
+sealed class ShowSuitcaseInfoCommand(IPopupService popups) : ICommand<SuitcaseInfoRequestedAction>
+{
+    public void Execute(AppState state, SuitcaseInfoRequestedAction action) => popups.Show(PopupNames.RewardsInfo);
+}
+
+/// <param name="lines">What can be in it.</param>
+sealed record SuitcasePage(string name, (string Picture, string Text)[] lines);
+
+sealed class RewardsInfoView
+{
+    readonly Carousel<SuitcasePage> pages;
+    readonly Button previous, next;
+    readonly SceneObject league;
+    readonly Image badge;
+    readonly Label bonus;
+
+    public RewardsInfoView(SceneObject canvas, Popup popup)
+    {
+        var panel = canvas.AddDialog(480);
+        var place = panel.AddPlace(432);
+        pages = place.AddCarousel<SuitcasePage>(_ => new PageRow()).Fill();
+        previous = place.AddIconButton("Next").At(Corner.Left, -16, 90).OnClick(() => Turn(-1));
+        previous.Face!.Turned(180);
+        next = place.AddIconButton("Next").At(Corner.Right, 16, 90).OnClick(() => Turn(1));
+        pages.List.Scrolled.AddListener(UpdateArrows);
+        league = panel.AddPlace(52);
+        badge = league.Add<Image>("Badge").Size(48, 48).At(Corner.Left, 10);
+        bonus = league.AddText("", Look.Note, Corner.Left).Fill(70, 0, 0, 0);
+        bonus.Fit = new(Shrinks: true);
+        panel.AddButton("rewardsInfo.close").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    void Turn(int by) => pages.MoveToIndex(pages.CurrentIndex + by);
+
+    void UpdateArrows()
+    {
+        previous.Hidden(pages.CurrentIndex <= 0);
+        next.Hidden(pages.CurrentIndex >= pages.List.Items.Count - 1);
+    }
+
+    public void Show(IEnumerable<SuitcasePage> all, int first, string? badgePicture, string bonusText)
+    {
+        pages.SetItems(all);
+        pages.List.JumpTo(first);
+        league.Active = badgePicture != null;
+        badge.Show(badgePicture ?? "");
+        bonus.Text = bonusText;
+        pages.After(0, UpdateArrows);
+    }
+
+    sealed class PageRow : Row<SuitcasePage>
+    {
+        Image box = null!;
+        Label title = null!;
+        SceneObject lines = null!;
+
+        protected override void Created()
+        {
+            box = Object.Add<Image>("Box").Size(150, 150).At(Corner.Top, 0, -4);
+            title = Object.AddText("", Look.Title).Along(Edge.Top, 40, 162, margin: 10);
+            title.Fit = new(SingleLine: true, Shrinks: true);
+            lines = Object.Add("Lines").Fill(34, 212, 34, 0);
+            lines.Attach<Line>().Gap = 8;
+        }
+
+        protected override void Show(SuitcasePage page)
+        {
+            box.Show(SuitcaseUtil.GetMediumIconUrl(page.name));
+            title.SetText("result.reward." + page.name);
+            lines.DestroyChildren();
+            foreach (var (picture, text) in page.lines)
+            {
+                var line = lines.Add<Image>("Line").Show(Look.Field).Object;
+                line.Attach<FixedSize>().Height = 38;
+                line.AddPicture(picture, 28).At(Corner.Left, 12);
+                line.AddText(text, Look.OnTab, Corner.Left).Fill(52, 0, 12, 0).Fit = new(SingleLine: true, Shrinks: true);
+            }
+        }
+    }
+}
+
+sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, LocalizationService texts) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var (boxes, first, division) = state.rewardsInfoData;
+        if (boxes is null or [])
+        {
+            Log.Warn("Need at least 1 suitcase in list to show popup");
+            popup.Close();
+            return;
+        }
+        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, boxes);
+        var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
+        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
+        view.Show(boxes.Select(box => new SuitcasePage(box.baseName, [.. Lines(box)])), first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
+    }
+
+    IEnumerable<(string, string)> Lines(SuitcaseInfo box)
+    {
+        yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
+        if (box.gemsMax > 0) yield return Line("GemsSingle", "gems", box.gemsMin, box.gemsMax);
+        if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "vanity", box.cardsMin, box.cardsMax);
+        if (box.boostersMax > 0) yield return Line("BoostersGenericSmall", "booster", box.boostersMin, box.boostersMax);
+    }
+
+    (string, string) Line(string picture, string kind, int least, int most)
+    {
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoLeast, least);
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoMost, most);
+        return (picture, texts.LocalizeString($"rewardsInfo.{kind}{(least == most ? "" : ".range")}") ?? "");
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup", RewardsInfoLeast = "rewardsInfo.least", RewardsInfoMost = "rewardsInfo.most";
+}

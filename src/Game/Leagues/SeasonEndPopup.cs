@@ -1,0 +1,73 @@
+namespace GinRummy.Game;
+
+/// <summary>How the last season has ended: first in the league, then for whoever else has something to tell. It opens by itself at home.</summary>
+sealed class SeasonEndPopup : PopupScreen<SeasonEndView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowSeasonEndCommand>()
+        .AddCommand<BackButtonAction, GoOnCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<LeagueSeasonEnd>();
+}
+
+partial class PopupNames { public const string SeasonEnd = "SeasonEnd"; }
+
+/// <summary>Something else that ends with a season, such as the contest of the clubs. A feature binds its own.</summary>
+interface ISeasonEndPart
+{
+    bool HasNews(AppState state);
+
+    /// <summary>Shows it on the darkened screen. Done when the player goes on.</summary>
+    Task Show(SceneObject canvas);
+}
+
+/// <summary>The player has seen how a season ended.</summary>
+sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId) : Action;
+
+/// <summary>The next season that the player hasn't heard of, if he was away for long, has its turn later.</summary>
+sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
+{
+    public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
+    {
+        if (state.leagueReward?.seasonId != action.seasonId || state.league is not { } league) return state;
+        state.league = league with { rewards = [.. league.rewards.Where(reward => reward.seasonId != action.seasonId)] };
+        state.leagueReward = state.league.rewards.FirstOrDefault();
+        state.processedRewardSeasonId = state.leagueReward?.seasonId ?? state.processedRewardSeasonId;
+        return state;
+    }
+}
+
+sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEnumerable<ISeasonEndPart> parts, IEventStreamDispatcher events) : IHomeNews
+{
+    public HomeNewsTurn Turn => HomeNewsTurn.SeasonEnd;
+
+    public void Show(AppState state)
+    {
+        if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsActive != true)
+        {
+            // Who is out already has no use for the show, but for what he has won.
+            seasonEnd.ConfirmOnce(season).Forget();
+            events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season));
+        }
+        else if (state.leagueReward != null || parts.Any(part => part.HasNews(state))) popups.Show(PopupNames.SeasonEnd);
+    }
+}
+
+sealed class ShowSeasonEndCommand(SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => Show(state).Forget();
+
+    async Task Show(AppState state)
+    {
+        if (state.leagueReward != null) await league.Show(state);
+        view.Clear();
+        foreach (var part in parts.Where(part => part.HasNews(state)))
+            if (!canvas.IsDestroyed) await part.Show(canvas);
+        popup.Close();
+    }
+}
+
+sealed class GoOnCommand(SeasonEndView view) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action) => view.GoOn();
+}

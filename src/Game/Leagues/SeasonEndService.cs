@@ -1,0 +1,59 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells the server that the player has seen how a season ended, and gets what it brought. One question at a time.</summary>
+sealed class SeasonEndService(IGraphQlService backend, InventoryService inventory)
+{
+    const string Confirm = """
+        mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}} }
+        """;
+
+    string? lastConfirmedSeasonId;
+    Task<List<OpenSuitcaseGood>> running = Task.FromResult<List<OpenSuitcaseGood>>([]);
+
+    /// <summary>The league has come anew, and says itself what is still open.</summary>
+    public void SetData() => lastConfirmedSeasonId = null;
+
+    /// <exception cref="ResponseException">It counts as not seen.</exception>
+    public Task<List<OpenSuitcaseGood>> ConfirmLeagueResult(string seasonId) => running.IsCompleted ? running = Ask(seasonId) : running;
+
+    /// <summary>The same for who has no use for the goods, unless it is done already.</summary>
+    public async Task ConfirmOnce(string seasonId)
+    {
+        if (lastConfirmedSeasonId == seasonId) return;
+        try { await ConfirmLeagueResult(seasonId); }
+        // The next start offers the result again.
+        catch (ResponseException) { }
+    }
+
+    async Task<List<OpenSuitcaseGood>> Ask(string seasonId)
+    {
+        var goods = await backend.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
+        foreach (var good in goods)
+            if (good.bookingReason.reason == "duplicate") good.originalItem = inventory.GetItem(good.bookingReason.item);
+        lastConfirmedSeasonId = seasonId;
+        return goods;
+    }
+
+    sealed record Answer(LeaguesResultData? confirmLeaguesResult);
+
+    sealed record LeaguesResultData(string? status, List<OpenSuitcaseGood>? goodsUpdates)
+    {
+        /// <summary>None if the server knows of no such season.</summary>
+        public List<OpenSuitcaseGood>? Goods => status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
+    }
+}
+
+/// <summary>The box of a season opens with the season's result.</summary>
+sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, IEventStreamDispatcher events) : ICommand<RequestOpenSuitcaseAction>
+{
+    public void Execute(AppState state, RequestOpenSuitcaseAction action)
+    {
+        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward) Open(action.name, state.processedRewardSeasonId!).Forget();
+    }
+
+    async Task Open(string box, string season)
+    {
+        try { events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, await seasonEnd.ConfirmLeagueResult(season))); }
+        catch (ResponseException) { events.Enqueue(new OpenSuitcaseProcessFailedAction()); }
+    }
+}

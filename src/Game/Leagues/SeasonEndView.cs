@@ -1,0 +1,107 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A badge in the light, a few words, and what was won.</summary>
+sealed class SeasonEndView
+{
+    readonly SceneObject canvas, show, prizes, season;
+    readonly Image badge, rays;
+    readonly Label title, body;
+    readonly Countdown end;
+    readonly Button next;
+    readonly Particles confetti;
+    readonly Signal gone = new();
+
+    public SeasonEndView(SceneObject canvas)
+    {
+        this.canvas = canvas;
+        var veil = canvas.Add<Shade>("Veil");
+        veil.Colour = new SKColor(6, 11, 26, 225);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        show = canvas.Add("Show").Fill().Hidden();
+        rays = show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(720, 720).At(0, 190);
+        confetti = show.Add<Particles>("Confetti").At(0, 190);
+        (confetti.Picture, confetti.Speed, confetti.Life) = (Festive.Spark, 520, 0.9f);
+        badge = show.Add<Image>("Badge").Size(230, 230).At(0, 190);
+        title = show.AddText("", Look.Title).Size(480, 48).At(0, 30);
+        body = show.AddText("", Look.Body with { Colour = Look.QuietOnFelt, Size = 19 }).Size(440, 76).At(0, -34);
+        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+        prizes = show.AddLine(20).Size(480, 130).At(0, -150);
+        season = show.Add("Season").Size(480, 70).At(0, -120);
+        season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);
+        end = season.AddCountdown().At(Corner.Bottom, 0, 0);
+        next = show.AddButton("seasonEnd.next").Size(280, 68).At(Corner.Bottom, 0, 110).OnClick(gone.Invoke);
+    }
+
+    /// <summary>As the button does.</summary>
+    public void GoOn()
+    {
+        if (show.Active) gone.Invoke();
+    }
+
+    public void Clear() => show.Hidden();
+
+    /// <summary>The player's place in the season that is over, and what it has brought.</summary>
+    public Task ShowResult(string? division, string[] rewards)
+    {
+        Bring(division, "seasonEnd.title", "seasonEnd.place");
+        season.Hidden();
+        next.SetText("seasonEnd.next");
+        for (var i = 0; i < rewards.Length; i++)
+        {
+            var prize = prizes.AddPicture(rewards[i], 120);
+            prize.Object.Scale = default;
+            prize.ScaleTo(1, 0.35f).Ease(Easing.OutBack).After(0.4f + i * 0.15f);
+        }
+        return gone.Next();
+    }
+
+    /// <summary>From one division to another.</summary>
+    /// <param name="way">"up", "stay", "down", or "out" of the league.</param>
+    public async Task ShowMove(string way, string? from, string? to, long endTs, bool hasBox)
+    {
+        Bring(way is "up" or "down" ? from : to ?? from, $"seasonEnd.{way}.title", $"seasonEnd.{way}.body");
+        prizes.DestroyChildren();
+        season.Hidden(way == "out");
+        if (way != "out") end.Show(endTs);
+        next.SetText(hasBox ? "seasonEnd.open" : way == "out" ? "seasonEnd.close" : "seasonEnd.begin");
+        rays.Hidden(way is "down" or "out");
+        if (way is "up" or "down") Exchange(to, way == "up" ? 1 : -1);
+        await gone.Next();
+    }
+
+    void Bring(string? picture, string heading, string words)
+    {
+        show.Hidden(false);
+        badge.StopTweens();
+        badge.Show(picture ?? "Icon_leagues").At(0, 190).Object.Scale = new(0.5f);
+        badge.Object.Opacity = 1;
+        badge.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
+        title.SetText(heading);
+        body.SetText(words);
+        foreach (var text in new[] { title, body })
+        {
+            text.Object.Opacity = 0;
+            text.FadeTo(1, 0.25f).After(0.1f);
+        }
+        canvas.Stage.Sounds.Play("reward");
+    }
+
+    /// <summary>The old badge leaves, and the new one comes from the side where its division is.</summary>
+    void Exchange(string? picture, int side)
+    {
+        badge.SlideYTo(190 - side * 160, 0.3f).After(0.7f);
+        badge.FadeTo(0, 0.25f).After(0.7f).Then(() =>
+        {
+            badge.StopTweens();
+            badge.Show(picture ?? "Icon_leagues").At(0, 190 + side * 160);
+            badge.FadeTo(1, 0.2f);
+            badge.SlideYTo(190, 0.4f).Ease(Easing.OutBack);
+            if (side < 0) return;
+            confetti.Burst(40);
+            canvas.Stage.Sounds.Play("win");
+        });
+    }
+}

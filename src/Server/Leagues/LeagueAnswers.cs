@@ -1,0 +1,115 @@
+namespace GinRummy.Server;
+
+partial class Me
+{
+    public object Leagues
+    {
+        get
+        {
+            var (card, settings, world) = (visit.Player.League, Settings.Leagues, visit.World);
+            var group = card.Group == null ? null : world.Records.Find<LeagueGroup>(card.Group);
+            var rows = group == null ? [] : world.Rank(group, group.Members);
+            var own = Array.Find(rows, row => row.Member.Player == visit.Player.Id);
+            var season = settings.SeasonAt(world.Now);
+            return new
+            {
+                DivisionId = $"{group?.Division ?? -1}",
+                SeasonId = $"{season}",
+                EndTs = settings.EndOf(season),
+                ParticipatedBefore = card.Previous != null || card.Division > 0,
+                ConsecutiveParticipationInHighestDivInfo = new
+                {
+                    Collectable = card.SeasonsAtTop >= settings.Loyalty.Seasons,
+                    Goal = settings.Loyalty.Seasons,
+                    MaxConsecutiveParticipationAmountInHighestDivision = Math.Min(card.SeasonsAtTop, settings.Loyalty.Seasons),
+                },
+                DivisionInfo = new
+                {
+                    DeltaToPreviousSeason = card.Climbed,
+                    NumberOfDivisions = settings.Divisions.Length,
+                    WarmingUpPhase = false,
+                    LeagueDivisionActivityBonusList = settings.Divisions.Select((division, index) => new { DivisionId = $"{index + 1}", ActivityBonusPercentage = division.Bonus }),
+                },
+                DivisionInstanceInfo = own == null ? null : new
+                {
+                    UserId,
+                    Position = own.Place,
+                    own.Points,
+                    PromotionNumberOfUsers = settings[group!.Division].Up,
+                    DemotionNumberOfUsers = settings[group.Division].Down,
+                    own.Rewards,
+                },
+                Ranking = rows.Select(row => new { Position = row.Place, row.Points, UserId = $"{row.Member.Player}", row.Rewards, User = ProfileOf(row) }),
+                Rewards = card.Results.Select(result => new { result.SeasonId, result.DivisionId, result.Position, result.Points, result.Rewards }),
+                PreviousSeasonRankingEntries = card.Previous is { } previous ? new[] { new { previous.Position, previous.Points, User = new { UserId } } } : [],
+            };
+        }
+    }
+
+    /// <summary>The best of all groups of the player's division. What the places of the group bring doesn't count here.</summary>
+    [Asked]
+    public object LeaguesDivisionGlobalRanking(int limit)
+    {
+        var world = visit.World;
+        if (visit.Player.League.Group is not { } id || world.Records.Find<LeagueGroup>(id) is not { } own)
+            return new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Array.Empty<object>() };
+        var others = world.Records.All<LeagueGroup>().Where(group => group != own && group.Season == own.Season && group.Division == own.Division);
+        var rows = world.Rank(own, [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
+        return new
+        {
+            DivisionId = $"{own.Division}",
+            Status = "SUCCESS",
+            UserRanking = Show(rows.First(row => row.Member.Player == visit.Player.Id)),
+            RankingList = rows.Take(Math.Clamp(limit, 0, 200)).Select(Show),
+        };
+
+        object Show(LeagueRow row) => new { Position = row.Place, row.Points, Rewards = Array.Empty<Goods>(), User = ProfileOf(row) };
+    }
+
+    PublicProfile? ProfileOf(LeagueRow row) => visit.World.Players.Find(row.Member.Player) is { } player ? new(visit, player) : null;
+}
+
+partial class PublicProfile
+{
+    public object? Leagues
+    {
+        get
+        {
+            var (world, id) = (visit.World, player.Id);
+            var group = world.Records.All<LeagueGroup>().FirstOrDefault(group => group.Members.Exists(member => member.Player == id));
+            return group == null ? null : new
+            {
+                DivisionId = $"{group.Division}",
+                DivisionInstanceInfo = new { Position = world.Rank(group, group.Members).First(row => row.Member.Player == id).Place },
+            };
+        }
+    }
+}
+
+partial class Mutation
+{
+    /// <summary>The player has seen how a season ended, and gets what it brought. A second time there is nothing more to get.</summary>
+    [Asked]
+    public object ConfirmLeaguesResult(string? seasonId)
+    {
+        var card = visit.Player.League;
+        if (card.Results.Find(result => result.SeasonId == seasonId) is { } result)
+        {
+            card.Results.Remove(result);
+            card.Confirmed = new(result.SeasonId, visit.World.Reward(visit.Player, result));
+            return new { Status = "SUCCESS", GoodsUpdates = card.Confirmed.Goods };
+        }
+        return card.Confirmed?.SeasonId == seasonId
+            ? new { Status = "ALREADY_BOOKED", GoodsUpdates = card.Confirmed!.Goods }
+            : new { Status = "INVALID_SEASON", GoodsUpdates = Array.Empty<GoodsUpdate>() };
+    }
+
+    [Asked]
+    public object LeaguesClaimRewardForConsecutiveParticipationInHighestDivision()
+    {
+        var (card, loyalty) = (visit.Player.League, visit.World.Settings.Leagues.Loyalty);
+        if (card.SeasonsAtTop < loyalty.Seasons) return new { Status = "NOT_COLLECTABLE", GoodsUpdates = Array.Empty<GoodsUpdate>() };
+        card.SeasonsAtTop = 0;
+        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Grant(visit.Player, loyalty.Reward.Select(good => new Goods(good.Key, good.Value))) };
+    }
+}

@@ -1,0 +1,116 @@
+namespace GinRummy.Server;
+
+/// <summary>Players who compete with each other for a season. Where people are missing the computer plays.</summary>
+sealed class LeagueGroup
+{
+    public required string Id { get; init; }
+    public required int Season { get; init; }
+    public required int Division { get; init; }
+
+    /// <summary>Since when its computer players play, in Unix seconds.</summary>
+    public required long Begin { get; init; }
+
+    public List<LeagueMember> Members { get; set; } = [];
+
+    /// <summary>The best of the division's other groups.</summary>
+    public List<LeagueMember> Others { get; set; } = [];
+}
+
+/// <summary>Somebody who takes part in a season.</summary>
+sealed class LeagueMember
+{
+    public required long Player { get; init; }
+
+    /// <summary>Trophies that were won from people.</summary>
+    public long Points { get; set; }
+
+    /// <summary>How many matches a computer player wins against others until the season ends.</summary>
+    public int Wins { get; init; }
+
+    /// <summary>Decides when.</summary>
+    public int Seed { get; init; }
+
+    /// <summary>
+    /// Who isn't a person sits down now and then, wins a few matches, and does something else for hours. It always comes out the same, so
+    /// nothing has to be remembered of it.
+    /// </summary>
+    /// <param name="part">How much of the group's time is over, from 0 to 1.</param>
+    /// <param name="trophies">For a win at the division's usual table.</param>
+    public long WonUntil(double part, TimeSpan time, int trophies)
+    {
+        const int MatchesAnEvening = 3, MinutesAMatch = 7;
+        var random = new Random(Seed);
+        var evenings = Enumerable.Range(0, 1 + Wins / MatchesAnEvening).Select(_ => random.NextDouble() * 0.98).ToArray();
+        var won = 0L;
+        for (var win = 0; win < Wins; win++)
+        {
+            var end = random.GetItems(evenings, 1)[0] + TimeSpan.FromMinutes(random.Next(1, 2 * MatchesAnEvening) * MinutesAMatch) / time;
+            // Now and then they play for less.
+            var prize = random.Next(3) == 0 ? trophies * 2 / 3 : trophies;
+            if (part >= Math.Min(1, end)) won += prize;
+        }
+        return won;
+    }
+}
+
+/// <param name="Place">From 1.</param>
+sealed record LeagueRow(int Place, long Points, LeagueMember Member, Goods[] Rewards);
+
+partial class World
+{
+    LeagueSettings League => Settings.Leagues;
+
+    /// <summary>The best first. Of two with as many trophies, people stand before the computer.</summary>
+    public LeagueRow[] Rank(LeagueGroup group, IEnumerable<LeagueMember> members)
+    {
+        var (division, time) = (League[group.Division], TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin)));
+        var part = (Now - group.Begin) / time.TotalSeconds;
+        return
+        [
+            .. members.Select(member => (Member: member, Points: Math.Max(0, member.Points + member.WonUntil(part, time, division.Win))))
+                .OrderByDescending(row => row.Points).ThenBy(row => row.Member.Wins)
+                .Select((row, index) => new LeagueRow(index + 1, row.Points, row.Member, division.RewardsOf(index + 1))),
+        ];
+    }
+
+    /// <summary>Finds a place for a player in a division of the running season.</summary>
+    public LeagueGroup Enter(Player player, int division)
+    {
+        var season = League.SeasonAt(Now);
+        var groups = Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
+        // People meet as many people as there are.
+        var group = Array.Find(groups, group => group.Division == division && group.Members.Exists(member => member.Wins > 0)) ?? Gather(player, season, division, groups);
+        if (group.Members.Count == League.Group) group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
+        group.Members.Add(new() { Player = player.Id });
+        return group;
+    }
+
+    /// <summary>The computer players nearest to the player's level take part, so that he knows some of them from his matches.</summary>
+    LeagueGroup Gather(Player player, int season, int division, LeagueGroup[] groups)
+    {
+        // Who comes in the middle of a season finds some life there, and nobody out of reach.
+        const int HeadStart = 36 * 60 * 60;
+        var begin = Math.Max(League.BeginOf(season), Now - HeadStart);
+        var busy = groups.SelectMany(group => group.Members).Select(member => member.Player).ToHashSet();
+        var free = Computers.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level)).Select(computer => computer.Id).ToArray();
+        var members = free.Take(League.Group - 1).ToArray();
+        Random.Shuffle(members);
+        var id = Guid.NewGuid().ToString("N");
+        return Records.Add(id, new LeagueGroup
+        {
+            Id = id, Season = season, Division = division, Begin = begin,
+            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + Random.NextDouble()) / members.Length, League.EndOf(season) - begin))],
+            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, Random.NextDouble(), League.EndOf(season) - begin))],
+        });
+    }
+
+    /// <param name="zeal">From 0 to 1. Few are at it every evening.</param>
+    /// <param name="time">What they have of the season, in seconds.</param>
+    LeagueMember Invite(long computer, int division, double zeal, long time)
+    {
+        const double Rarity = 1.5;
+        var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
+        var wins = (least + (most - least) * Math.Pow(zeal, Rarity)) * time / TimeSpan.FromDays(League.Days).TotalSeconds;
+        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = Random.Next() };
+    }
+}

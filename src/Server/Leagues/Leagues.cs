@@ -1,0 +1,147 @@
+using System.Globalization;
+
+namespace GinRummy.Server;
+
+/// <summary>How a player stands in the leagues.</summary>
+sealed class LeagueCard
+{
+    /// <summary>None while the player takes no part: he enters with his next match.</summary>
+    public string? Group { get; set; }
+
+    /// <summary>The season of the group.</summary>
+    public int Season { get; set; }
+
+    /// <summary>The latest one, counted from 1. 0: the player has never played for trophies.</summary>
+    public int Division { get; set; }
+
+    /// <summary>Divisions that the player has climbed since the season before.</summary>
+    public int Climbed { get; set; }
+
+    /// <summary>Whether the player has won or lost a match for trophies in this season.</summary>
+    public bool HasPlayed { get; set; }
+
+    /// <summary>Ended seasons that the player hasn't heard of yet, oldest first.</summary>
+    public List<SeasonResult> Results { get; set; } = [];
+
+    public SeasonResult? Previous { get; set; }
+
+    /// <summary>The season whose result was booked last, and what it brought.</summary>
+    public ConfirmedSeason? Confirmed { get; set; }
+
+    /// <summary>How many seasons in a row the player has been in the highest division.</summary>
+    public int SeasonsAtTop { get; set; }
+}
+
+sealed record SeasonResult(string SeasonId, string DivisionId, int Position, long Points, Goods[] Rewards);
+
+sealed record ConfirmedSeason(string SeasonId, GoodsUpdate[] Goods);
+
+partial class Player
+{
+    public LeagueCard League { get; set; } = new();
+}
+
+partial class GameOutcomes
+{
+    public LeaguesOutcome? LeaguesOutcome { get; set; }
+}
+
+/// <param name="PreviousPosition">Before the match.</param>
+sealed record LeaguesOutcome(int CurrentPosition, int PreviousPosition, string DivisionId, long Points);
+
+/// <summary>Seasons in which players compete for trophies. The best of a group move up a division, the last move down, and many get a box.</summary>
+sealed class Leagues(World world) : Feature
+{
+    static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
+
+    LeagueSettings Settings => world.Settings.Leagues;
+
+    public override void MatchFinished(FinishedMatch match)
+    {
+        var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
+        if (match.Table == null || player.Level < world.Settings.FeatureLevels["leagues"]) return;
+        CatchUp(player);
+        // Who has stayed away for a season begins a little lower.
+        if (player.League.Group == null) Place(player, Math.Max(1, player.League.Division - 1));
+        var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
+        var own = group.Members.Find(member => member.Player == player.Id)!;
+        var before = PlaceOf(player, group);
+        own.Points = Math.Max(0, own.Points + change);
+        player.League.HasPlayed = true;
+        if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival) rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
+        match.Outcomes.LeaguesOutcome = new(PlaceOf(player, group), before, $"{group.Division}", own.Points);
+    }
+
+    int PlaceOf(Player player, LeagueGroup group) => world.Rank(group, group.Members).First(row => row.Member.Player == player.Id).Place;
+
+    public override void CatchUp(Player player)
+    {
+        if (player.League.Group != null && player.League.Season < Settings.SeasonAt(world.Now)) EndSeasons();
+    }
+
+    public override void CatchUp()
+    {
+        EndSeasons();
+        var rest = TimeSpan.FromSeconds(Settings.EndOf(Settings.SeasonAt(world.Now)) - world.Now);
+        // Whoever watches the last seconds shouldn't have to wait for the next minute.
+        if (rest < minute) world.Timers.Set(rest, EndSeasons);
+    }
+
+    void EndSeasons()
+    {
+        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season < Settings.SeasonAt(world.Now)))
+        {
+            world.Records.Remove<LeagueGroup>(group.Id);
+            foreach (var row in world.Rank(group, group.Members))
+                if (row.Member.Wins == 0 && world.Players.Find(row.Member.Player) is { } player) End(player, group, row);
+        }
+    }
+
+    void End(Player player, LeagueGroup group, LeagueRow row)
+    {
+        var (card, division) = (player.League, Settings[group.Division]);
+        // Each table has trophies to give again.
+        player.Trophies.Clear();
+        if (!card.HasPlayed && card.Results.Count == 0)
+        {
+            // Others want the place.
+            card.Results.Add(new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, []));
+            (card.Group, card.Climbed, card.SeasonsAtTop) = (null, 0, 0);
+        }
+        else
+        {
+            if (card.HasPlayed) card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
+            card.SeasonsAtTop = card.HasPlayed && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
+            // Who hasn't seen how the last season ended keeps his place until he comes.
+            var next = !card.HasPlayed ? group.Division : row.Place <= division.Up ? group.Division + 1 : row.Place > group.Members.Count - division.Down ? group.Division - 1 : group.Division;
+            card.Climbed = next - group.Division;
+            Place(player, next);
+        }
+        world.Messages.Push(player, "seasonEnded", null);
+    }
+
+    void Place(Player player, int division)
+    {
+        var group = world.Enter(player, division);
+        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) = (group.Id, group.Season, division, false);
+    }
+
+    static string NameOf(int season) => season.ToString(CultureInfo.InvariantCulture);
+}
+
+partial class World
+{
+    /// <summary>How much richer a player's boxes are, in percent.</summary>
+    public int BoxBonusOf(Player player) => player.League.Group == null ? 0 : League[player.League.Division].Bonus;
+
+    /// <summary>Gives what a season has brought. Boxes are opened at once.</summary>
+    public GoodsUpdate[] Reward(Player player, SeasonResult result) =>
+    [
+        .. result.Rewards.OrderBy(reward => Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
+        {
+            if (Catalogue.Find(reward.Name)!.Type != "box") return GrantCard(player, reward.Name, SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
+            SetAmount(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
+            return Open(player, reward.Name);
+        }),
+    ];
+}

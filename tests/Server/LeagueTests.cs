@@ -1,0 +1,139 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class LeagueTests
+{
+    const string
+        League = "{me {leagues {divisionId seasonId endTs divisionInfo {deltaToPreviousSeason} divisionInstanceInfo {position points promotionNumberOfUsers demotionNumberOfUsers userId} ranking {position points userId rewards {name amount} user {profile {name}}} rewards {seasonId position points rewards {name amount}} consecutiveParticipationInHighestDivInfo {collectable}}}}",
+        Confirm = "mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates {changeAmount item {name amount}}}}";
+
+    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
+    World world = null!;
+    Leagues leagues = null!;
+
+    Task<TestServer> Start() => TestServer.Start(new()
+    {
+        Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), Features = made => [.. Feature.All(world = made).Where(feature => feature is not Leagues), leagues = new(made)],
+    });
+
+    static async Task<JsonNode> Ask(Client client) => (await client.Ask(League))["data"]!["me"]!["leagues"]!;
+
+    static (int Position, int Points) Own(JsonNode league) => ((int)league["divisionInstanceInfo"]!["position"]!, (int)league["divisionInstanceInfo"]!["points"]!);
+
+    GameOutcomes Play(string player, int trophies, Player? opponent = null)
+    {
+        var outcomes = new GameOutcomes { TrophyOutcome = new(trophies, trophies, false) };
+        world.Turn(() =>
+        {
+            world.Players.Find(player)!.Level = Math.Max(4, world.Players.Find(player)!.Level);
+            leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3], "quick", trophies > 0, outcomes));
+        });
+        return outcomes;
+    }
+
+    [Fact]
+    public async Task Trophies_move_a_player_up_at_once_while_the_others_take_their_time()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("-1", (string?)(await Ask(marta))["divisionId"]);
+
+        var outcome = Play("1", 10).LeaguesOutcome!;
+        Assert.Equal(("1", 10), (outcome.DivisionId, outcome.Points));
+        Assert.InRange(outcome.CurrentPosition, 1, outcome.PreviousPosition);
+        var league = await Ask(marta);
+        Assert.Equal((20, 5, 0), (league["ranking"]!.AsArray().Count, (int)league["divisionInstanceInfo"]!["promotionNumberOfUsers"]!, (int)league["divisionInstanceInfo"]!["demotionNumberOfUsers"]!));
+        Assert.Equal(Enumerable.Range(1, 20), league["ranking"]!.AsArray().Select(row => (int)row!["position"]!));
+        Assert.Equal(20, league["ranking"]!.AsArray().Select(row => (string)row!["user"]!["profile"]!["name"]!).Distinct().Count());
+
+        // Some are as keen as the player, and most aren't.
+        var sums = new List<int>();
+        for (var day = 0; day < 4; day++)
+        {
+            time.Advance(TimeSpan.FromDays(1));
+            sums.Add((await Ask(marta))["ranking"]!.AsArray().Sum(row => (int)row!["points"]!));
+        }
+        Assert.Equal(sums.Distinct().Order(), sums);
+        var (place, points) = Own(await Ask(marta));
+        Assert.InRange(place, 3, 18);
+
+        var ahead = (await Ask(marta))["ranking"]![place - 2]!;
+        outcome = Play("1", (int)ahead["points"]! - points).LeaguesOutcome!;
+        Assert.Equal((place, true), (outcome.PreviousPosition, outcome.CurrentPosition < place));
+        // A lost match never takes more than there is.
+        Assert.Equal(0, Play("1", -1000).LeaguesOutcome!.Points);
+    }
+
+    [Fact]
+    public async Task A_season_ends_once_for_each_player_and_its_reward_is_booked_once()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        using var jonas = await test.SignIn("jonas");
+        Play("1", 500);
+        Play("2", 0);
+        var season = (string)(await Ask(marta))["seasonId"]!;
+        // Both are in one group.
+        Assert.Equal((1, 20), (Own(await Ask(marta)).Position, (await Ask(jonas))["ranking"]!.AsArray().Count));
+        using var socket = await marta.Listen();
+        time.Advance(TimeSpan.FromDays(7));
+        Assert.Contains("seasonEnded", await socket.Receive());
+
+        var league = await Ask(marta);
+        Assert.Equal(("2", 1, 0), ((string?)league["divisionId"], (int)league["divisionInfo"]!["deltaToPreviousSeason"]!, Own(league).Points));
+        var result = Assert.Single(league["rewards"]!.AsArray())!;
+        Assert.Equal((season, 1, 500), ((string?)result["seasonId"], (int)result["position"]!, (int)result["points"]!));
+        Assert.Equal("1", (string?)(await Ask(jonas))["divisionId"]);
+
+        var chips = await marta.Chips();
+        var answer = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
+        Assert.Equal("SUCCESS", (string?)answer["status"]);
+        Assert.Contains(answer["goodsUpdates"]!.AsArray(), good => (string?)good!["item"]!["name"] == "cardback_amethyst");
+        var after = await marta.Chips();
+        Assert.InRange(after, chips + 400, chips + 2000);
+        var again = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
+        Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.ToJsonString()), ((string?)again["status"], again["goodsUpdates"]!.ToJsonString()));
+        Assert.Equal("INVALID_SEASON", (string?)(await marta.Ask(Confirm, new { id = "7" }))["data"]!["confirmLeaguesResult"]!["status"]);
+        Assert.Equal(after, await marta.Chips());
+        Assert.Empty((await Ask(marta))["rewards"]!.AsArray());
+    }
+
+    [Fact]
+    public async Task Who_stays_away_keeps_the_place_until_he_has_heard_of_the_last_season_and_then_makes_room()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Play("1", 500);
+        time.Advance(TimeSpan.FromDays(30));
+        var league = await Ask(marta);
+        Assert.Equal(("2", 1), ((string?)league["divisionId"], league["rewards"]!.AsArray().Count));
+        await marta.Ask(Confirm, new { id = (string)league["rewards"]![0]!["seasonId"]! });
+
+        time.Advance(TimeSpan.FromDays(7));
+        league = await Ask(marta);
+        Assert.Equal(("-1", 0), ((string?)league["divisionId"], league["rewards"]![0]!["rewards"]!.AsArray().Count));
+        Assert.Equal("1", Play("1", 10).LeaguesOutcome!.DivisionId);
+    }
+
+    [Fact]
+    public async Task The_highest_division_has_nothing_above_it_but_a_reward_for_who_stays()
+    {
+        const string Claim = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } }";
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        world.Turn(() => world.Players.Find("1")!.League.Division = 11);
+        for (var season = 0; season < 3; season++)
+        {
+            Assert.Equal("10", Play("1", 5000).LeaguesOutcome!.DivisionId);
+            Assert.Equal("NOT_COLLECTABLE", await Take());
+            time.Advance(TimeSpan.FromDays(7));
+        }
+        Assert.True((bool)(await Ask(marta))["consecutiveParticipationInHighestDivInfo"]!["collectable"]!);
+        Assert.Equal("SUCCESS", await Take());
+        Assert.Equal("NOT_COLLECTABLE", await Take());
+
+        async Task<string> Take() => (string)(await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!["status"]!;
+    }
+}
