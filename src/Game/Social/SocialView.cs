@@ -31,7 +31,7 @@ sealed class SocialView
 
         // The players go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
-        tabs = canvas.AddTabs<SocialTabType>().Size(500, 48).At(Corner.Top, 0, -88);
+        tabs = canvas.AddTabs<SocialTabType>().Along(Edge.Top, 48, 88, margin: 20);
         foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
         tabs.Select(shown);
         tabs.Selected.AddListener(Show);
@@ -63,7 +63,15 @@ sealed class SocialView
         foreach (var list in lists.Values) list.ShowFailed(Retried.Invoke);
     }
 
-    public void ShowFriends(IEnumerable<SocialItem> items) => lists[SocialTabType.Friends].Show(items, none: "friends.none", "Friend");
+    public void ShowFriends(IEnumerable<SocialItem> items)
+    {
+        var list = lists[SocialTabType.Friends];
+        if (list.Items.Count == 0) Show();
+        else list.Move(Show);
+
+        void Show() => list.Show(items, none: "friends.none", "Friend");
+    }
+
     public void ShowOpponents(IEnumerable<SocialItem> items) => lists[SocialTabType.Opponents].Show(items, none: "friends.noOpponents", "Fan");
 
     public void Refresh(SocialItem item)

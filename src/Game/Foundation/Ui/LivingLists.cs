@@ -48,6 +48,31 @@ static class LivingLists
         }
     }
 
+    /// <summary>The same for tiles, which are known by their items: each should have its own.</summary>
+    public static void Move<T>(this GridView<T> grid, System.Action change) where T : class
+    {
+        var before = Cells().ToDictionary(cell => cell.Item, cell => cell.Object.WorldPosition);
+        change();
+        foreach (var cell in Cells())
+        {
+            var node = cell.Object;
+            node.StopTweens();
+            (node.Shift, node.Opacity) = (default, 1);
+            if (!before.TryGetValue(cell.Item, out var old))
+            {
+                node.Opacity = 0;
+                node.FadeTo(1, Seconds);
+            }
+            else if (old - node.WorldPosition is var way && way != default)
+            {
+                node.Shift = way;
+                node.Stage.Tweens.Value(1, 0, Seconds, left => node.Shift = way * left, node).Ease(Easing.OutCubic);
+            }
+        }
+
+        Row<T>[] Cells() => [.. grid.Items.Select(grid.CellOf).OfType<Row<T>>()];
+    }
+
     /// <summary>Keeps one row in sight, such as the player's own: scrolled away, it waits at the edge behind which it went.</summary>
     public static void Pin<T>(this ListView<T> list, int index) =>
         (list.Object.Child("Pinned")?.Get<PinnedRow<T>>() ?? list.Object.Add("Pinned").Attach(new PinnedRow<T>(list))).Show(index);

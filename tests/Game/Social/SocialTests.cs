@@ -1,0 +1,164 @@
+using System.Text.Json;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>Looks at friends and opponents, with the test as the server.</summary>
+public sealed class SocialTests : IDisposable
+{
+    readonly GameStage game;
+    readonly FakeBackend backend = new();
+
+    public SocialTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ErrorInstaller.Install(bindings);
+            AudioInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            MatchInstaller.Install(bindings);
+            SocialInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+            bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(1), SceneKind.GamePlay);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { friendRequestBatchSize = 20, receivedInvitations = [], userProfile = new() { serverUserId = "7" }, online = true });
+        game.Open(SceneNames.Boot);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    AppState State => game.Dispatcher.AppState;
+
+    SocialItem[] Items => [.. game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<GridView<SocialItem>>()).SelectMany(list => list.Items)];
+
+    string Shown => string.Join(" ", Items.Where(item => item.Kind != SocialItemKind.Fetching)
+        .Select(item => $"{item.Kind}{item.User.userId}{(item.Kind == SocialItemKind.Opponent ? ":" + item.User.buddyStatus : "")}{(item.IsBusy ? "…" : "")}"));
+
+    static string Users(params IEnumerable<string> ids) => JsonSerializer.Serialize(ids.Select(id => new { userId = id, onlineStatus = "ONLINE", buddyStatus = "NO_RELATION" }));
+
+    void Open(string friends = "[]", string invitations = "[]", string opponents = "[]")
+    {
+        game.Open(SceneNames.Social);
+        backend.Answer("opponentHistory", $$$"""
+            {"data": {"users": [], "me": {"buddies": [], "filteredBuddies": {{{friends}}}, "opponentHistory": {{{opponents}}}, "buddyInvitations": {"receivedInvitations": {{{invitations}}} } } } }
+            """);
+        game.Test.Play(0.5);
+    }
+
+    [Fact]
+    public void Each_friend_is_listed_once_and_nobody_asks_for_more_after_the_last()
+    {
+        var all = Enumerable.Range(100, 45).Select(id => $"{id}").ToArray();
+        Open(Users(all[..20]));
+        for (var pages = 1; pages < 3; pages++)
+        {
+            ScrollToEnd();
+            // A failed page is asked for again as soon as the player wants to see more.
+            backend.Fail("$offset:Int, $limit:Int,$online", status: 400);
+            game.Test.Play(0.2);
+            ScrollToEnd();
+            backend.Answer($$"""offset":{{20 * pages}},""", $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(20 * pages).Take(20))}}} } } }""");
+            game.Test.Play(0.2);
+        }
+        ScrollToEnd();
+        Assert.Equal(all, Items.Select(item => item.User.userId).Order());
+        Assert.Equal(5, backend.Requests.Count(request => request.Contains("filteredBuddies")));
+    }
+
+    void ScrollToEnd()
+    {
+        game.Test.Scroll(game.Test.Stage.Canvas.Center, 200).Play(1).Scroll(game.Test.Stage.Canvas.Center, -200).Play(1);
+    }
+
+    [Theory]
+    [InlineData("acceptBuddyInvitation", "SUCCESS", "Friend1 Opponent1:FRIEND Opponent2:NO_RELATION")]
+    [InlineData("acceptBuddyInvitation", "ALREADY_BUDDIES", "Friend1 Opponent1:FRIEND Opponent2:NO_RELATION")]
+    [InlineData("acceptBuddyInvitation", "ERROR", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
+    [InlineData("acceptBuddyInvitation", null, "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
+    [InlineData("rejectBuddyInvitation", "INVITATION_NOT_FOUND", "Opponent1:NO_RELATION Opponent2:NO_RELATION")]
+    [InlineData("rejectBuddyInvitation", "FEATURE_NOT_ACTIVE", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
+    [InlineData("sendBuddyInvitation", "ALREADY_INVITATION_SENT", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:INVITATION_SENT")]
+    [InlineData("sendBuddyInvitation", "BLOCKED_INVITATION_SENT", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
+    public void The_lists_show_what_the_server_has_done(string wish, string? code, string expected)
+    {
+        Open(invitations: """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""",
+            opponents: Users("1", "2").Replace("""1","onlineStatus":"ONLINE","buddyStatus":"NO_RELATION""", """1","buddyStatus":"INVITATION_RECEIVED"""));
+        if (wish == "sendBuddyInvitation")
+        {
+            game.Test.Tap("friends.tab.Opponents").Play(0.5);
+            Press("Add friend");
+        }
+        else game.Test.Tap(wish == "acceptBuddyInvitation" ? "Yes" : "No");
+        Assert.Contains("…", Shown);
+        if (code == null) backend.Fail(wish);
+        else backend.Answer(wish, $$"""{"data": {"{{wish}}": {"resultCode": "{{code}}"} } }""");
+        game.Test.Play(1);
+        Assert.Equal(expected, Shown);
+        Assert.Equal(expected.Contains("Invitation1") ? 1 : 0, State.receivedInvitations!.Count);
+        Assert.Equal(code == "BLOCKED_INVITATION_SENT", game.Popups.IsVisible(PopupNames.ErrorMessage));
+    }
+
+    [Fact]
+    public void A_friendship_ends_when_the_server_says_so()
+    {
+        Open(Users("1", "2"));
+        game.Enqueue(new RemoveBuddyRequestedAction(new() { userId = "1" }));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.RemoveBuddy)).Play(0.5);
+        Press("Remove");
+        backend.Answer("removeBuddy", """{"data": {"removeBuddy": {"resultCode": "ERROR"}}}""");
+        game.Test.Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.RemoveBuddy));
+        Assert.Equal("Friend1 Friend2", Shown);
+        Press("Remove");
+        backend.Answer("removeBuddy", """{"data": {"removeBuddy": {"resultCode": "SUCCESS"}}}""");
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.RemoveBuddy));
+        Assert.Equal("Friend2", Shown);
+    }
+
+    [Fact]
+    public void Challenges_wait_until_the_match_is_over_and_other_news_do_not()
+    {
+        var news = game.Game.Resolve<SocialNotificationService>();
+        game.Open(SceneNames.GetGameplayScene(1));
+        Challenge("a", "Ada");
+        Challenge("b", "Bo");
+        game.Enqueue(new SocialBuddyInvitationAcceptedAction(new() { userId = "3", profile = new() { name = "Cy" } }));
+        game.Test.Play(1);
+        Assert.Equal("Cy", Name);
+        game.Test.Play(10);
+        Assert.Null(Name);
+
+        // One is taken back before anybody knows who it was.
+        game.Enqueue(new ChallengeInvitationAbortedReceivedAction("c"));
+        Challenge("c", "Dot");
+        game.Enqueue(new ChallengeInvitationAbortedReceivedAction("a"));
+        news.AllowChallengesInScene();
+        game.Test.Play(20);
+        Assert.Equal("Bo", Name);
+        news.BlockChallenges();
+        game.Test.Play(1);
+        Assert.Null(Name);
+        news.AllowChallengesInScene();
+        game.Test.Play(1);
+        Assert.Equal("Bo", Name);
+        game.Enqueue(new ChallengeInvitationAbortedReceivedAction("b"));
+        game.Test.Play(1);
+        Assert.Null(Name);
+
+        void Challenge(string id, string name)
+        {
+            game.Enqueue(new ChallengeInvitationReceivedAction(new() { challengeId = id, challengerId = name }));
+            backend.Answer(name, $$$"""{"data": {"user": {"userId": "{{{name}}}", "profile": {"name": "{{{name}}}"} } } }""");
+            game.Test.Frame();
+        }
+    }
+
+    void Press(string text) => game.Test.TapAt(
+        game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
+
+    /// <summary>Whom the banner is about.</summary>
+    string? Name => game.Test.Stage.Overlay.Canvas.Named("Words") is { IsActive: true } words ? words.All<Label>().First().Text : null;
+}
