@@ -20,13 +20,9 @@ sealed class ChallengeIntroductionView
         var panel = canvas.AddDialog();
         panel.AddTitle("challenge.introduction.title");
         panel.AddBody("challenge.introduction.body");
-        foreach (var (picture, step) in new[] { ("Friend", "friend"), ("Fan", "rules"), ("ChipsSingle", "fee") })
-        {
-            var row = panel.AddPlace(64);
-            row.Add<Image>("Light").Show(Look.Light).Size(52, 52).At(Corner.Left);
-            row.AddPicture(picture, 28).At(Corner.Left, 12);
-            row.AddText($"challenge.introduction.{step}", Look.Body, Corner.Left).Fill(70, 0, 0, 0).Fit = new(Shrinks: true);
-        }
+        panel.AddReason("Friend", "challenge.introduction.friend");
+        panel.AddReason("Fan", "challenge.introduction.rules");
+        panel.AddReason("ChipsSingle", "challenge.introduction.fee");
         panel.AddButton("challenge.introduction.button").OnClick(Close);
         panel.AddCloseButton().OnClick(Close);
 

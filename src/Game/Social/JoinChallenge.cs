@@ -36,7 +36,7 @@ sealed class JoinChallengeCommand(LobbyService lobby, SceneService scenes)
             lobby.Disconnect();
             scenes.ReloadCurrentScene();
         }
-        else scenes.Open(SceneNames.Matchmaking, addToHistory: state.currentScene != SceneNames.Challenges);
+        else scenes.Open(SceneNames.Matchmaking, addToHistory: state.currentScene is not (SceneNames.Challenges or SceneNames.Result));
     }
 
     public void Execute(AppState state, ChallengeRejectTriggeredAction action) => lobby.RejectDirectChallenge(action.challenge.challengeId);

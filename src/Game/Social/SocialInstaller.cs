@@ -15,6 +15,7 @@ static class SocialInstaller
         bindings.Single<WatchFriendsProcess>();
         bindings.BottomBarItem("social", SceneNames.Social);
         bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName);
+        bindings.Screen<SocialInfoPopup>(PopupNames.SocialInfo);
         bindings.Screen<ChallengeScene>(SceneNames.Challenges);
         bindings.Screen<ChallengeIntroductionPopup>(PopupNames.ChallengeIntroduction);
         bindings.Screen<RemoveBuddyPopup>(PopupNames.RemoveBuddy);

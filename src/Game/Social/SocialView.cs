@@ -9,7 +9,7 @@ sealed class SocialView
     readonly Tabs<SocialTabType> tabs;
     SocialTabType shown;
 
-    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IEventStreamDispatcher events)
+    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IPopupService popups, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         foreach (var tab in Enum.GetValues<SocialTabType>())
@@ -31,7 +31,9 @@ sealed class SocialView
 
         // The players go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
-        tabs = canvas.AddTabs<SocialTabType>().Along(Edge.Top, 48, 88, margin: 20);
+        var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
+        tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);
+        head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
         foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
         tabs.Select(shown);
         tabs.Selected.AddListener(Show);

@@ -84,7 +84,8 @@ sealed class Friends(World world, Lobby lobby) : Feature
         player.LastOpponents.Insert(0, opponent.Id);
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
-        if (opponent.Computer == null || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
+        // Who has just learnt the game has enough to look at.
+        if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
         world.Timers.Set(TimeSpan.FromSeconds(world.Relations.Think()), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
     }
