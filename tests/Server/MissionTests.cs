@@ -121,6 +121,14 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Null((await Ask(Skip, kept))["skipMission"]);
         await Ask(Skip, Player.Missions.All[1].Id);
         Assert.Null((await Ask(Skip, Player.Missions.All[1].Id))["skipMission"]);
+
+        // Subscribers have more of them, from the first moment on.
+        world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
+        for (var day = 0; day < 2; day++, time.Advance(TimeSpan.FromDays(1)))
+        {
+            await marta.Chips();
+            Assert.Equal(5, Player.Missions.All.DistinctBy(mission => mission.Id).Count());
+        }
     }
 
     [Fact]

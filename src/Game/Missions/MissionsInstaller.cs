@@ -31,6 +31,7 @@ static class MissionsInstaller
         .AddCommand<UserDataReadyAction, TakeMissionsCommand>()
         .AddCommand<GameResultReadyAction, TakeMissionsCommand>()
         .AddCommand<MissionTimerResetAction, FetchMissionsCommand>()
+        .AddCommand<SubscriptionPopupClosedAction, FetchMissionsCommand>()
         .AddCommand<MissionProgressUpdatedAction, CountMissionProgressCommand>()
         .AddCommand<GoToMissionsDeeplinkAction, FollowMissionsLinkCommand>();
 }
@@ -46,9 +47,15 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
     }
 }
 
-sealed class FetchMissionsCommand(MissionService missions) : ICommand<MissionTimerResetAction>
+sealed class FetchMissionsCommand(MissionService missions) : ICommand<MissionTimerResetAction>, ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, MissionTimerResetAction action) => missions.FetchMissions().Forget();
+
+    /// <summary>Subscribers have more missions.</summary>
+    public void Execute(AppState state, SubscriptionPopupClosedAction action)
+    {
+        if (action.subscriptionPurchased) missions.FetchMissions().Forget();
+    }
 }
 
 /// <summary>What the server leaves in the player's inbox about missions.</summary>

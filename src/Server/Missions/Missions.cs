@@ -35,6 +35,9 @@ sealed class MissionList
     public long EndTs { get; set; }
     public int Skips { get; set; }
 
+    /// <summary>Those for subscribers are among them.</summary>
+    public bool HasMore { get; set; }
+
     /// <summary>Over all days, and for how many of them there was an extra reward.</summary>
     public int Finished { get; set; }
     public int Rewarded { get; set; }
@@ -55,7 +58,15 @@ sealed class Missions(World world) : Feature
     public override void CatchUp(Player player)
     {
         var missions = player.Missions;
-        if (world.Now < missions.EndTs) return;
+        if (world.Now >= missions.EndTs) Renew(player, missions);
+        // Who subscribes has them at once.
+        if (missions.HasMore || !world.HasBySubscription(player, Subscription)) return;
+        missions.HasMore = true;
+        foreach (var difficulty in settings.Subscribers) missions.All.Add(world.DrawMission(player, difficulty));
+    }
+
+    void Renew(Player player, MissionList missions)
+    {
         // Nobody loses what he forgot to collect.
         foreach (var mission in missions.All)
             if (mission.IsFinished && !mission.IsClaimed) world.Claim(player, mission);
@@ -63,10 +74,8 @@ sealed class Missions(World world) : Feature
         missions.All.Clear();
         // The next mission of that name begins anew.
         player.Unseen.RemoveAll(message => message.Type == Told);
-        (missions.Skips, missions.EndTs) = (settings.Skips, (world.Now / World.Day + 1) * World.Day);
-        var extra = world.HasBySubscription(player, Subscription) ? settings.Subscribers : [];
-        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value.Concat(extra).Order())
-            missions.All.Add(world.DrawMission(player, difficulty));
+        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Now / World.Day + 1) * World.Day);
+        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(world.DrawMission(player, difficulty));
         if (!IsOpen(player)) return;
         player.Inbox.RemoveAll(notice => notice.MessageId == News);
         player.Inbox.Add(new("mission:new", News, world.Now, []));
