@@ -39,7 +39,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
             xpLevel = player.xp?.status?.level ?? 1,
             onlineStatus = player.onlineStatus,
             divisionBadge = isRanked ? styles.Current.leagues?.divisions.Find(badge => badge.id == league!.divisionId)?.badgeIcon : null,
-            division = texts.Say(isRanked ? "profile.divisionName" : "profile.leagueUnranked"),
+            division = !isRanked ? texts.Say("profile.leagueUnranked") : texts.LocalizeString($"leagues.divisionId.{league!.divisionId}") ?? texts.Say("profile.divisionName"),
             divisionRank = isRanked && league!.divisionInstanceInfo?.position > 0 ? texts.Say("profile.leagueRank") : "",
             club = player.clubs?.membership?.clubInfo,
         };

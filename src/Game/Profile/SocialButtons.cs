@@ -77,7 +77,7 @@ sealed class SocialButtonsRow : Component
             (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
             slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
         }
-        invitation = Object.AddCountdown().At(Corner.TopRight, 0, 16);
+        invitation = Object.AddCountdown().At(Corner.TopRight, 4, 20);
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
     }
 
