@@ -43,8 +43,10 @@ sealed class ProfileEditor
         grid = faces.AddGrid<UserInventoryItem>(3, _ => new FaceCell(this)).Fill(0, 60, 0, 0);
         grid.Lines.Swiped.AddListener(Turn);
         var buttons = area.Add("Buttons").Along(Edge.Bottom, 60, 16);
-        buttons.AddButton("profile.edit.cancel", ButtonKind.Quiet).Size(244, 60).At(Corner.Left).OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
-        buttons.AddButton("profile.edit.save").Size(244, 60).At(Corner.Right).OnClick(Save);
+        buttons.Attach<Line>();
+        var (cancel, save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
+        cancel.OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
+        save.OnClick(Save);
     }
 
     public SceneObject Object { get; }
