@@ -3,7 +3,7 @@ using System.Globalization;
 namespace GinRummy.Game;
 
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
-sealed class ProfileContent(InventoryService inventory, ClubsService clubs, LocalizationService texts, StyleService styles)
+sealed class ProfileContent(InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard, LocalizationService texts, StyleService styles)
 {
     public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
     {
@@ -26,22 +26,29 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
         return card with { userName = texts.NameOf(state.userProfile?.name), profileUrls = AvatarHelper.GetProfileUrls(inventory), xp = xp, xpLevel = xp.currentXpLevel };
     }
 
-    ProfileCardViewData Card(LoadPlayerProfileResponseUser player)
+    ProfileCardViewData Card(LoadPlayerProfileResponseUser player) => ShowLeague(player, new()
     {
-        var league = player.leagues;
-        var isRanked = league?.divisionId is not (null or "" or "-1");
-        texts.SetLocaleData(LocaleDataKeys.ProfileDivision, league?.divisionId);
-        texts.SetLocaleData(LocaleDataKeys.ProfileRank, league?.divisionInstanceInfo?.position ?? 0);
-        return new()
+        userName = texts.NameOf(player.profile?.name),
+        profileUrls = AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL),
+        xpLevel = player.xp?.status?.level ?? 1,
+        onlineStatus = player.onlineStatus,
+        division = texts.Say("profile.leagueUnranked"),
+        club = player.clubs?.membership?.clubInfo,
+    });
+
+    ProfileCardViewData ShowLeague(LoadPlayerProfileResponseUser player, ProfileCardViewData card)
+    {
+        if (player.leagues is not { divisionId: not (null or "" or "-1") and var division } league) return card;
+        var rank = league.divisionInstanceInfo?.position ?? 0;
+        var best = leaderboard.DivisionLeaderboardData?.rankingList.Find(row => row.user?.userId == player.userId)?.position ?? 0;
+        texts.SetLocaleData(LocaleDataKeys.ProfileDivision, division);
+        texts.SetLocaleData(LocaleDataKeys.ProfileRank, rank);
+        texts.SetLocaleData(LocaleDataKeys.ProfileLeaderboardRank, best);
+        return card with
         {
-            userName = texts.NameOf(player.profile?.name),
-            profileUrls = AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL),
-            xpLevel = player.xp?.status?.level ?? 1,
-            onlineStatus = player.onlineStatus,
-            divisionBadge = isRanked ? styles.Current.leagues?.divisions.Find(badge => badge.id == league!.divisionId)?.badgeIcon : null,
-            division = !isRanked ? texts.Say("profile.leagueUnranked") : texts.LocalizeString($"leagues.divisionId.{league!.divisionId}") ?? texts.Say("profile.divisionName"),
-            divisionRank = isRanked && league!.divisionInstanceInfo?.position > 0 ? texts.Say("profile.leagueRank") : "",
-            club = player.clubs?.membership?.clubInfo,
+            divisionBadge = styles.GetLeagueBadge(division),
+            division = texts.LocalizeString($"leagues.divisionId.{division}") ?? texts.Say("profile.divisionName"),
+            divisionRank = rank == 0 ? "" : texts.Say(best == 0 ? "profile.leagueRank" : "profile.leagueLeaderboardRank"),
         };
     }
 
@@ -100,7 +107,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Loca
 partial class LocaleDataKeys
 {
     public const string
-        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileFigure = "profile.figure",
+        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileLeaderboardRank = "profile.leagueLeaderboardRank.value", ProfileFigure = "profile.figure",
         ProfileClubMembers = "profile.currentMembers", ProfileClubMaxMembers = "profile.maxMembers",
         ProfileCurrentXp = "playerProfile.currentXp", ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion";
 }
