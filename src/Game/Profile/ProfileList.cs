@@ -219,7 +219,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
     {
         base.Created();
         count = Object.AddPill("");
-        count.Object.Parent!.Size(40, 28).At(Corner.TopRight, 4, 4);
+        count.Object.Parent!.Size(40, 28).At(Corner.TopRight, 0, 6);
     }
 
     protected override void Show(ProfileAchievementCellModel cell)

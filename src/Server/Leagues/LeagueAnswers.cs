@@ -77,7 +77,7 @@ partial class PublicProfile
         {
             var (world, id) = (visit.World, player.Id);
             var group = world.Records.All<LeagueGroup>().FirstOrDefault(group => group.Members.Exists(member => member.Player == id));
-            return group == null ? null : new
+            return group == null ? world.LeagueOf(player) : new
             {
                 DivisionId = $"{group.Division}",
                 DivisionInstanceInfo = new { Position = world.Rank(group, group.Members).First(row => row.Member.Player == id).Place },

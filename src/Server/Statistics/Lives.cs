@@ -39,6 +39,15 @@ partial class World
         }
     }
 
+    /// <summary>Computer players who meet no people this season play in other groups.</summary>
+    public object? LeagueOf(Player player)
+    {
+        const int LevelsToClimb = 3;
+        if (player.Computer == null || player.Level < Settings.FeatureLevels["leagues"]) return null;
+        var division = Math.Clamp(player.Level / LevelsToClimb, 1, Settings.Leagues.Divisions.Length);
+        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = 1 + ChanceOf(player, Settings.Leagues.SeasonAt(Now)).Next(Settings.Leagues.Group) } };
+    }
+
     /// <summary>Always the same for the same.</summary>
     static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
 
