@@ -157,7 +157,12 @@ sealed class InvitationsReducer : IReducer<RelationAction>
     }
 }
 
-sealed class CountInvitationsCommand(IEventStreamDispatcher events) : ICommand<RelationAction>
+/// <summary>Lets the badges count the invitations anew, and takes the banner away that still asks about one.</summary>
+sealed class FollowInvitationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<RelationAction>
 {
-    public void Execute(AppState state, RelationAction action) => events.Enqueue(new BadgesChangedAction());
+    public void Execute(AppState state, RelationAction action)
+    {
+        if (action.BuddyStatus is not (null or BuddyStatusType.InvitationReceived)) notifications.RemoveInvitation(action.userId);
+        events.Enqueue(new BadgesChangedAction());
+    }
 }

@@ -63,7 +63,7 @@ static class SocialInstaller
         .AddReducer<BuddyInvitationRevokedNotificationAction, InvitationsReducer>()
         .AddReducer<AcceptBuddyInvitationResponseAction, InvitationsReducer>()
         .AddReducer<RejectBuddyInvitationResponseAction, InvitationsReducer>()
-        .MapRelations<CountInvitationsCommand>()
+        .MapRelations<FollowInvitationsCommand>()
         .AddCommand<ShowBuddyInvitationSentAction, ShowBuddyNewsCommand>()
         .AddCommand<ShowBuddyInvitationRevokedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()

@@ -50,8 +50,18 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
 
     public void RemoveChallengeNotification(string? challengeId)
     {
-        if (current?.challenge?.challengeId == challengeId && current?.challenge != null) view.Hide();
-        else if (pending.RemoveAll(waiting => waiting.challenge?.challengeId == challengeId && waiting.challenge != null) == 0) withdrawn.Add(challengeId);
+        if (!Remove(news => news.challenge is { } challenge && challenge.challengeId == challengeId)) withdrawn.Add(challengeId);
+    }
+
+    /// <summary>Somebody's wish to be friends has been answered elsewhere, or taken back.</summary>
+    public void RemoveInvitation(string userId) => Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
+
+    bool Remove(Predicate<SocialBaseNotification> isOver)
+    {
+        var wasPending = pending.RemoveAll(isOver) > 0;
+        if (current == null || !isOver(current)) return wasPending;
+        view.Hide();
+        return true;
     }
 
     void CheckPending()

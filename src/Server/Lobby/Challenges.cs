@@ -17,6 +17,13 @@ sealed class Challenges(World world, Lobby lobby)
             Lobby.Refuse(line, Lobby.Generic);
             return;
         }
+        if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id && other.Variant == variant) is { } same)
+        {
+            // Both have had the same idea, so nobody has to be asked any more.
+            world.Messages.Push(host, "challengeAborted", new { challengeId = same.Id });
+            Accept(host, line, same.Id);
+            return;
+        }
         var fee = new Goods(Terms.ChallengerCurrency, Terms.ChallengerStake);
         if (world.HasBySubscription(host, "DIRECT_CHALLENGE")) fee = fee with { Amount = 0 };
         if (host.Has(fee.Name) < fee.Amount)

@@ -148,6 +148,14 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(1);
         Assert.Null(Name);
 
+        // So is an invitation that was answered elsewhere.
+        game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "4", profile = new() { name = "Eve" } }));
+        game.Test.Play(1);
+        Assert.Equal("Eve", Name);
+        game.Enqueue(new BuddyInvitationRevokedNotificationAction("4"));
+        game.Test.Play(1);
+        Assert.Null(Name);
+
         void Challenge(string id, string name)
         {
             game.Enqueue(new ChallengeInvitationReceivedAction(new() { challengeId = id, challengerId = name }));

@@ -227,7 +227,6 @@ public sealed class CardRoomTests
         Assert.Equal("ERROR-1", await marta.Join(invitation));
         await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
         await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());
-        _ = await news.Receive();
 
         var refused = marta.Join(invitation);
         var id = await ChallengeId();
@@ -245,7 +244,18 @@ public sealed class CardRoomTests
         Assert.Equal((4900, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
         Assert.Equal("ERROR-7", await otto.Join(Answer("acceptDC", id)));
 
-        async Task<string> ChallengeId() => (string)JsonNode.Parse((await news.Receive())!)!["value"]!["challengeId"]!;
+        // Both want a rematch.
+        accepted = marta.Join(invitation);
+        id = await ChallengeId();
+        Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()))));
+        Assert.Equal((marta.TableId, id), (otto.TableId, await ChallengeId()));
+
+        async Task<string> ChallengeId()
+        {
+            while (true)
+                if ((JsonNode.Parse((await news.Receive())!)!["value"] as JsonObject)?["challengeId"] is { } challenge) return (string)challenge!;
+        }
+
         static string Answer(string key, string challenge) => $$$"""{"key":"{{{key}}}","value":{"accept":true,"challengeId":"{{{challenge}}}"}}""";
     }
 
