@@ -12,6 +12,7 @@ public sealed class ProfilePageTests : IDisposable
             ProfileInstaller.Install(bindings);
             ClubsInstaller.Install(bindings);
             SocialInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();
             bindings.Instance<IGraphQlService>(backend);
