@@ -8,7 +8,8 @@ sealed class FriendsShortcut(Stage stage) : IHomeShortcut
     public HomeItem? Find(AppState state) => stage.Scenes.Knows(SceneNames.Social)
         ? new("Friend", "home.shortcuts.friends.label", "home.shortcuts.friends.note", new TakeShortcutAction(SceneNames.Social))
         {
-            Tracked = "open_friends", Badge = $"{state.receivedInvitations?.Count}",
+            Tracked = "open_friends",
+            Badge = $"{state.receivedInvitations?.Count}",
         }
         : null;
 }

@@ -46,18 +46,27 @@ sealed class Friends(World world, Lobby lobby) : Feature
     /// <summary>Who wants to know when friends come and go, and what they were told last.</summary>
     readonly Dictionary<long, Dictionary<string, string>> watching = [];
 
+    bool isLooking;
+
     SocialSettings Settings => world.Settings.Social;
 
     public void Watch(Player player)
     {
-        if (watching.Count == 0) world.Timers.Set(pause, Look);
         watching[player.Id] = StatusesOf(player);
+        LookLater();
     }
 
     public void StopWatching(Player player) => watching.Remove(player.Id);
 
+    void LookLater() => world.AfterSave(() =>
+    {
+        if (!isLooking) world.Timers.Set(pause, Look);
+        isLooking = true;
+    });
+
     void Look()
     {
+        isLooking = false;
         foreach (var (id, known) in watching.ToArray())
         {
             if (world.Players.Find(id) is not { } player || !world.Messages.Reaches(player))
@@ -70,7 +79,7 @@ sealed class Friends(World world, Lobby lobby) : Feature
             if (news.Count > 0) world.Messages.Push(player, "status", news);
             watching[id] = now;
         }
-        if (watching.Count > 0) world.Timers.Set(pause, Look);
+        if (watching.Count > 0) LookLater();
     }
 
     Dictionary<string, string> StatusesOf(Player player) =>

@@ -71,8 +71,12 @@ sealed class Relations(World world)
         if (!Forget(other, player)) return NotFound;
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
-        if (other.Computer == null) other.Inbox.Add(new(NewFriend, Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
         Tell(other, "buddy_invitation_accepted", player);
+        if (other.Computer == null)
+        {
+            other.Inbox.Add(new(NewFriend, Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
+            world.Messages.Push(other, "inbox_message_added", null);
+        }
         return Success;
     }
 
