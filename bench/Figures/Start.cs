@@ -48,7 +48,12 @@ static class Start
     public static async Task<int> Run()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        var server = Task.Run(() => LocalServer.Start(new() { DataFolder = Path.Combine(new Device().DataFolder, "server") }));
+        var server = Task.Run(() => LocalServer.Start(new()
+        {
+            DataFolder = Path.Combine(new Device().DataFolder, "server"),
+            // New players would be greeted before they come home.
+            SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
+        }));
         var exitCode = GameWindow.Run("Start", window =>
         {
             var stage = new Stage(window);

@@ -1,6 +1,6 @@
 namespace GinRummy.PlayThrough;
 
-/// <summary>A first evening: the greeting, a match against somebody who leaves, the result, and the shop.</summary>
+/// <summary>A first evening: the greeting, a match against somebody who leaves, the result, the shop, and the player's own profile.</summary>
 sealed class BasicGamePlayTest(Guest guest)
 {
     public async Task Test()
@@ -26,6 +26,7 @@ sealed class BasicGamePlayTest(Guest guest)
         await guest.Click("shop");
         await guest.UntilOpen(SceneNames.Shop);
         await LookAtChips();
+        await LookAtProfile();
         await guest.Click("home");
         await guest.UntilOpen(SceneNames.Home);
     }
@@ -48,5 +49,18 @@ sealed class BasicGamePlayTest(Guest guest)
             return guest.Stage.Scenes[SceneNames.Shop]!.Roots.SelectMany(root => root.All<ShopTile>(inactiveToo: false))
                 .FirstOrDefault(tile => item != null && tile.Model?.item?.externalId == item.externalId && guest.IsReachable(tile.Object))?.Object;
         }
+    }
+
+    /// <summary>It names the level that the top bar shows.</summary>
+    async Task LookAtProfile()
+    {
+        var expected = LevelOn(guest.Stage.Scenes.Named("Profile")!);
+        await guest.Click("Profile");
+        await guest.UntilOpen(SceneNames.PlayerProfile);
+        ProfileCardCell? card = null;
+        await guest.Until(() => (card = guest.Find<ProfileList>().Object.All<ProfileCardCell>(inactiveToo: false).FirstOrDefault()) != null, "Profile loading took too long");
+        Guest.Assert(LevelOn(card!.Object) == expected, $"The profile says level {LevelOn(card.Object)}, and the top bar {expected}");
+
+        static string LevelOn(SceneObject it) => it.All<Label>(inactiveToo: false).First(label => label.Object.Parent?.Name == "Level").Text;
     }
 }

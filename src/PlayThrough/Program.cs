@@ -9,6 +9,12 @@ Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
     ("absence", guest => new OpponentDisconnectedAfterAutomatch(guest).OpponentLeftAfterAutomatchTest()),
 ];
 var lab = new TestLab(args is [.., "--results", var file] ? file : null);
+// Or it opens the result of a match as it is described, and leaves it to whoever looks: … -- result lost streak level cards
+if (args is ["result", .. var words])
+{
+    lab.Show(guest => new MadeUpResult(guest, words).Show());
+    return lab.Failures;
+}
 lab.Reboot();
 foreach (var (name, play) in tests)
     if (args.Contains(name) || !tests.Any(test => args.Contains(test.Name))) lab.Play(name, play);

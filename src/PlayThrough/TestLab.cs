@@ -39,7 +39,10 @@ sealed class TestLab(string? resultsFile)
         Write("StartTest: success, re-booting");
     });
 
-    void Launch(Func<Guest, Task> act)
+    /// <summary>Leaves the game open for whoever looks at it.</summary>
+    public void Show(Func<Guest, Task> act) => Launch(act, staysOpen: true);
+
+    void Launch(Func<Guest, Task> act, bool staysOpen = false)
     {
         Write($"Initialize: iteration #{++iteration}");
         var folder = Directory.CreateTempSubdirectory("gin-play-through").FullName;
@@ -73,6 +76,7 @@ sealed class TestLab(string? resultsFile)
             {
                 await act(guest);
                 failure = null;
+                if (staysOpen) return;
             }
             catch (Exception error)
             {

@@ -8,8 +8,10 @@ namespace GinRummy.Game;
 /// Animations are methods that await their steps through <see cref="Until"/>. An animation that fails is reported, and the next one
 /// plays: the table never stands still.
 /// </remarks>
-sealed class CardAnimationRunnerService(Stage stage)
+/// <param name="table">Once it is gone, nothing moves any more, whatever the server still says.</param>
+sealed class CardAnimationRunnerService(SceneObject table)
 {
+    readonly Stage stage = table.Stage;
     readonly Queue<(Func<Task> Play, bool IsAsync)> queue = new();
     CancellationTokenSource running = new();
     bool isPlaying;
@@ -54,6 +56,7 @@ sealed class CardAnimationRunnerService(Stage stage)
 
     void Add(Func<Task> animation, bool isAsync)
     {
+        if (table.IsDestroyed) return;
         queue.Enqueue((animation, isAsync));
         if (!isPlaying) PlayQueue().Forget();
     }

@@ -68,7 +68,7 @@ sealed class ResultView
             face.Object.At(Corner.Top, side * 192, -170);
             var label = show.AddPlayersText("", name).Size(168, 24).At(Corner.Top, side * 184, -284);
             label.Fit = new(SingleLine: true);
-            return (face, label, show.AddText("0", points).Size(110, 56).At(Corner.Top, side * 64, -198));
+            return (face, label, show.AddText("0", points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
         }
     }
 

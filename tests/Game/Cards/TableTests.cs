@@ -59,6 +59,17 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void Moves_that_come_while_the_game_closes_are_not_shown()
+    {
+        StartRound();
+        var errors = new List<Exception>();
+        test.Stage.Failed += errors.Add;
+        test.Stage.Dispose();
+        view.MoveDealerPileCardToOpponentsHand();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
     public void A_turn_by_taps()
     {
         StartRound();

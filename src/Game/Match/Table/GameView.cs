@@ -22,7 +22,7 @@ sealed partial class GameView : IDisposable
     {
         this.viewInterface = viewInterface;
         cards = viewInterface.cardsViewInterface;
-        cardRunnerService = new(stage);
+        cardRunnerService = new(cards.playerHand.Parent!);
 
         playerHand = new(cards.playerHand, GetPlayerStraightCardLayout(false),
             new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);

@@ -1,0 +1,76 @@
+namespace GinRummy.PlayThrough;
+
+/// <summary>Opens the result of a match that nobody has played, to be looked at.</summary>
+/// <param name="words">What is special about it; see <see cref="MadeUpResultReducer"/>.</param>
+sealed class MadeUpResult(Guest guest, string[] words)
+{
+    public async Task Show()
+    {
+        await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
+        guest.Game!.Resolve<DispatcherConfig>().AddReducer<MadeUpResultAction, MadeUpResultReducer>();
+        guest.Game.Resolve<IEventStreamDispatcher>().Enqueue(new MadeUpResultAction([.. words]));
+        await guest.Stage.NextFrame();
+        guest.Game.Resolve<SceneService>().Open(SceneNames.Result, addToHistory: false);
+        await guest.UntilOpen(SceneNames.Result);
+    }
+}
+
+sealed record MadeUpResultAction(HashSet<string> words) : Game.Action;
+
+sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, InventoryService inventory) : IReducer<MadeUpResultAction>
+{
+    public AppState Reduce(AppState state, MadeUpResultAction action)
+    {
+        var isWon = !Is("lost");
+        var (table, next) = (tables.tableList![0], tables.tableList[1]);
+        (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        streak.Initialize(streak.config! with { currentProgress = Is("streak") ? 3 : 0, lastGameLost = !isWon, lastRewardedTier = Is("reward") ? 0 : 3 });
+
+        state.gameState = new() { opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" } };
+        state.challengeData.isDirectChallenge = Is("challenge");
+        (state.selectedGameMode, state.online) = (GameVariant.Classic, true);
+        if (Is("poor")) state.softCurrencyBalance = state.hardCurrencyBalance = 0;
+        state.previousUserXpData = new(2500, 3, 350);
+        state.currentUserXpData = Is("level") ? new(3000, 4, 400) : new(2500, 3, 1500);
+        state.gameOutcomes = new()
+        {
+            gameOutcome = isWon ? new(true, 104, 61) : new(false, 61, 104),
+            currencyOutcome = Is("challenge") ? new() : new((int)table.entryFee, isWon ? (int)table.prize : 0),
+            trophyOutcome = isWon ? new(4, 4) : Is("protected") ? new(0, -2, trophyProtection: true) : new(-2, -2),
+            leaguesOutcome = Is("up") ? new(4, 6, "1", 2) : Is("down") ? new(8, 6, "1", 2) : null,
+            firstGameOutcome = new(Is("refund") ? table.entryFee : 0),
+            tableUpsellOutcome = Is("higher") ? new(table.id, next.id) : null,
+            xpOutcome = new()
+            {
+                increments = Experience(isWon, action.words),
+                status = new() { level = 4 },
+                rewards = Is("level") ? [Rewards(action.words)] : [],
+                chestUpgrades = Is("richerBoxes") ? [new(4, upgraded: true)] : [],
+            },
+        };
+        return state;
+
+        bool Is(string word) => action.words.Contains(word);
+    }
+
+    static XpOutcomeIncrements Experience(bool isWon, HashSet<string> words)
+    {
+        List<XpOutcomeIncrementsDetail> parts = [new(isWon ? "win" : "loss", "500")];
+        if (words.Contains("today")) parts.Add(new("firstWinOfTheDay", "1000"));
+        if (words.Contains("again")) parts.Add(new("consecutiveGame", "2000"));
+        if (words.Contains("booster")) parts.Add(new("xpBoostMultiplier", "3000"));
+        return new() { xp = parts.Sum(part => int.Parse(part.value)), detail = parts };
+    }
+
+    XpOutcomeReward Rewards(HashSet<string> words) => new()
+    {
+        level = 4,
+        features = [.. new[] { "booster", "missions", "leagues", "clubs", "collections" }.Where(words.Contains)],
+        consumables =
+        [
+            new("box_common", 2),
+            .. words.Contains("cards") && inventory.GetInventoryItemsByType("cardBack").LastOrDefault() is { } cards ? [new Reward(cards.name, 1)] : Array.Empty<Reward>(),
+        ],
+        tables = [.. tables.tableList!.Where(table => table.IsLocked() && words.Contains("table")).Take(1).Select(table => new XpOutcomeRewardTables(table.id))],
+    };
+}
