@@ -38,7 +38,8 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
         var badge = styles.Current.leagues?.divisions.Find(division => division.id == state.league?.divisionId)?.eventTableIcon;
         return new(badge ?? "IconTrophySmall", "home.leagueTable.title", table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
-            new RequestTableSelectionSceneAction()) { EndTs = table.expireTs };
+            new RequestTableSelectionSceneAction())
+        { EndTs = table.expireTs };
     }
 }
 

@@ -67,6 +67,7 @@ sealed class LatestOutcomes
 partial class Me
 {
     /// <param name="triggeredByWsMsg">Whether we have told the client that the result is there. It is told the same either way.</param>
-    [Asked] public GameOutcomes? GameOutcomes(string? competitionId, bool triggeredByWsMsg) =>
+    [Asked]
+    public GameOutcomes? GameOutcomes(string? competitionId, bool triggeredByWsMsg) =>
         visit.World.Records.Find<LatestOutcomes>(UserId)?.All.Find(outcomes => outcomes.CompetitionId == competitionId);
 }

@@ -1,5 +1,3 @@
-using static System.Numerics.BitOperations;
-
 namespace GinRummy.Server;
 
 /// <summary>What <see cref="Arrangement"/> finds out about a hand, reduced to the one number that the computer asks for thousands of times.</summary>

@@ -55,7 +55,10 @@ public sealed class GameResultTests : IDisposable
         things.Initialize(new(), null);
         game.Assume(state => state with
         {
-            currentUserXpData = new(100, 4, 90), booster = new(false, 6, false), leaguesXp = new() { isLocked = true }, rewardsInfo = [new() { baseName = "box_rare" }],
+            currentUserXpData = new(100, 4, 90),
+            booster = new(false, 6, false),
+            leaguesXp = new() { isLocked = true },
+            rewardsInfo = [new() { baseName = "box_rare" }],
         });
         Answer(Outcomes + """
             , "tablesSelection": {"tables": [{"id": "1", "lockState": "UNLOCKED"}]}, "xp": {"requirements": {}},

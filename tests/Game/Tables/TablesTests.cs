@@ -32,8 +32,12 @@ public sealed class TablesTests : IDisposable
         game.Game.Resolve<TablesService>().selectedTableId = "500";
         game.Assume(state => state with
         {
-            online = true, softCurrencyBalance = 5000, gameModes = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma], selectedGameMode = GameVariant.Classic,
-            featureFlags = ["ShowTableSelectionPrize"], temporaryUserFlags = new([]),
+            online = true,
+            softCurrencyBalance = 5000,
+            gameModes = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma],
+            selectedGameMode = GameVariant.Classic,
+            featureFlags = ["ShowTableSelectionPrize"],
+            temporaryUserFlags = new([]),
         });
     }
 
@@ -180,7 +184,8 @@ public sealed class TablesTests : IDisposable
         (string, int)[] all = [("500", 500), ("2000", 2000), ("5000", 5000), ("10000", 10_000)];
         SetTables(all, change: table => table.id == "500" ? table : table with
         {
-            lockState = "LOCKED", xpTableUnlockShopPurchasable = table.id == "5000" ? null : new() { productId = "p" + table.id, billing = new("gems", 40) },
+            lockState = "LOCKED",
+            xpTableUnlockShopPurchasable = table.id == "5000" ? null : new() { productId = "p" + table.id, billing = new("gems", 40) },
         });
         game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange([new() { externalId = "p2000", priceInHardCurrency = 40 }, new() { externalId = "p10000", priceInHardCurrency = 40 }]);
         Open();
