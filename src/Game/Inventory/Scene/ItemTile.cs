@@ -20,12 +20,12 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var button = Object.Attach<Button>();
         panel = Object.Add<Image>("Face").Fill();
         var face = button.Face = panel.Object;
-        picture = face.Add("Picture").Size(124, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
+        picture = face.Add("Picture").Size(114, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
         name = face.AddText("", Look.OnTab with { Size = 15 }).Along(Edge.Bottom, 22, 34, margin: 8);
         note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
         name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         left = face.AddCountdown().At(Corner.Bottom, 0, 7);
-        sign = face.Add<Image>("Sign").Size(24, 24).At(Corner.TopRight, -10, -10);
+        sign = face.Add<Image>("Sign").Size(22, 22).At(Corner.TopRight, -9, -8);
         ribbon = face.AddRibbon("inventory.new");
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 2);
         button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(((ItemCell)Item).item)));
