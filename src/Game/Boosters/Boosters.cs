@@ -36,7 +36,11 @@ static class BoostersInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<BoosterShelf>();
-        bindings.Map(app => app.AddReducer<UserDataReadyAction, BoosterReducer>());
+        bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
+        bindings.Lesson("boosters", "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
+        bindings.Map(app => app
+            .AddReducer<UserDataReadyAction, BoosterReducer>()
+            .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());
     }
 
     /// <summary>For scenes in which boosters are chosen. They show them with a command of their own.</summary>
@@ -54,11 +58,11 @@ static class BoostersInstaller
 /// <summary>The boosters there are, and where there are more.</summary>
 sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions, ActiveEffectService effects)
 {
-    static readonly string[] names = ["xp_boost", "trophy_boost"];
+    public static readonly string[] Names = ["xp_boost", "trophy_boost"];
 
     public BoosterData[] Of(AppState state) =>
     [
-        .. from name in names
+        .. from name in Names
            let item = inventory.GetItem(name)
            where item != null
            let offer = shop.shopConfig.softCurrencyShopItems.Find(offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
@@ -66,7 +70,7 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
     ];
 
     /// <summary>Those that cost nothing now.</summary>
-    public IEnumerable<UserInventoryItem> Free => names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
+    public IEnumerable<UserInventoryItem> Free => Names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
 
     public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
 

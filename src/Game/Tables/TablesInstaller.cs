@@ -18,7 +18,6 @@ static class TablesInstaller
             .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
         bindings.Lesson("tables", "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
         bindings.Lesson("oklahoma", "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
-        bindings.Lesson("boosters", "BoosterXp", OnboardingFlag.BoosterOnboarding, new RepeatTableLessonAction(OnboardingFlag.BoosterOnboarding));
         bindings.Lesson("winStreak", "Flame", OnboardingFlag.WinStreak, new RepeatTableLessonAction(OnboardingFlag.WinStreak));
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()

@@ -1,0 +1,137 @@
+namespace GinRummy.Game;
+
+/// <summary>Lets the player try out what boosters do, without a match and without using one up.</summary>
+sealed class BoosterLessonScene : SceneScreen<BoosterLessonView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, BeginBoosterLessonCommand>()
+        .AddCommand<BoosterTriggeredAction, TryBoosterCommand>()
+        .AddCommand<BoosterOnboardingFinishedAction, EndBoosterLessonCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+}
+
+partial class SceneNames { public const string BoosterLesson = "BoosterOnboarding_newOnboarding"; }
+
+/// <summary>The player wants to know about boosters. Links from outside may ask for it too.</summary>
+sealed record OpenBoosterOnboardingDeeplinkAction : Action;
+
+/// <summary>The player has understood.</summary>
+sealed record BoosterOnboardingFinishedAction : Action;
+
+sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onboarding) : ICommand<OpenBoosterOnboardingDeeplinkAction>
+{
+    public void Execute(AppState state, OpenBoosterOnboardingDeeplinkAction action)
+    {
+        onboarding.IsTutorialLaunchedFromTutorialList = true;
+        scenes.Open(SceneNames.BoosterLesson);
+    }
+}
+
+sealed class BoosterLessonView
+{
+    /// <summary>What a win brings in the example, and which booster doubles it.</summary>
+    static readonly (string Booster, string Picture, int Amount)[] examples = [("xp_boost", "XpSingle", 40), ("trophy_boost", "IconTrophySmall", 4)];
+
+    readonly SceneObject canvas, win;
+    readonly Counter[] gains;
+    readonly BoosterRow row;
+    readonly Button done;
+    readonly HashSet<string> chosen = [];
+    BoosterData[] boosters = [];
+
+    public BoosterLessonView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        this.canvas = canvas;
+        canvas.AddBackdrop(Look.Felt);
+        canvas.AddHeader("lesson.boosters.title").OnClick(() => events.Enqueue(new BackButtonAction()));
+        canvas.AddPicture("table-ring", 480, 344).At(0, 130);
+        Player = AddSeat("boosterLesson.you", -140);
+        Leo = AddSeat("tutorial.opponentName", 140);
+        canvas.AddPicture("Versus", 72).At(0, 300).Object.AddText("matching.versus", Look.Heading).Colour = Look.Gold;
+
+        win = canvas.AddPanel("Win").Size(460, 140).At(0, -200);
+        win.AddText("boosterLesson.win", Look.Heading).Along(Edge.Top, 30, 20);
+        gains = [.. examples.Select((example, i) => win.AddCounter(example.Picture).Size(170, 44).At((i - 0.5f) * 200, -24).Show(example.Amount))];
+        row = canvas.Add("Boosters").Size(460, 88).At(0, -40).Attach(new BoosterRow(events, texts));
+        done = canvas.AddButton("boosterLesson.done").At(Corner.Bottom, 0, 48).OnClick(() => events.Enqueue(new BoosterOnboardingFinishedAction()));
+    }
+
+    public AvatarViewInterface Player { get; }
+    public AvatarViewInterface Leo { get; }
+
+    AvatarViewInterface AddSeat(string name, float x)
+    {
+        var seat = canvas.Add("Seat").Size(180, 180).At(x, 290);
+        seat.AddText(name, Look.Heading).Size(200, 30).At(Corner.Bottom, 0, -10);
+        return seat.AddAvatar(116);
+    }
+
+    public void Show(IEnumerable<UserInventoryItem> items)
+    {
+        // They are only lent.
+        boosters = [.. items.Select(item => new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null, isLocked: false, isFree: false, isActive: false))];
+        row.Show(boosters);
+    }
+
+    /// <summary>The player takes a booster along, or leaves it: what the win brings changes at once.</summary>
+    public void Try(string booster)
+    {
+        if (!chosen.Remove(booster)) chosen.Add(booster);
+        row.Show([.. boosters.Select(one => one with { isActive = chosen.Contains(one.item.name) })]);
+        for (var i = 0; i < examples.Length; i++)
+        {
+            var amount = examples[i].Amount * (chosen.Contains(examples[i].Booster) ? 2 : 1);
+            if (amount == gains[i].Shown) continue;
+            gains[i].CountTo(amount);
+            gains[i].Object.Scale = new(1.12f);
+            gains[i].ScaleTo(1, 0.25f);
+        }
+    }
+
+    /// <param name="begin">Told the place of each step that begins.</param>
+    public async Task Teach(Action<int> begin)
+    {
+        await canvas.Stage.NextFrame();
+        if (canvas.IsDestroyed) return;
+        var slots = row.Object.Children;
+        await canvas.Teach(
+            [
+                new("boosterLesson.step.win", win),
+                .. slots.Select((slot, i) => new LessonStep($"boosterLesson.step.{boosters[i].item.name}", slot, Answers: true) { Begun = LightWin }),
+                new("boosterLesson.step.end", row),
+            ], begin);
+        win.Lift = 0;
+
+        // The player shall see what a booster does to it.
+        void LightWin() => win.Lift = 401;
+    }
+}
+
+sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking, OnboardingService onboarding) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        view.Player.Show(AvatarHelper.GetProfileUrls(inventory));
+        view.Leo.Show(new(AvatarHelper.Bellhop, null));
+        view.Show(BoosterShelf.Names.Select(inventory.GetItem).OfType<UserInventoryItem>());
+        view.Teach(step => tracking.Track($"Booster_Tutorial_{step + 1}", 1, new()
+        {
+            ["booster_tutorial_version"] = 1,
+            ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+        })).Forget();
+    }
+}
+
+sealed class TryBoosterCommand(BoosterLessonView view) : ICommand<BoosterTriggeredAction>
+{
+    public void Execute(AppState state, BoosterTriggeredAction action) => view.Try(action.booster.item.name);
+}
+
+sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService scenes) : ICommand<BoosterOnboardingFinishedAction>
+{
+    public void Execute(AppState state, BoosterOnboardingFinishedAction action)
+    {
+        onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
+        scenes.Open(SceneNames.Tutorial, addToHistory: false);
+    }
+}
