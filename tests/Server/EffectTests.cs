@@ -64,6 +64,27 @@ public sealed class EffectTests
             item => item!["active"] != null && ((string)item["name"]!).StartsWith("avatar_", StringComparison.Ordinal));
     }
 
+    [Fact]
+    public async Task A_ticket_pays_its_table_once_and_no_other()
+    {
+        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        test.Backstage.SetBalance("chips", 1200);
+        test.Backstage.SetBalance("ticket_3", 2);
+        const string Ticket = ""","freeEntryFeeTicket":"ticket_3" """;
+        await marta.Search("quick", "3", Ticket);
+        Assert.Equal(1200, await marta.Account.Chips());
+        await marta.Connect();
+        await marta.Play();
+        test.Backstage.SetBalance("chips", 0);
+        Assert.Equal("ERROR-5", await marta.Search("quick", "2", Ticket));
+        Assert.Null(await marta.Search("quick", "3", Ticket));
+        await marta.Connect();
+        await marta.Play();
+        test.Backstage.SetBalance("chips", 0);
+        Assert.Equal("ERROR-5", await marta.Search("quick", "3", Ticket));
+    }
+
     static async Task<JsonArray> Effects(Client client) =>
         (await client.Ask("{me {activeEffects { effectData effectType expireTs } }}"))["data"]!["me"]!["activeEffects"]!.AsArray();
 

@@ -24,6 +24,7 @@ CardBacks();
 Boosters();
 Rewards();
 Packages();
+Tickets();
 
 void Write(string name, string box, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {box}"{root}>
@@ -203,6 +204,25 @@ string Token(Tones tones, string sign) => $"""
       <path d="M42 4Q48 1 54 4L82 19Q88 23 88 29V44H8V29Q8 23 14 19Z" fill="{tones.Light}"/>
       {sign}
     """;
+
+// In the colour of the chips that lie on their table.
+void Tickets()
+{
+    foreach (var (table, tones) in new[] { (3, new Tones("#E2605C", "#BC3B40", "#7B1F28")), (4, new Tones("#F2A056", "#D9762B", "#8A4413")), (5, new Tones("#5E97EE", "#3C6DCB", "#214489")) })
+    {
+        const string Shape = "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";
+        Write($"Ticket{table}", "96 96", $"""
+              <g transform="rotate(-12 48 48)">
+                <path d="{Shape}" transform="translate(0 5)" fill="{tones.Foot}"/>
+                <path d="{Shape}" fill="{tones.Light}"/>
+                <path d="M88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q12 74 10 72L84 23Q88 25 88 30Z" fill="{tones.Shade}"/>
+                <path d="M66 26V70" stroke="#FFFDF6" stroke-opacity=".7" stroke-width="2.500" stroke-dasharray="4 4"/>
+                <rect x="22" y="30" width="36" height="36" rx="7" fill="#FFFDF6"/><path d="{Spade}" transform="translate(40 47.500) scale(.3)" fill="{tones.Shade}"/>
+                <path d="{Star}" transform="translate(73 48) scale(.11)" fill="#FFE39A"/>
+              </g>
+            """);
+    }
+}
 
 void Rewards()
 {

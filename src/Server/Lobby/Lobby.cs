@@ -55,12 +55,12 @@ sealed class Lobby : Feature
         var (variant, id) = (call.Text("variant"), call.Text("tableConfigId"));
         var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
         if (table == null || !world.Settings.Variants.Contains(variant) || !player.MaySitAt(table)) Refuse(line, Generic);
-        else if (player.Has("chips") < table.Entry) Refuse(line, NoMoney);
+        else if (world.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
         else
         {
             var boosters = wanted.Keys.Select(call.Text)
                 .Where(item => item != null && (player.Has(item) > 0 || world.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
-            var search = new Search(new(player.Id, line, new("chips", table.Entry), [.. boosters!]), table, variant!);
+            var search = new Search(new(player.Id, line, fee, [.. boosters!]), table, variant!);
             if (searches.Find(search.Suits) is { } other)
             {
                 Remove(found => found == other);

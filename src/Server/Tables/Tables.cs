@@ -42,6 +42,16 @@ sealed class Tables(World world) : Feature
 
 partial class World
 {
+    /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
+    public string? TicketOf(Stake table) => Catalogue.Find("ticket_" + table.Id)?.Name;
+
+    /// <summary>What the player pays to sit down: the ticket that he shows, or chips. Null if he has neither.</summary>
+    public Goods? FeeOf(Player player, Stake table, string? ticket)
+    {
+        if (ticket != null && ticket == TicketOf(table) && player.Has(ticket) > 0) return new(ticket, 1);
+        return player.Has("chips") < table.Entry ? null : new("chips", table.Entry);
+    }
+
     public void AnnounceTable(Player player, string table) =>
         player.Inbox.Add(new("xp:reward:table", $"xp:reward:table:{table}", Now, [new("tableId", table)]));
 }
@@ -69,7 +79,7 @@ partial class Me
             XpMultiplier = table.Experience,
             XpTableUnlockShopPurchasable = !visit.Player.MaySitAt(table)
                 && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id)) is { } product ? Purchasable(product) : null,
-            FreeEntryFeeItemName = (string?)null,
+            FreeEntryFeeItemName = visit.World.TicketOf(table),
             LeagueEventTable = false,
             ExpireTs = 0,
             PossibleCollectionPacks = Array.Empty<string>(),
