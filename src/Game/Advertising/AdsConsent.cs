@@ -41,9 +41,9 @@ sealed class PersonalisedAdsPopupView
         var panel = canvas.AddDialog();
         panel.AddTitle("ads.consent.title");
         panel.AddBody("ads.consent.body");
+        var (decline, accept) = panel.AddChoice("ads.consent.decline", "ads.consent.accept");
         var policy = dispatcher.AppState.legalConfig?.privacy;
         panel.AddButton("ads.consent.policy", ButtonKind.Quiet).Hidden(string.IsNullOrEmpty(policy)).OnClick(() => Device.Open(policy!));
-        var (decline, accept) = panel.AddChoice("ads.consent.decline", "ads.consent.accept");
         decline.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(false)));
         accept.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(true)));
     }

@@ -63,10 +63,11 @@ sealed class BoosterForVideoPopupView
         panel.AddTitle("boosterForRV.popup.headline.format");
         panel.AddBody("boosterForRV.popup.description.format");
         var place = panel.AddPlace(150);
-        (free, bought) = (AddOffer(-96), AddOffer(96));
+        (bought, free) = (AddOffer(-96), AddOffer(96));
+        free.Object.Parent!.AddRibbon("boosterForRV.popup.free");
         later = panel.AddText("", Look.Note);
         countdown = panel.AddPlace(32).AddCountdown().At(Corner.Center);
-        (Watch, Buy) = panel.AddChoice("boosterForRV.popup.watch", "", ButtonKind.Gem);
+        (Buy, Watch) = panel.AddChoice("", "boosterForRV.popup.watch");
         panel.AddCloseButton().OnClick(popup.Close);
 
         Prize AddOffer(float x)
@@ -91,7 +92,7 @@ sealed class BoosterForVideoPopupView
     /// <param name="next">When there is a video again, in Unix seconds. Null: never.</param>
     public void ShowVideo(bool isReady, long? next)
     {
-        Watch.SetBusy(false).Interactable = isReady;
+        Watch.Interactable = isReady;
         free.Picture.Grey = isReady ? 0 : 1;
         later.SetText(next == null ? "boosterForRV.popup.none" : "boosterForRV.popup.later").Hidden(isReady);
         countdown.Object.Parent!.Active = !isReady && next != null;
@@ -102,7 +103,7 @@ sealed class BoosterForVideoPopupView
     public void SetBusy(Button? button)
     {
         Buy.SetBusy(Buy == button);
-        if (Watch == button) Watch.SetBusy();
+        Watch.SetBusy(Watch == button);
         panel.Interactable = button == null;
     }
 }

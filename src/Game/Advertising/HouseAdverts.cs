@@ -22,9 +22,9 @@ sealed class HouseAdverts(Stage stage, Container game, Dispatcher dispatcher, IE
         var closed = new TaskCompletionSource<bool>();
         var left = Seconds;
         screen.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
-        screen.AddPicture("Logo", 220, 160).At(0, 170);
-        screen.AddText("ads.house.title", Look.Title).Size(440, 44).At(0, 30);
-        screen.AddText($"ads.house.tip{shown++ % Tips}", Look.Body).Size(400, 100).At(0, -46);
+        screen.AddPicture("Logo", 220, 160).At(0, 110);
+        screen.AddText("ads.house.title", Look.Title).Size(440, 44).At(0, -30);
+        screen.AddText($"ads.house.tip{shown++ % Tips}", Look.Body).Size(400, 100).At(0, -106);
         var time = screen.AddPill($"{left}");
         time.Object.Parent!.At(Corner.TopLeft, 20, -20);
         screen.AddIconButton("Close").At(Corner.TopRight, -16, -16).OnClick(() => closed.TrySetResult(left <= 0));

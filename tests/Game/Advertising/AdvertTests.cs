@@ -104,6 +104,27 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void A_booster_can_still_be_bought_when_its_video_fails()
+    {
+        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new() { inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost" }] }] }), null);
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], priceInHardCurrency = 5 }));
+        game.Test.Play(1).Tap("boosterForRV.popup.watch").Play(1);
+        network.Showing!.SetException(new AdvertException("no"));
+        game.Test.Play(1);
+        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.BoosterForRewardedVideo));
+        game.Test.Tap("boosterForRV.popup.watch").Play(1);
+        network.Showing!.SetResult(true);
+        game.Test.Play(1);
+        Grant("""{"changeAmount": 1, "item": {"name": "xp_boost", "amount": 1}}""");
+        game.Test.Play(1);
+        Assert.True(IsClear);
+        Assert.Equal(1, game.Game.Resolve<InventoryService>().GetBalance("xp_boost"));
+    }
+
+    [Fact]
     public void Nobody_is_kept_from_a_table_by_a_video_that_fails()
     {
         network.Answers = false;
