@@ -51,9 +51,10 @@ sealed class DailyBonusFlow(
         texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
         view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay).Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
+        // Who can't wait has them mixed as soon as they lie there.
+        var mixed = view.Mixed.Next();
         await view.Deal(cards, BackOf(style, today));
-
-        await view.Mixed.Next();
+        await mixed;
         tracking.Track("Shuffle_Daily_Bonus_Cards", 1, null);
         await view.Mix();
 

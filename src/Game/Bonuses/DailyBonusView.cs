@@ -44,6 +44,7 @@ sealed class DailyBonusView
         sums = canvas.Add("Sums").Size(420, 150).At(0, -210);
         hint = canvas.AddText("dailyBonus.preview", Look.Heading).Size(460, 32).At(Corner.Bottom, 0, 136);
         mix = canvas.AddButton("dailyBonus.mix").Size(260, 66).At(Corner.Bottom, 0, 44);
+        mix.OnClick(() => mix.Hidden());
         collect = canvas.AddButton("dailyBonus.collect").Size(260, 66).At(Corner.Bottom, 0, 44).Hidden();
         var close = canvas.AddIconButton("Close").Size(46, 46).At(Corner.TopRight, -16, -20);
         close.Object.Lift = 500;
@@ -61,7 +62,6 @@ sealed class DailyBonusView
     /// <summary>Deals today's presents, and shows them.</summary>
     public async Task Deal(IReadOnlyList<DailyBonusCard> presents, string? back)
     {
-        mix.Interactable = false;
         for (var i = 0; i < presents.Count; i++)
         {
             var card = table.Add("Card").Attach(new DailyBonusCardView(texts));
@@ -69,20 +69,18 @@ sealed class DailyBonusView
             card.Clicked.AddListener(() => picked.Invoke(place));
             card.ShowBack(back);
             card.Show(presents[i]);
-            card.At(deck.X, deck.Y);
+            card.At(deck.X, deck.Y).Turned(i % 2 == 0 ? 18 : -14);
             cards.Add(card);
         }
         // The pictures are read before the first card flies.
         await canvas.Stage.Delay(0.15f);
         await Spread(0.32f, 0.08f);
         await TurnAll(isOpen: true);
-        mix.Interactable = true;
     }
 
     /// <summary>Takes the cards together, riffles them, and deals them again.</summary>
     public async Task Mix()
     {
-        mix.Hidden();
         hint.SetText("");
         await TurnAll(isOpen: false);
         await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));

@@ -31,7 +31,10 @@ public sealed class DailyBonusTests : IDisposable
         var day = new ConsecutiveActivityBonusInfoDTO { bonusDay = 1, isCurrentBonusDay = true, randomRewardList = [.. cards.Select(amount => new ConsecutiveActivityBonusRewardInfoDTO { reward = new("chips", amount) })] };
         game.Game.Resolve<ConsecutiveActivityBonusService>().SetData(new()
         {
-            status = "collectable", bonusDayCount = 1, bonusDayInformation = [day], featureRewards = [new() { featureName = "DEFAULT", name = "chips", total = long.Parse(granted) }],
+            status = "collectable",
+            bonusDayCount = 1,
+            bonusDayInformation = [day],
+            featureRewards = [new() { featureName = "DEFAULT", name = "chips", total = long.Parse(granted) }],
         });
         game.Open(SceneNames.Boot).Open(SceneNames.DailyBonus).Test.Play(3);
     }
