@@ -26,6 +26,7 @@ abstract class Feature
             new Missions(world),
             new Clubs(world),
             new Leagues(world),
+            new Albums(world),
         ];
     }
 

@@ -6,7 +6,6 @@ namespace GinRummy.Server;
 /// </summary>
 partial class Me
 {
-    public object? Collections => null;
     public bool AutoRefundsForGamesEnabled => true;
     public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
@@ -14,13 +13,6 @@ partial class Me
     public object SpecialEventsWinStreak => new { Events = Nothing };
     public object[] CustomerServiceUserCategories => [];
     public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
-
-    static readonly object[] Nothing = [];
-}
-
-partial class PublicProfile
-{
-    public object? Collections => null;
 
     static readonly object[] Nothing = [];
 }

@@ -82,8 +82,8 @@ partial class Me
             FreeEntryFeeItemName = visit.World.TicketOf(table),
             LeagueEventTable = false,
             ExpireTs = 0,
-            PossibleCollectionPacks = Array.Empty<string>(),
-            CollectionSpecialModifier = (string?)null,
+            PossibleCollectionPacks = visit.World.AlbumOf(visit.Player) != null && visit.World.PackAt(table.Id) is { } pack ? new[] { pack } : [],
+            CollectionSpecialModifier = visit.World.AlbumOf(visit.Player) != null && visit.World.IsLucky(table.Id) ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new
             {
                 Variant = variant,

@@ -1,0 +1,115 @@
+namespace GinRummy.Server;
+
+partial class Mutation
+{
+    const string Success = "SUCCESS", Refused = "ERROR", NotAllowed = "ERROR_NOT_ALLOWED";
+
+    /// <summary>A match brings one pack, however often the client asks.</summary>
+    [Asked]
+    public object TryGrantCollectionsPack(int tableId, string? competitionId, string? variant)
+    {
+        var (player, world) = (visit.Player, visit.World);
+        var match = competitionId == null ? null : world.Records.Find<RunningMatch>(competitionId);
+        var isIn = match?.Entrants.Any(entrant => entrant.Player == player.Id) == true && player.PackMatch != competitionId;
+        if (!isIn || world.AlbumOf(player) is not { IsFull: false } album || world.PackAt(match!.Table) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
+        player.PackMatch = competitionId;
+        world.GrantSilently(player, new(pack, 1));
+        return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
+
+        static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };
+    }
+
+    [Asked]
+    public object OpenCollectionsPack(string? name)
+    {
+        var (player, world) = (visit.Player, visit.World);
+        if (name == null || !world.Settings.Albums.Packs.TryGetValue(name, out var pack) || player.Has(name) == 0) return new PackAnswer(Refused);
+        if (world.AlbumOf(player) is not { IsFull: false, HasChoice: false } album) return new PackAnswer(NotAllowed);
+        world.SetAmount(player, name, player.Has(name) - 1, silently: true);
+        var cards = world.DrawCards(album, pack).Select(card => (Card: card, IsNew: World.Collect(album, card))).ToArray();
+        var twice = cards.Count(card => !card.IsNew);
+        player.Duplicates += twice;
+        var finished = world.Finish(player, album);
+        return new PackAnswer(Success)
+        {
+            GrantedAndDuplicateItems = cards.Select(card => new
+            {
+                CollectionId = album.CollectionOf(card.Card),
+                Duplicate = !card.IsNew,
+                Item = AlbumPages.Item(album, card.Card, card.IsNew ? "OWNED_NEW" : "DUPLICATE"),
+            }),
+            DuplicatesUpdate = new { PointsRewardProgressIncrease = twice, UpdatedState = AlbumPages.Duplicates(player, world.Settings.Albums) },
+            FinishedInfo = finished,
+        };
+    }
+
+    sealed record PackAnswer(string Status)
+    {
+        public IEnumerable<object> GrantedAndDuplicateItems { get; init; } = [];
+        public object? DuplicatesUpdate { get; init; }
+        public object? FinishedInfo { get; init; }
+    }
+
+    /// <summary>The reward for cards that the player had already.</summary>
+    [Asked]
+    public object OpenCollectionsDuplicatePack()
+    {
+        var (player, world, settings) = (visit.Player, visit.World, visit.World.Settings.Albums);
+        var status = world.AlbumOf(player) == null ? "ERROR_NO_SEASON_RUNNING"
+            : player.Duplicates < settings.Duplicates.Goal ? "ERROR_NOT_ENOUGH_POINTS"
+            : world.Now < player.DuplicatePause ? "ERROR_COOLDOWN"
+            : Success;
+        GoodsUpdate[] goods = [];
+        if (status == Success)
+        {
+            goods = world.Grant(player, settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods.Select(good => new Goods(good.Key, good.Value)));
+            player.Duplicates -= settings.Duplicates.Goal;
+            player.DuplicateRewards++;
+            player.DuplicatePause = world.Now + (long)TimeSpan.FromHours(settings.Duplicates.Pause).TotalSeconds;
+        }
+        return new { Status = status, GrantedRewards = goods, UpdatedDuplicatesInfo = AlbumPages.Duplicates(player, settings) };
+    }
+
+    [Asked]
+    public object UseCollectionsJoker(string? jokerItemName, string? requestedItem)
+    {
+        var (player, world) = (visit.Player, visit.World);
+        var album = world.AlbumOf(player);
+        var mayBe = jokerItemName != null && requestedItem != null && album is { HasChoice: false }
+            && world.Settings.Albums.Jokers.TryGetValue(jokerItemName, out var most) && player.Has(jokerItemName) > 0
+            && album.Running.SelectMany(entry => entry.Collection.Items).Any(item => item.Key == requestedItem && item.Value <= most);
+        if (!mayBe || !World.Collect(album!, requestedItem!)) return new { Status = NotAllowed, FinishedInfo = (object?)null };
+        world.Grant(player, new Goods(jokerItemName!, -1));
+        return new { Status = Success, FinishedInfo = (object?)world.Finish(player, album!) };
+    }
+
+    /// <summary>The player has seen what is new.</summary>
+    [Asked]
+    public object RemoveCollectionsItemsNewTag()
+    {
+        visit.Player.Album?.New.Clear();
+        return new { Status = Success };
+    }
+
+    [Asked]
+    public object StartCollectionsShortAlbum(int shortAlbumId)
+    {
+        if (visit.World.AlbumOf(visit.Player) is not { } album) return new { Status = "ERROR_NO_EVENT_RUNNING" };
+        if (!album.HasChoice) return new { Status = NotAllowed };
+        var route = Enumerable.Range(1, album.Album.Routes.Length).FirstOrDefault(route => album.IdOf(route) == shortAlbumId);
+        if (route == 0) return new { Status = "ERROR_SHORT_ALBUM_ID_NOT_FOUND" };
+        album.Card.Route = route;
+        return new { Status = Success };
+    }
+
+    /// <summary>With a new album come its first packs.</summary>
+    [Asked]
+    public object GrantCollectionsInitialInventoryItems()
+    {
+        var (player, world) = (visit.Player, visit.World);
+        if (world.AlbumOf(player) is not { Card.HasFirstPacks: false } album) return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
+        album.Card.HasFirstPacks = true;
+        return new { Status = Success, GrantedItems = world.Settings.Albums.FirstPacks.Select(pack => world.GrantSilently(player, new(pack.Key, pack.Value))).ToArray() };
+    }
+}

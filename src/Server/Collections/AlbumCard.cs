@@ -1,0 +1,87 @@
+namespace GinRummy.Server;
+
+/// <summary>How far a player has come with an album.</summary>
+sealed class AlbumCard
+{
+    /// <summary>The player's first album is 1.</summary>
+    public int Id { get; set; }
+
+    /// <summary>Which of the album's routes the player has chosen, counted from 1. 0: none yet, or there was no choice.</summary>
+    public int Route { get; set; }
+
+    /// <summary>Until then there are new packs, and until then they can be opened.</summary>
+    public long CollectUntil { get; set; }
+    public long ExpireTs { get; set; }
+
+    public bool HasFirstPacks { get; set; }
+    public HashSet<string> Found { get; set; } = [];
+
+    /// <summary>Those that the player hasn't looked at yet.</summary>
+    public HashSet<string> New { get; set; } = [];
+
+    /// <summary>Collections whose rewards the player has, counted from 1.</summary>
+    public HashSet<int> Paid { get; set; } = [];
+    public bool IsPaid { get; set; }
+}
+
+partial class Player
+{
+    /// <summary>None before the player's level opens the albums.</summary>
+    public AlbumCard? Album { get; set; }
+
+    /// <summary>The latest comes first.</summary>
+    public List<AlbumCard> PastAlbums { get; set; } = [];
+
+    public bool HasCompletedCollection { get; set; }
+
+    /// <summary>How many cards the player has found twice since the last reward for it, which reward is next, and when.</summary>
+    public int Duplicates { get; set; }
+    public int DuplicateRewards { get; set; }
+    public long DuplicatePause { get; set; }
+
+    /// <summary>The match that brought the latest pack. Each brings one.</summary>
+    public string? PackMatch { get; set; }
+
+    public Dictionary<string, long> JokersUntil { get; set; } = [];
+}
+
+/// <summary>An album as a player has it: his card in the light of the settings.</summary>
+sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
+{
+    /// <summary>So many routes can be told apart.</summary>
+    const int Routes = 100;
+
+    public AlbumCard Card => card;
+    public Album Album { get; } = settings.Of(card);
+
+    /// <summary>An album that the player has had before comes with another number.</summary>
+    public string Name => IsFirstTime ? Album.Name : $"{Album.Name} {(card.Id - 1) / settings.List.Length + 1}";
+
+    bool IsFirstTime => card.Id <= settings.List.Length;
+
+    Route? Route => card.Route == 0 ? null : Album.Routes[card.Route - 1];
+
+    public bool HasChoice => card.Route == 0 && !IsFirstTime && Album.Routes.Length > 0;
+
+    /// <summary>For the client a route is an album of its own.</summary>
+    public int? RouteId => card.Route == 0 ? null : IdOf(card.Route);
+
+    public int IdOf(int route) => card.Id * Routes + route;
+
+    public Dictionary<string, long> Prize => Route?.Prize ?? Album.Prize;
+
+    /// <summary>Counted from 1.</summary>
+    public IEnumerable<(int Id, Collection Collection)> All => Album.Collections.Select((collection, index) => (index + 1, collection));
+
+    public bool IsOn(int collection) => Route?.Collections.Contains(collection) ?? true;
+
+    public IEnumerable<(int Id, Collection Collection)> Running => All.Where(entry => IsOn(entry.Id));
+
+    public bool IsComplete(Collection collection) => collection.Items.Keys.All(card.Found.Contains);
+
+    public int Size => Running.Sum(entry => entry.Collection.Items.Count);
+    public int FoundCount => Running.Sum(entry => entry.Collection.Items.Keys.Count(card.Found.Contains));
+    public bool IsFull => FoundCount == Size;
+
+    public int CollectionOf(string item) => All.FirstOrDefault(entry => entry.Collection.Items.ContainsKey(item)).Id;
+}

@@ -1,0 +1,141 @@
+namespace GinRummy.Server;
+
+partial class Me
+{
+    public AlbumPages Collections => new(visit);
+}
+
+/// <summary>The player's albums, as his client leafs through them.</summary>
+sealed class AlbumPages(Visit visit) : Questionable
+{
+    readonly Player player = visit.Player;
+    readonly World world = visit.World;
+
+    AlbumSettings Settings => world.Settings.Albums;
+
+    public IEnumerable<object> PreviousAlbumOverviewList => player.PastAlbums.Select(card => Overview(new(Settings, card)));
+    public object? CurrentAlbumOverview => world.AlbumOf(player) is { } album ? Overview(album) : null;
+    public object? CurrentAlbum => world.AlbumOf(player) is { } album ? Page(album) : null;
+
+    [Asked] public object? PreviousAlbum(int albumId) => player.PastAlbums.Find(card => card.Id == albumId) is { } card ? Page(new(Settings, card)) : null;
+
+    public static object Overview(OpenAlbum album) => new
+    {
+        AlbumId = album.Card.Id,
+        ClientProperties = Properties(album.Name, album.Album.Image),
+        ItemsMaxCount = album.Size,
+        ItemsOwnedCount = album.FoundCount,
+    };
+
+    object Page(OpenAlbum album) => new
+    {
+        album.Card.Id,
+        ShortAlbumId = album.RouteId,
+        ClientProperties = Properties(album.Name, album.Album.Image),
+        EndTs = album.Card.CollectUntil,
+        album.Card.ExpireTs,
+        InitialInventoryItemsAvailable = !album.Card.HasFirstPacks,
+        CollectionList = album.All.Select(entry => Of(album, entry.Id, entry.Collection)),
+        PackInfo = new
+        {
+            AvailablePackAmount = Settings.Packs.Keys.Sum(player.Has),
+            PacksByTypeList = Settings.PackTypes.Select(type => new
+            {
+                Type = type,
+                PackItemList = new[] { AlbumSettings.MakeLucky(type), type }.Where(Settings.Packs.ContainsKey).Select(name => new Goods(name, player.Has(name))),
+            }),
+        },
+        RewardInfo = new { AlbumRewards = Goods(album.Prize), AllRewards = Goods(album.Prize), CollectedRewards = album.Card.IsPaid ? Goods(album.Prize) : [] },
+        ShortAlbumChoiceInfo = new
+        {
+            Available = album.HasChoice,
+            Choices = !album.HasChoice ? [] : album.Album.Routes.Select((route, index) => new
+            {
+                ShortAlbumId = album.IdOf(index + 1),
+                EnabledCollections = route.Collections,
+                AlbumRewards = Goods(route.Prize),
+                AllRewards = Goods(route.Prize),
+                ClientProperties = Properties(route.Name, album.Album.Image),
+            }).ToArray(),
+        },
+        Duplicates = Duplicates(player, Settings),
+        JokerInfo = new
+        {
+            AvailableJokerAmount = Settings.Jokers.Keys.Sum(player.Has),
+            NextExpireTs = player.JokersUntil.Values.DefaultIfEmpty().Min(),
+            ItemList = Settings.Jokers.Select(joker => new { Name = joker.Key, Amount = player.Has(joker.Key), ExpireTs = player.JokersUntil.GetValueOrDefault(joker.Key), Rarity = joker.Value }),
+        },
+    };
+
+    object Of(OpenAlbum album, int id, Collection collection)
+    {
+        var missing = collection.Items.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
+        return new
+        {
+            CollectionId = id,
+            Enabled = album.IsOn(id),
+            ClientProperties = Properties(collection.Name, collection.Image),
+            CompletableWithJokers = missing.Length > 0 && CanFill(missing.Select(item => item.Value)),
+            HasNewItems = collection.Items.Keys.Any(album.Card.New.Contains),
+            ItemsMaxCount = collection.Items.Count,
+            ItemsOwnedCount = collection.Items.Count - missing.Length,
+            Items = collection.Items.Keys.Select(item => Item(album, item, album.Card.New.Contains(item) ? "OWNED_NEW" : album.Card.Found.Contains(item) ? "OWNED" : "NOT_OWNED")),
+            RewardInfo = new { Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN", RewardsForCompletion = Goods(collection.Rewards) },
+        };
+    }
+
+    /// <summary>Whether there is a joker for each of these rarities.</summary>
+    bool CanFill(IEnumerable<int> rarities)
+    {
+        var jokers = Settings.Jokers.SelectMany(joker => Enumerable.Repeat(joker.Value, (int)player.Has(joker.Key))).OrderDescending().ToArray();
+        return rarities.OrderDescending().Select((rarity, index) => index < jokers.Length && jokers[index] >= rarity).All(fits => fits);
+    }
+
+    public static object Item(OpenAlbum album, string item, string status) => new
+    {
+        Name = item,
+        Rarity = album.Album[album.CollectionOf(item)].Items[item],
+        Status = status,
+        ClientProperties = new object[] { new { Name = "image", Value = Collection.ImageOf(item) } },
+    };
+
+    public static object Duplicates(Player player, AlbumSettings settings)
+    {
+        var (rewards, next) = (settings.Duplicates.Rewards, player.DuplicateRewards);
+        return new
+        {
+            CollectCooldownUntilTs = player.DuplicatePause,
+            PointsRewardGoal = settings.Duplicates.Goal,
+            PointsRewardProgress = player.Duplicates,
+            RewardSlotTypeList = Enumerable.Range(next, rewards.Length).Select(slot => slot % rewards.Length).Select(slot => new { Slot = slot + 1, rewards[slot].Type }),
+        };
+    }
+
+    static Goods[] Goods(Dictionary<string, long> goods) => [.. goods.Select(good => new Goods(good.Key, good.Value))];
+
+    static object[] Properties(string name, string image) => [new { Name = "name", Value = name }, new { Name = "image", Value = image }];
+}
+
+partial class PublicProfile
+{
+    public object? Collections => FindAlbum() is { } album ? new { CurrentAlbumOverview = AlbumPages.Overview(album) } : null;
+
+    OpenAlbum? FindAlbum() => player.Computer == null ? visit.World.AlbumOf(player) : visit.World.ComputersAlbum(player);
+}
+
+partial class World
+{
+    /// <summary>Computer players collect too: each has an album of his own age, and whoever plays well has found more of it.</summary>
+    public OpenAlbum? ComputersAlbum(Player player)
+    {
+        const double Share = 0.9;
+        var settings = Settings.Albums;
+        if (player.Level < Settings.FeatureLevels["collections"]) return null;
+        var age = ((double)Now / Day + player.Id * 5) % settings.Days / settings.Days;
+        var album = new OpenAlbum(settings, new() { Id = 1 });
+        // The common ones come first.
+        var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
+        album.Card.Found.UnionWith(items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + Settings.Computers[player.Computer!.Value].Skill / 2))));
+        return album;
+    }
+}

@@ -1,0 +1,109 @@
+namespace GinRummy.Server;
+
+/// <summary>Albums of picture cards. The cards come in packs, which lie on the tables; full collections and full albums are rewarded.</summary>
+sealed class Albums(World world) : Feature
+{
+    AlbumSettings Settings => world.Settings.Albums;
+
+    /// <summary>The next album begins when the player comes after the end of the last one, so that nobody finds it half over.</summary>
+    public override void CatchUp(Player player)
+    {
+        if (player.Computer != null || player.Level < world.Settings.FeatureLevels["collections"]) return;
+        if (player.Album is { } old && world.Now >= old.ExpireTs)
+        {
+            old.New.Clear();
+            player.PastAlbums.Insert(0, old);
+            player.Album = null;
+        }
+        player.Album ??= new()
+        {
+            Id = player.PastAlbums.Count + 1,
+            CollectUntil = world.Now + (long)(Settings.Collect * World.Day),
+            ExpireTs = world.Now + (long)(Settings.Days * World.Day),
+        };
+        AgeJokers(player);
+    }
+
+    void AgeJokers(Player player)
+    {
+        foreach (var joker in Settings.Jokers.Keys)
+            if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
+            else if (!player.JokersUntil.TryGetValue(joker, out var until)) player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
+            else if (until <= world.Now)
+            {
+                world.SetAmount(player, joker, 0);
+                player.JokersUntil.Remove(joker);
+            }
+    }
+}
+
+partial class World
+{
+    public OpenAlbum? AlbumOf(Player player) => player.Album is { } card && Now < card.ExpireTs ? new(Settings.Albums, card) : null;
+
+    /// <summary>The pack that can be won at a table. At one of them, another every day, packs are lucky.</summary>
+    public string? PackAt(string? table)
+    {
+        var settings = Settings.Albums;
+        if (table == null || !settings.Tables.TryGetValue(table, out var pack)) return null;
+        return IsLucky(table) ? AlbumSettings.MakeLucky(pack) : pack;
+    }
+
+    public bool IsLucky(string table) => Settings.Albums.Tables.Keys.ElementAtOrDefault((int)(Now / Day % Settings.Albums.Tables.Count)) == table;
+
+    /// <summary>Gives packs without a word, since the client counts them by itself.</summary>
+    public GoodsUpdate GrantSilently(Player player, Goods good)
+    {
+        SetAmount(player, good.Name, player.Has(good.Name) + good.Amount, silently: true);
+        var item = Catalogue.Find(good.Name)!;
+        return new(new(item.Name, player.Has(item.Name), item.Type, item.ClientConfig), good.Amount, new("", ""));
+    }
+
+    /// <summary>What is in a pack, the rarest last. No card is in it twice.</summary>
+    public string[] DrawCards(OpenAlbum album, Pack pack)
+    {
+        var left = album.Running.SelectMany(entry => entry.Collection.Items).ToDictionary();
+        var drawn = new List<KeyValuePair<string, int>>();
+        while (drawn.Count < pack.Cards && left.Count > 0)
+        {
+            // The last ones make up for it if the others were no news.
+            var missing = left.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
+            var owed = pack.New - drawn.Count(item => !album.Card.Found.Contains(item.Key));
+            var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : [.. left];
+            var card = DrawOne(choice, pack.Chances);
+            left.Remove(card.Key);
+            drawn.Add(card);
+        }
+        return [.. drawn.OrderBy(item => item.Value).Select(item => item.Key)];
+    }
+
+    KeyValuePair<string, int> DrawOne(KeyValuePair<string, int>[] choice, int[] chances)
+    {
+        var rarities = choice.GroupBy(item => item.Value).Select(group => (Items: group.ToArray(), Chance: chances[group.Key - 1])).ToArray();
+        // What never comes by itself comes when nothing else is left.
+        var at = Random.Next(Math.Max(1, rarities.Sum(rarity => rarity.Chance)));
+        var items = (rarities.FirstOrDefault(rarity => (at -= rarity.Chance) < 0).Items ?? choice)!;
+        return items[Random.Next(items.Length)];
+    }
+
+    /// <summary>Puts a card into the player's album. False: it was there already.</summary>
+    public static bool Collect(OpenAlbum album, string item) => album.Card.Found.Add(item) && album.Card.New.Add(item);
+
+    /// <summary>Rewards each collection that is complete now, and the album after the last, once.</summary>
+    public object Finish(Player player, OpenAlbum album)
+    {
+        var finished = album.Running.Where(entry => album.IsComplete(entry.Collection) && album.Card.Paid.Add(entry.Id)).ToArray();
+        var isFirst = finished.Length > 0 && !player.HasCompletedCollection;
+        player.HasCompletedCollection |= isFirst;
+        var isFull = album.IsFull && !album.Card.IsPaid;
+        album.Card.IsPaid |= isFull;
+        return new
+        {
+            CollectionInAlbumFinishedInfoList = finished.Select(entry => new { CollectionInAlbumId = entry.Id, Rewards = Grant(player, Of(entry.Collection.Rewards)) }).ToArray(),
+            AllTimeFirstCollectionFinishedRewards = isFirst ? Grant(player, Of(Settings.Albums.FirstCollection)) : [],
+            AlbumFinishedInfo = new { FinishedDueToPackOpening = isFull, Rewards = isFull ? Grant(player, Of(album.Prize)) : [] },
+        };
+
+        static Goods[] Of(Dictionary<string, long> rewards) => [.. rewards.Select(reward => new Goods(reward.Key, reward.Value))];
+    }
+}

@@ -1,0 +1,214 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class AlbumTests : IAsyncDisposable
+{
+    const string
+        Goods = "{changeAmount item {name amount clientConfig}}",
+        Duplicates = "{collectCooldownUntilTs pointsRewardGoal pointsRewardProgress rewardSlotTypeList {slot type}}",
+        Finished = "finishedInfo {collectionInAlbumFinishedInfoList {collectionInAlbumId rewards " + Goods + "} albumFinishedInfo {finishedDueToPackOpening rewards " + Goods
+            + "} allTimeFirstCollectionFinishedRewards " + Goods + "}",
+        Page = "{id shortAlbumId endTs expireTs initialInventoryItemsAvailable clientProperties {name value} collectionList {collectionId enabled hasNewItems completableWithJokers itemsMaxCount "
+            + "itemsOwnedCount items {name rarity status} rewardInfo {status}} packInfo {availablePackAmount packsByTypeList {type packItemList {name amount}}} rewardInfo {collectedRewards {name amount}} "
+            + "shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections}} duplicates " + Duplicates + " jokerInfo {availableJokerAmount nextExpireTs itemList {name amount expireTs rarity}}}",
+        Albums = "{me {collections {previousAlbumOverviewList {albumId itemsOwnedCount itemsMaxCount clientProperties {name value}} currentAlbumOverview {albumId itemsOwnedCount itemsMaxCount} currentAlbum " + Page + "}}}",
+        Win = "mutation ($tableId: Int!, $competitionId: String!, $variant:String!) { tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }",
+        Open = "mutation ($name: String!) {openCollectionsPack(name:$name) {status grantedAndDuplicateItems {collectionId duplicate item {name rarity status}} duplicatesUpdate {pointsRewardProgressIncrease updatedState "
+            + Duplicates + "} " + Finished + "}}",
+        Reward = "mutation { openCollectionsDuplicatePack {status grantedRewards " + Goods + " updatedDuplicatesInfo " + Duplicates + "}}",
+        UseJoker = "mutation ($jokerItemName: String!, $requestedItem: String!) {useCollectionsJoker(jokerItemName: $jokerItemName, requestedItem: $requestedItem) {status " + Finished + "}}";
+
+    readonly FakeTimeProvider time = new(new(2026, 3, 4, 20, 0, 0, TimeSpan.Zero));
+    World world = null!;
+    TestServer test = null!;
+    Client marta = null!;
+
+    Player Player => world.Players.Find("1")!;
+
+    public async ValueTask DisposeAsync()
+    {
+        marta.Dispose();
+        await test.DisposeAsync();
+    }
+
+    async Task<JsonNode> Start(int level = 5)
+    {
+        test = await TestServer.Start(new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        marta = await test.SignIn("marta");
+        await marta.UserId();
+        world.Turn(() => Player.Level = level);
+        return await Read();
+    }
+
+    async Task<JsonNode> Read() => (await marta.Ask(Albums))["data"]!["me"]!["collections"]!;
+
+    async Task<JsonNode> Ask(string query, object? values = null)
+    {
+        var answer = (await marta.Ask(query, values))["data"]!.AsObject();
+        return answer.Single().Value!;
+    }
+
+    [Fact]
+    public async Task Each_match_at_a_table_brings_one_pack_while_the_album_can_use_it()
+    {
+        Assert.Null((await Start(level: 4))["currentAlbum"]);
+        var match = Seat(table: "5");
+        Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
+        world.Turn(() => Player.Level = 5);
+        await Read();
+        Assert.Equal("pack_express", (await TryWin(match)).Replace("_lucky", ""));
+        Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
+        // Neither other people's matches nor challenges bring any.
+        Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
+        Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));
+        Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));
+        Assert.Equal(1, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
+
+        world.Turn(() => Player.Album!.CollectUntil = world.Now);
+        Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));
+        world.Turn(() => Fill());
+        Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "1")));
+
+        async Task<string> TryWin(string match)
+        {
+            var answer = await Ask(Win, new { tableId = 5, competitionId = match, variant = "quick" });
+            return (string?)answer["packGranted"] ?? (string)answer["status"]!;
+        }
+    }
+
+    string Seat(string? table, long? player = null)
+    {
+        var match = new RunningMatch { Id = Guid.NewGuid().ToString("N"), Table = table, Variant = "quick", Entrants = [new(player ?? Player.Id, null, []), new(1_000_000, null, [])] };
+        world.Turn(() => world.Records.Add(match.Id, match));
+        return match.Id;
+    }
+
+    [Fact]
+    public async Task A_pack_fills_the_album_and_what_is_complete_is_rewarded_once()
+    {
+        await Start();
+        Assert.Equal("ERROR", (string?)(await Ask(Open, new { name = "pack_grand" }))["status"]);
+        test.Backstage.SetBalance("pack_grand_lucky", 400, "1");
+        var (found, duplicates, rewarded, chips) = (0, 0, new List<int>(), await marta.Chips());
+        JsonNode opened;
+        do
+        {
+            opened = await Ask(Open, new { name = "pack_grand_lucky" });
+            Assert.Equal("SUCCESS", (string?)opened["status"]);
+            var cards = opened["grantedAndDuplicateItems"]!.AsArray();
+            Assert.Equal(5, cards.DistinctBy(card => (string?)card!["item"]!["name"]).Count());
+            var known = cards.Count(card => (bool)card!["duplicate"]!);
+            Assert.Equal(known, cards.Count(card => (string?)card!["item"]!["status"] == "DUPLICATE"));
+            Assert.True(known <= 3 || Player.Album!.Found.Count == 56);
+            (found, duplicates) = (found + 5 - known, duplicates + known);
+            Assert.Equal((known, duplicates), ((int)opened["duplicatesUpdate"]!["pointsRewardProgressIncrease"]!, (int)opened["duplicatesUpdate"]!["updatedState"]!["pointsRewardProgress"]!));
+            foreach (var finished in opened["finishedInfo"]!["collectionInAlbumFinishedInfoList"]!.AsArray())
+            {
+                if (rewarded.Count == 0) Assert.Equal("gems", (string?)opened["finishedInfo"]!["allTimeFirstCollectionFinishedRewards"]![0]!["item"]!["name"]);
+                rewarded.Add((int)finished!["collectionInAlbumId"]!);
+                chips += (long)finished["rewards"]![0]!["changeAmount"]!;
+            }
+        }
+        while (!(bool)opened["finishedInfo"]!["albumFinishedInfo"]!["finishedDueToPackOpening"]!);
+        Assert.Equal((56, "1 2 3 4 5 6 7 8"), (found, string.Join(' ', rewarded.Order())));
+        Assert.Equal(chips + 50000, await marta.Chips());
+        Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(Open, new { name = "pack_grand_lucky" }))["status"]);
+        var album = (await Read())["currentAlbum"]!;
+        Assert.All(album["collectionList"]!.AsArray(), collection => Assert.Equal(("COLLECTED", true), ((string?)collection!["rewardInfo"]!["status"], (bool)collection["hasNewItems"]!)));
+        Assert.NotEmpty(album["rewardInfo"]!["collectedRewards"]!.AsArray());
+        await Ask("mutation { removeCollectionsItemsNewTag {status } }");
+        Assert.False((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["hasNewItems"]!);
+    }
+
+    [Fact]
+    public async Task Enough_duplicates_bring_the_next_reward_after_a_pause()
+    {
+        await Start();
+        world.Turn(() => Player.Duplicates = 7);
+        Assert.Equal("ERROR_NOT_ENOUGH_POINTS", (string?)(await Ask(Reward))["status"]);
+        world.Turn(() => Player.Duplicates = 17);
+        var first = await Ask(Reward);
+        Assert.Equal(("SUCCESS", "chips", 9, "pack"), ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
+            (int)first["updatedDuplicatesInfo"]!["pointsRewardProgress"]!, (string?)first["updatedDuplicatesInfo"]!["rewardSlotTypeList"]![0]!["type"]));
+        Assert.Equal("ERROR_COOLDOWN", (string?)(await Ask(Reward))["status"]);
+        time.Advance(TimeSpan.FromHours(4));
+        Assert.Equal("pack_express", (string?)(await Ask(Reward))["grantedRewards"]![0]!["item"]!["name"]);
+        Assert.Equal(1, Player.Has("pack_express"));
+    }
+
+    [Fact]
+    public async Task Jokers_stand_for_cards_up_to_their_rarity_until_they_expire()
+    {
+        await Start();
+        test.Backstage.SetBalance("joker_silver", 1, "1");
+        test.Backstage.SetBalance("joker_gold", 2, "1");
+        var jokers = (await Read())["currentAlbum"]!["jokerInfo"]!;
+        Assert.Equal((3, time.GetUtcNow().AddDays(7).ToUnixTimeSeconds()), ((int)jokers["availableJokerAmount"]!, (long)jokers["nextExpireTs"]!));
+
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_silver", "Cake stand"));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "First joker"));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_star", "Teapot"));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("chips", "Teapot"));
+        Assert.Equal("SUCCESS", await Use("joker_gold", "Cake stand"));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "Cake stand"));
+        Assert.Equal(1, Player.Has("joker_gold"));
+
+        // The last card of a collection is rewarded here too.
+        world.Turn(() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections[0].Items.Keys.Except(["Porcelain cup"])));
+        Assert.True((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["completableWithJokers"]!);
+        var last = await Ask(UseJoker, new { jokerItemName = "joker_gold", requestedItem = "Porcelain cup" });
+        Assert.Equal(1, (int)last["finishedInfo"]!["collectionInAlbumFinishedInfoList"]![0]!["collectionInAlbumId"]!);
+
+        world.Turn(() => Player.JokersUntil["joker_silver"] = world.Now);
+        Assert.Equal((0, 0), ((int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!, Player.Has("joker_silver")));
+
+        async Task<string?> Use(string jokerItemName, string requestedItem) => (string?)(await Ask(UseJoker, new { jokerItemName, requestedItem }))["status"];
+    }
+
+    [Fact]
+    public async Task An_album_ends_and_the_next_begins_with_a_choice_of_routes()
+    {
+        const string First = "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ";
+        var album = (await Start())["currentAlbum"]!;
+        Assert.True((bool)album["initialInventoryItemsAvailable"]!);
+        Assert.Equal(2, (int)(await Ask(First))["grantedItems"]![0]!["changeAmount"]!);
+        Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(First))["status"]);
+        Assert.Equal("SUCCESS", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
+
+        // However long the player has stayed away.
+        world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
+        var next = await Read();
+        Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!, (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
+        Assert.Equal(time.GetUtcNow().AddDays(28).ToUnixTimeSeconds(), (long)next["currentAlbum"]!["expireTs"]!);
+        Assert.Equal("The Grand Tour 2", (string?)next["currentAlbum"]!["clientProperties"]![0]!["value"]);
+        var past = (await marta.Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}", new { albumId = 1 }))["data"]!["me"]!["collections"]!["previousAlbum"]!;
+        Assert.Equal(3, past["collectionList"]!.AsArray().Sum(collection => (int)collection!["itemsOwnedCount"]!));
+
+        // Packs wait until the player knows where he goes.
+        Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
+        Assert.Equal("ERROR_SHORT_ALBUM_ID_NOT_FOUND", await Choose(101));
+        Assert.Equal("SUCCESS", await Choose((int)next["currentAlbum"]!["shortAlbumChoiceInfo"]!["choices"]![0]!["shortAlbumId"]!));
+        Assert.Equal("ERROR_NOT_ALLOWED", await Choose(202));
+        var chosen = await Read();
+        Assert.Equal((201, false, 21), ((int)chosen["currentAlbum"]!["shortAlbumId"]!, (bool)chosen["currentAlbum"]!["shortAlbumChoiceInfo"]!["available"]!, (int)chosen["currentAlbumOverview"]!["itemsMaxCount"]!));
+        Assert.Equal("1 3 8", string.Join(' ', chosen["currentAlbum"]!["collectionList"]!.AsArray().Where(collection => (bool)collection!["enabled"]!).Select(collection => (int)collection!["collectionId"]!)));
+
+        async Task<string?> Choose(int shortAlbumId) =>
+            (string?)(await Ask("mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }", new { shortAlbumId }))["status"];
+    }
+
+    [Fact]
+    public async Task Other_players_have_albums_too()
+    {
+        await Start();
+        var users = (await marta.Ask("query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
+            new { ids = world.Turn(() => world.Computers.Select(player => player.UserId).ToArray()) }))["data"]!["users"]!.AsArray();
+        var found = users.Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>().Select(album => (int)album["itemsOwnedCount"]!).ToArray();
+        Assert.True(found.Distinct().Count() > 3);
+        Assert.All(found, count => Assert.InRange(count, 0, 55));
+    }
+
+    void Fill() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections.SelectMany(collection => collection.Items.Keys));
+}
