@@ -64,7 +64,7 @@ public sealed class ShopTests
     {
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
         using var marta = await test.SignIn("marta");
-        Assert.Equal("offer_starter offer_boost", await Offers());
+        Assert.Equal(("offer_starter offer_boost", ""), (await Offers(), await News()));
         await Pay(marta, "offer_starter", "payment");
         Assert.Equal("offer_boost", await Offers());
         // Who has paid gets it, whatever the shop says by now.
@@ -72,12 +72,18 @@ public sealed class ShopTests
 
         time.Advance(TimeSpan.FromDays(4));
         Assert.Equal("offer_weekend", await Offers());
+        Assert.Equal("shop:packages:new:offer_weekend", await News());
         await Pay(marta, "offer_weekend", "third payment");
-        Assert.Equal("", await Offers());
+        Assert.Equal(("", ""), (await Offers(), await News()));
         time.Advance(TimeSpan.FromDays(7));
         Assert.Equal("offer_weekend", await Offers());
         time.Advance(TimeSpan.FromHours(60));
         Assert.Equal("offer_boost", await Offers());
+
+        async Task<string> News() => string.Join(' ',
+            from notice in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
+            where (string)notice!["type"]! == "shop:packages:new"
+            select (string)notice["messageId"]!);
 
         async Task<string> Offers() => string.Join(' ',
             from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()

@@ -11,6 +11,7 @@ static class ShopInstaller
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
         bindings.Single<GoodsPictures>();
+        bindings.Single<ShopNews>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
         bindings.Screen<ShopInfoPopup>(PopupNames.ShopInfo);

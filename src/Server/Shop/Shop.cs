@@ -45,11 +45,28 @@ partial class Player
 {
     /// <summary>How often the player has bought what isn't sold without end, in each of its turns.</summary>
     public Dictionary<string, int> Bought { get; set; } = [];
+
+    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, to whom everything is news.</summary>
+    public HashSet<string>? KnownOffers { get; set; }
 }
 
 /// <summary>Sells for chips and gems. What costs real money is paid in the <see cref="Store"/>.</summary>
 sealed class Shop(World world) : Feature
 {
+    const string News = "shop:packages:new";
+
+    /// <summary>Tells of offers that have come, until the player has been to the shop.</summary>
+    public override void CatchUp(Player player)
+    {
+        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && world.MayBuy(player, product)).ToDictionary(world.TurnOf, product => $"{News}:{product.Id}");
+        if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
+        player.Inbox.RemoveAll(notice => notice.Type == News && !offers.ContainsValue(notice.MessageId));
+        var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value).Except(player.Inbox.Select(notice => notice.MessageId)).ToArray();
+        player.KnownOffers = [.. offers.Keys];
+        foreach (var id in news) player.Inbox.Add(new(News, id, world.Now, []));
+        if (news.Length > 0) world.Messages.Push(player, "inbox_message_added", null);
+    }
+
     public override void Map(Routes routes)
     {
         routes.Call<Order[]>("/shop/v4/purchase", Purchase);
@@ -114,7 +131,7 @@ partial class World
     /// <summary>Lets a thing take effect. False: it has none.</summary>
     public bool Use(Player player, Goods good) => Features.Any(feature => feature.Use(player, good));
 
-    string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(Now).Start}";
+    public string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(Now).Start}";
 }
 
 partial class Me

@@ -39,13 +39,14 @@ sealed record RequestHardCurrencySectionAction : Action;
 
 /// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
 sealed class FillShopCommand(
-    ShopView view, ShopService shop, ShopContent content, OnboardingService onboarding, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
+    ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
     LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         tracking.Track("Open_Shop", 1, new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
         view.Show(content.Rows(state));
+        news.MarkAsSeen();
         if (shop.focusedSection is { } place)
         {
             shop.focusedSection = null;

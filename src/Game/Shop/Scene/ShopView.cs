@@ -2,6 +2,9 @@ namespace GinRummy.Game;
 
 sealed class ShopView
 {
+    /// <summary>Between the top bar and a section that the player is led to, as a part of the view.</summary>
+    const float Breath = 0.015f;
+
     readonly SceneObject canvas;
     readonly ListView<ShopRow> list;
     readonly Lazy<Earnings> earnings;
@@ -38,7 +41,7 @@ sealed class ShopView
     {
         var rows = list.Items.ToList();
         var index = place.scrollToLastEntry ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
-        if (index >= 0) list.GlideTo(index, place.scrollTime).Forget();
+        if (index >= 0) list.GlideTo(index, place.scrollTime, Breath).Forget();
         else Log.Warn($"Section {place.section} does not exist");
     }
 
@@ -46,7 +49,7 @@ sealed class ShopView
     public void ShowAround()
     {
         list.JumpTo(list.Items.Count - 1);
-        list.GlideTo(0, 1.4f).Forget();
+        list.GlideTo(0, 1.4f, Breath).Forget();
     }
 
     /// <summary>The player has tapped a tile.</summary>

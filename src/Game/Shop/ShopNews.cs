@@ -1,0 +1,26 @@
+namespace GinRummy.Game;
+
+/// <summary>Offers that have come since the player was in the shop.</summary>
+sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : IBottomBarBadge
+{
+    const string Notice = "shop:packages:new:";
+
+    string[] Unseen => [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(Notice, StringComparison.Ordinal))];
+
+    public BottomBarNotification? GetNotification(AppState state)
+    {
+        if (Unseen is not { Length: > 0 and var count }) return null;
+        texts.SetLocaleData(LocaleDataKeys.ShopNewsAmount, count);
+        return new("shop", $"{count}");
+    }
+
+    /// <summary>The player is there.</summary>
+    public void MarkAsSeen()
+    {
+        if (Unseen is not { Length: > 0 } seen) return;
+        inbox.RemoveEntries(seen);
+        events.Enqueue(new BadgesChangedAction());
+    }
+}
+
+partial class LocaleDataKeys { public const string ShopNewsAmount = "shopInboxMessageCount"; }
