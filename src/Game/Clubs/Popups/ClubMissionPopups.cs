@@ -27,8 +27,8 @@ sealed class ClubMissionInfoView
     public void Show(ClubMissionDTO mission)
     {
         texts.Describe(mission);
-        panel.AddTitle("clubs.mission.panel.missionName");
-        panel.AddBody("clubs.mission.info.body");
+        panel.AddTitle(texts.Say("clubs.mission.panel.missionName"));
+        panel.AddBody(texts.Say("clubs.mission.info.body"));
         panel.AddPlace(20).AddProgressBar(Tone.Gold).Fill(0, 0, 0, 0).SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal));
         foreach (var tier in mission.tiers)
         {
@@ -103,7 +103,8 @@ sealed class ClubMissionRewardView
         texts.Describe(mission);
         texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
         panel.AddTitle("clubs.mission.reward.title");
-        panel.AddBody("clubs.mission.reward.body");
+        // The mission that runs by now must not change it.
+        panel.AddBody(texts.Say("clubs.mission.reward.body"));
         prizes = panel.AddLine(18);
         prizes.Attach<FixedSize>().Height = 132;
         foreach (var reward in mission.rewards)
