@@ -7,7 +7,6 @@ namespace GinRummy.Server;
 partial class Me
 {
     public bool AutoRefundsForGamesEnabled => true;
-    public object Referral => new { CollectableRewards = Nothing, Rewards = Nothing, IsRewardBlocked = false };
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
 
     public object SpecialEventsWinStreak => new { Events = Nothing };

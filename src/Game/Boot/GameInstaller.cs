@@ -33,6 +33,7 @@ static class GameInstaller
         AdvertisingInstaller.Install(bindings);
         EffectsInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);
+        RewardsInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         ClubsInstaller.Install(bindings);

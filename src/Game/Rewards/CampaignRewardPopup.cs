@@ -1,0 +1,74 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells what a campaign has brought. It is the player's already.</summary>
+sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, FillCampaignRewardsCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>()
+        .AddReducer<ClosePopupAction, CampaignRewardsReducer>();
+}
+
+partial class PopupNames { public const string CampaignReward = "Popup_FacebookItemGranting"; }
+
+/// <summary>The player has followed the link of a campaign, and has got this for it.</summary>
+sealed record CampaignRewardsReceivedAction(List<Reward> rewards) : Action;
+
+partial struct AppState
+{
+    /// <summary>What a campaign has brought, until the player has heard of it.</summary>
+    public List<Reward>? prCampaignRewards;
+}
+
+sealed class CampaignRewardsReducer : IReducer<CampaignRewardsReceivedAction>, IReducer<ClosePopupAction>
+{
+    public AppState Reduce(AppState state, CampaignRewardsReceivedAction action) => state with { prCampaignRewards = action.rewards };
+    public AppState Reduce(AppState state, ClosePopupAction action) => state with { prCampaignRewards = null };
+}
+
+sealed class CampaignNews(IPopupService popups) : IHomeNews
+{
+    public HomeNewsTurn Turn => HomeNewsTurn.Campaign;
+
+    public void Show(AppState state)
+    {
+        if (state.prCampaignRewards != null) popups.Show(PopupNames.CampaignReward);
+    }
+}
+
+sealed class ShowCampaignRewardsCommand(IPopupService popups) : ICommand<CampaignRewardsReceivedAction>
+{
+    public void Execute(AppState state, CampaignRewardsReceivedAction action) => popups.ShowSurely(PopupNames.CampaignReward);
+}
+
+sealed class CampaignRewardView
+{
+    const int PerLine = 3;
+
+    readonly SceneObject lines;
+
+    public CampaignRewardView(SceneObject canvas, Popup popup)
+    {
+        var panel = canvas.AddDialog(470);
+        panel.AddTitle("campaign.title");
+        panel.AddBody("campaign.body");
+        lines = panel.AddColumn();
+        panel.AddButton("campaign.confirm").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public void Show(IEnumerable<Reward> rewards, LocalizationService texts)
+    {
+        foreach (var some in rewards.Chunk(PerLine))
+        {
+            var line = lines.AddLine(4);
+            line.Attach<FixedSize>().Height = 150;
+            foreach (var reward in some) line.AddReward(reward, texts);
+        }
+    }
+}
+
+sealed class FillCampaignRewardsCommand(CampaignRewardView view, LocalizationService texts) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => view.Show(state.prCampaignRewards ?? [], texts);
+}

@@ -1,0 +1,118 @@
+namespace GinRummy.Game;
+
+/// <summary>Hands out what the player gets for a friend who came, one thing at a time.</summary>
+sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowReferralRewardCommand>()
+        .AddCommand<CollectReferralRewardTriggeredAction, CollectReferralRewardCommand>()
+        .Add<CollectReferralRewardResponseAction, ReferralRewardReducer, ReceiveReferralRewardCommand>()
+        .AddCommand<CollectReferralRewardErrorAction, ReceiveReferralRewardCommand>()
+        .AddCommand<AllRewardsClaimedAction, ClosePopupCommand>()
+        .AddCommand<CloseRewardBoxPopupAction, ClosePopupCommand>()
+        .AddCommand<OpenSuitcaseProcessFailedAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string CollectReferralReward = "Popup_Collect_Referral_Reward"; }
+
+sealed record CollectReferralRewardTriggeredAction : Action;
+sealed record CollectReferralRewardResponseAction(List<OpenSuitcaseGood> goods) : Action;
+sealed record CollectReferralRewardErrorAction : Action;
+
+sealed class ReferralNews(IPopupService popups) : IHomeNews
+{
+    public HomeNewsTurn Turn => HomeNewsTurn.Referral;
+
+    public void Show(AppState state)
+    {
+        if (state.referral is { collectableRewards.Count: > 0 }) popups.Show(PopupNames.CollectReferralReward);
+    }
+}
+
+/// <summary>Asks for what is next. The server knows what that is.</summary>
+sealed class CollectReferralRewardProcess(IGraphQlService backend, IEventStreamDispatcher events)
+{
+    const string Mutation = "mutation {collectReferralReward {goodsUpdates {changeAmount item {amount clientConfig name type }}status }}";
+
+    public async Task Execute()
+    {
+        try { events.Enqueue(new CollectReferralRewardResponseAction(await backend.Ask(new(Mutation), (Answer data) => data.collectReferralReward?.goodsUpdates))); }
+        catch (ResponseException) { events.Enqueue(new CollectReferralRewardErrorAction()); }
+    }
+
+    sealed record Answer(Collected? collectReferralReward);
+    sealed record Collected(string? status, List<OpenSuitcaseGood>? goodsUpdates);
+}
+
+sealed class ReferralRewardView
+{
+    readonly SceneObject place;
+    readonly Button collect;
+
+    public ReferralRewardView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        place = panel.AddPlace(160);
+        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(300, 300).Object.Opacity = 0.6f;
+        panel.AddTitle("referral.title");
+        panel.AddBody("referral.body");
+        collect = panel.AddButton("referral.collect").OnClick(() =>
+        {
+            collect!.SetBusy();
+            events.Enqueue(new CollectReferralRewardTriggeredAction());
+        });
+    }
+
+    public void Show(Reward reward, LocalizationService texts) => place.AddReward(reward, texts);
+}
+
+sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, LocalizationService texts) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (state.referral?.collectableRewards.FirstOrDefault() is { } reward) view.Show(reward, texts);
+        else popup.Close();
+    }
+}
+
+sealed class CollectReferralRewardCommand(CollectReferralRewardProcess process, ITrackingService tracking, LeanplumService marketing) : ICommand<CollectReferralRewardTriggeredAction>
+{
+    public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
+    {
+        tracking.Track("Invite_Reward", 1, null);
+        marketing.Track("Collected_Invitation_Bonus");
+        process.Execute().Forget();
+    }
+}
+
+/// <summary>Boxes are opened at once.</summary>
+sealed class ReferralRewardReducer : IReducer<CollectReferralRewardResponseAction>
+{
+    public AppState Reduce(AppState state, CollectReferralRewardResponseAction action)
+    {
+        state.referral = (state.referral ?? new()) with { collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(1)] };
+        state.rewardBox.rewardList = new(
+            from good in action.goods
+            where SuitcaseUtil.IsSuitcase(good.item.name)
+            from box in Enumerable.Repeat(good.item.name, (int)good.changeAmount)
+            select new RewardSuitcase(box, SuitcaseOrigin.Referral, "box_referral"));
+        return state;
+    }
+}
+
+sealed class ReceiveReferralRewardCommand(Popup popup, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<CollectReferralRewardResponseAction>, ICommand<CollectReferralRewardErrorAction>
+{
+    public void Execute(AppState state, CollectReferralRewardResponseAction action)
+    {
+        if (state.rewardBox.rewardList!.Count > 0) popups.Show(PopupNames.RewardBox);
+        else popup.Close();
+    }
+
+    /// <summary>It stays the player's, and is offered again.</summary>
+    public void Execute(AppState state, CollectReferralRewardErrorAction action)
+    {
+        popup.Close();
+        events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
+    }
+}

@@ -1,0 +1,140 @@
+using System.Text.Json;
+
+namespace GinRummy.Game.Tests;
+
+public sealed class LeagueTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public LeagueTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+            ErrorInstaller.Install(bindings);
+            ProfileInstaller.Install(bindings);
+            BoxesInstaller.Install(bindings);
+            OnboardingInstaller.Install(bindings);
+            TablesInstaller.Install(bindings);
+            LeaguesInstaller.Install(bindings);
+            bindings.Single<TablesService>();
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true });
+    }
+
+    TestStage Test => game.Test;
+
+    public void Dispose() => game.Dispose();
+
+    static LeagueDataResponseLeague Group(int rows, int up, int down, int own = 1) => new()
+    {
+        divisionId = "3",
+        seasonId = "s1",
+        divisionInstanceInfo = new() { userId = $"{own}", position = own, promotionNumberOfUsers = up, demotionNumberOfUsers = down },
+        ranking =
+        [
+            .. Enumerable.Range(1, rows).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
+            {
+                position = place, points = 10 * (rows - place), userId = $"{place}", user = new() { profile = new() { name = $"Player {place}" } },
+                rewards = place == 1 ? [new("box_rare", 1)] : place <= 3 ? [new("box_common", 1)] : [],
+            }),
+        ],
+    };
+
+    static string Answer(LeagueDataResponseLeague league) =>
+        JsonSerializer.Serialize(new { data = new { me = new { leagues = league } } }, new JsonSerializerOptions { IncludeFields = true });
+
+    List<LeagueItem> Items(LeagueDataResponseLeague league) => LeagueList.Of(league, game.Game.Resolve<InventoryService>(), game.Game.Resolve<LocalizationService>());
+
+    [Theory]
+    [InlineData(6, 2, 2, "U12 S34 D56")]
+    [InlineData(4, 0, 1, "S123 D4")]
+    [InlineData(4, 2, 0, "U12 S34")]
+    [InlineData(4, 2, 2, "U12 D34")]
+    [InlineData(2, 0, 0, "S12")]
+    public void The_first_move_up_and_the_last_move_down(int rows, int up, int down, string expected) =>
+        Assert.Equal(expected, string.Concat(Items(Group(rows, up, down)).Select(item => item is ZoneItem zone ? $" {$"{zone.zone}"[0]}" : $"{((RankItem)item).position}")).Trim());
+
+    [Theory]
+    [InlineData(1, "2 top ")]
+    [InlineData(2, "1 box 1")]
+    [InlineData(4, "3 up 3")]
+    [InlineData(6, "5 stay 5")]
+    public void The_player_sees_who_is_next_and_what_is_better_there(int own, string expected)
+    {
+        var league = Group(6, up: own == 4 ? 3 : 0, down: 1, own);
+        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], league);
+        Assert.Equal((expected, 10), ($"{standing.Rival!.position} {standing.GoalKind} {standing.Goal?.position}", standing.Distance));
+    }
+
+    [Fact]
+    public void The_league_stands_without_the_best_of_the_division_and_follows_the_player()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Fail("divisionInstanceInfo");
+        Test.Play(1).Tap("standby.again");
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5, own: 12)));
+        // A season that is new is greeted, and not in a hurry.
+        Test.Play(1);
+        Assert.NotNull(Test.Stage.Scenes.Named("Greeting"));
+        Test.Play(4);
+        Assert.Equal(12, game.Dispatcher.AppState.leagueSeen.position);
+        Assert.NotNull(Test.Find("Pinned").Child("Row")?.All<Label>().FirstOrDefault(label => label.Text == "12"));
+
+        game.Open(SceneNames.Home).Open(SceneNames.Leagues);
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5, own: 9)));
+        Test.Play(0.1);
+        Assert.Null(Test.Stage.Scenes.Named("Greeting"));
+        Test.Play(3);
+        Assert.Equal(9, game.Dispatcher.AppState.leagueSeen.position);
+    }
+
+    [Fact]
+    public void A_season_ends_once_for_the_player_with_all_that_it_brought()
+    {
+        EndSeason([new("box_rare", 1)]);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1);
+        Test.Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).Play(1);
+        backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": [{"changeAmount": 500, "item": {"name": "chips", "amount": 900}}]}}}""");
+        Test.TapAt(Test.Stage.Canvas.Center).Play(3).Tap("rewardBox.next").PlayUntil(() => !game.Popups.IsAnyVisible);
+        Assert.Null(game.Dispatcher.AppState.leagueReward);
+        Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
+    public void A_box_that_the_server_keeps_is_offered_again()
+    {
+        EndSeason([new("box_rare", 1)]);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox));
+        backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "INVALID_SEASON", "goodsUpdates": []}}}""");
+        Test.PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        // Only the player may open it, so nobody else asks for it.
+        Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void Who_is_out_of_the_league_gets_his_reward_without_a_show()
+    {
+        EndSeason([new("box_rare", 1)], division: "-1");
+        Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
+        Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
+    }
+
+    void EndSeason(List<Reward> rewards, string division = "4")
+    {
+        var league = Group(20, 5, 5) with { divisionId = division, rewards = [new() { seasonId = "s0", divisionId = "3", position = 2, points = 80, rewards = rewards }] };
+        game.Assume(state => state with { league = league, leagueReward = league.rewards[0], processedRewardSeasonId = "s0" });
+        game.Open(SceneNames.Home);
+    }
+}
