@@ -10,6 +10,7 @@ static class ClubsInstaller
         bindings.Single<ClubsUpdateInboxListener>();
         bindings.Single<ClubMembershipProcess>();
         bindings.Single<ClubTicket>();
+        bindings.Single<ClubSeasonEnd>();
         bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName);
         bindings.Screen<ClubProfileScene>(SceneNames.ClubProfile);
         bindings.Screen<ClubsInfoPopup>(PopupNames.ClubsInfo);

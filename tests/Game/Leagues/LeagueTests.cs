@@ -17,6 +17,7 @@ public sealed class LeagueTests : IDisposable
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
+            WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             bindings.Single<TablesService>();
@@ -102,8 +103,8 @@ public sealed class LeagueTests : IDisposable
         EndSeason([new("box_rare", 1)]);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1);
         Test.Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).Play(1);
-        backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": [{"changeAmount": 500, "item": {"name": "chips", "amount": 900}}]}}}""");
-        Test.TapAt(Test.Stage.Canvas.Center).Play(3).Tap("rewardBox.next").PlayUntil(() => !game.Popups.IsAnyVisible);
+        backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": []}}}""");
+        Test.Tap("Box").PlayUntil(() => Test.Find("rewardBox.next").IsActive).Frame().Tap("rewardBox.next").PlayUntil(() => !game.Popups.IsAnyVisible);
         Assert.Null(game.Dispatcher.AppState.leagueReward);
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
