@@ -53,9 +53,17 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
 
     double Now => serverTime.Time.Value.GetInterpolatedTime();
 
-    public void Preload(AdUnit unit)
+    /// <summary>If it fails, the next one who wants an advert tries again.</summary>
+    public async void Preload(AdUnit unit)
     {
-        if (unit.IsPreloaded) Load(unit).Forget();
+        try
+        {
+            if (unit.IsPreloaded) await Load(unit);
+        }
+        catch (AdvertException error)
+        {
+            Log.Info($"There is no advert for {unit.Id}: {error.Message}");
+        }
     }
 
     /// <param name="source">What has led to it.</param>

@@ -7,9 +7,10 @@ static class BonusesInstaller
         bindings.Single<ActivityBonusService>();
         bindings.Single<FreeChipsShortcut>();
         bindings.Single<ConsecutiveActivityBonusService>();
+        bindings.Single<DailyBonusAtHome>();
         bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.MapHome(home => home
-            .AddCommand<SceneReadyAction, CountDailyBonusCommand>()
+            .AddCommand<DailyBonusArrivedAction, CountDailyBonusCommand>()
             .AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>()
             .AddCommand<ClaimedActivityBonusAction, ShowFreeChipsCommand>()
             .AddCommand<ClaimedActivityBonusAction, UpdateHomeSceneCommand>());

@@ -11,7 +11,7 @@ sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
     /// <summary>Null before the player's document is here.</summary>
     public ConsecutiveActivityBonusDTO? Data { get; private set; }
 
-    /// <summary>What the player got since the game has started.</summary>
+    /// <summary>What the player got last. Empty until the server says so.</summary>
     public List<Reward> Granted { get; private set; } = [];
 
     public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
@@ -23,6 +23,7 @@ sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
     {
         if (running != null) return await running;
         isPending = true;
+        Granted = [];
         try { return await (running = Send()); }
         finally { running = null; }
     }

@@ -117,12 +117,24 @@ sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracki
     }
 }
 
-/// <summary>Back at home the player sees his chips and gems grow.</summary>
-sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeSceneView home, TopMenuBarView bar) : ICommand<SceneReadyAction>
+/// <summary>The player is at home, and sees his bonus arrive.</summary>
+sealed record DailyBonusArrivedAction : Action;
+
+sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStreamDispatcher events) : IHomeNews
 {
-    public void Execute(AppState state, SceneReadyAction action)
+    public HomeNewsTurn Turn => HomeNewsTurn.DailyBonus;
+
+    public void Show(AppState state)
     {
-        if (state.previousScene != SceneNames.DailyBonus || state.dailyBonusAborted) return;
+        if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0) events.Enqueue(new DailyBonusArrivedAction());
+    }
+}
+
+/// <summary>Chips and gems grow before the player's eyes.</summary>
+sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeSceneView home, TopMenuBarView bar) : ICommand<DailyBonusArrivedAction>
+{
+    public void Execute(AppState state, DailyBonusArrivedAction action)
+    {
         Count(CurrencyType.Chips, bar.Chips, "ChipsSingle", "chip", state.softCurrencyBalance);
         Count(CurrencyType.Gems, bar.Gems, "GemsSingle", "gem", state.hardCurrencyBalance);
     }

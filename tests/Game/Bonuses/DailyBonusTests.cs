@@ -21,7 +21,8 @@ public sealed class DailyBonusTests : IDisposable
             bindings.Single<IServerTimeService>(services => new FakeServerTime(services.Resolve<Stage>().Time));
             bindings.Screen<PlainScene>(SceneNames.Boot);
         });
-        game.Assume(state => state with { online = true, softCurrencyBalance = 1300 });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true });
     }
 
     public void Dispose() => game.Dispose();
@@ -58,8 +59,12 @@ public sealed class DailyBonusTests : IDisposable
         Assert.Equal(granted, Faces[1]);
         if (granted == "300") Assert.Equal(["100", "200", "300", "400"], Faces.Order());
         backend.Answer(Grant, Granted);
-        game.Test.Play(2).Tap("dailyBonus.collect").Play(2);
-        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1300, "currency"));
+        game.Test.Play(2).Tap("dailyBonus.collect").PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home).Play(0.3);
+        var chips = game.Test.Stage.Scenes[SceneNames.Home]!.Canvas.All<Counter>().First(counter => counter.Object.Name == "ChipsSingle");
+        Assert.Equal(1000, chips.Shown);
+        game.Test.Play(2);
+        Assert.Equal(1300, chips.Shown);
         Assert.Single(backend.Requests, request => request.Contains(Grant));
     }
 
