@@ -82,8 +82,10 @@ sealed class ProfilePlayerIdCellModel(string playerId) : ProfileCellModel
 }
 
 /// <summary>A thing that was won, perhaps more than once.</summary>
-sealed class ProfileAchievementCellModel(UserInventoryItem item, int count) : ProfileCellModel
+/// <param name="wearer">The winner's face; null: the own one.</param>
+sealed class ProfileAchievementCellModel(UserInventoryItem item, int count, string? wearer) : ProfileCellModel
 {
+    public readonly string? wearer = wearer;
     public readonly UserInventoryItem item = item;
     public readonly int count = count;
     public override int perLine => 4;

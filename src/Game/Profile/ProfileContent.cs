@@ -15,7 +15,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
-            .. Achievements(player.achievementItems ?? new()),
+            .. Achievements(player.achievementItems ?? new(), isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl),
         ];
     }
 
@@ -86,7 +86,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
     }
 
-    static IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items)
+    static IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
     {
         (string Name, AchievementItemDTO[] Items)[] categories =
             [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
@@ -94,7 +94,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         var isEmpty = true;
         foreach (var (name, won) in categories)
         {
-            var cells = (won ?? []).Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(UserInventoryItem.FromInventoryItem(one.item), one.itemCounter)).ToArray();
+            var cells = won.Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(UserInventoryItem.FromInventoryItem(one.item), one.itemCounter, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);

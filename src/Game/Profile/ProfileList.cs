@@ -179,9 +179,9 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<Pr
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
 abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<T> where T : ProfileCellModel
 {
-    ItemPicture picture = null!;
     Label name = null!;
 
+    protected ItemPicture Picture { get; private set; } = null!;
     protected abstract UserInventoryItem Thing { get; }
 
     protected override void Created()
@@ -190,7 +190,7 @@ abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAs
         var button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
         button.WithFeedback().OnClick(() => events.Enqueue(new ProfileItemClickAction(Thing)));
-        picture = face.Add("Picture").Fill(10, 12, 10, 40).Attach(new ItemPicture(inventory, assets));
+        Picture = face.Add("Picture").Fill(10, 12, 10, 40).Attach(new ItemPicture(inventory, assets));
         name = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 30, 5, margin: 6);
         name.Fit = new(Shrinks: true);
     }
@@ -198,7 +198,7 @@ abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAs
     protected override void Show(T cell)
     {
         name.SetText($"inventory.tile.name.{Thing.name}");
-        picture.Show(Thing);
+        Picture.Show(Thing);
     }
 }
 
@@ -224,6 +224,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
 
     protected override void Show(ProfileAchievementCellModel cell)
     {
+        Picture.Wearer = cell.wearer;
         base.Show(cell);
         count.Text = $"× {cell.count}";
         count.Object.Parent!.Active = cell.count > 1;

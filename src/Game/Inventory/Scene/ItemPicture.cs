@@ -14,6 +14,9 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         spinner = Object.Add<Spinner>("Busy").Size(32, 32).Hidden();
     }
 
+    /// <summary>Whose face a frame is shown around, if it isn't the player's own.</summary>
+    public string? Wearer { get; set; }
+
     /// <summary>The picture is turned away until its thing is used up.</summary>
     public bool IsBusy { get; private set; }
 
@@ -30,7 +33,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         {
             if (isPlayer)
             {
-                var (avatar, frame) = (item.type == InventoryItemType.Avatar ? PictureOf(item) : AvatarHelper.GetAvatarUrl(inventory), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
+                var (avatar, frame) = (item.type == InventoryItemType.Avatar ? PictureOf(item) : Wearer ?? AvatarHelper.GetAvatarUrl(inventory), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
                 await Task.WhenAll(
                     face.Show(AvatarHelper.GetAvatar(avatar, assets)),
                     picture.Show(assets.Get<Picture>(item.type == InventoryItemType.AvatarFrame ? PictureOf(item) : frame ?? "AvatarFrame_Default.png")));
