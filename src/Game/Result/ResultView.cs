@@ -43,11 +43,7 @@ sealed class ResultView
         title.Fit = new(SingleLine: true, Shrinks: true);
         (player, playerName, playerScore) = AddPlayer(-1);
         (opponent, opponentName, opponentScore) = AddPlayer(1);
-        opponentDoor = opponent.Object.Attach<Button>().OnClick(() =>
-        {
-            canvas.Stage.Sounds.Play("tap");
-            events.Enqueue(new ShowProfileAction(opponentId!));
-        });
+        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 136).At(Corner.Top, 192, -166).Hidden().WithFeedback().OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -334);
         bar = list.Add<XpBar>("Experience");
@@ -98,7 +94,7 @@ sealed class ResultView
         next = !areOpen ? null : result.isChallenge ? new ChallengeRematchRequestedAction() : new NewMatchRequestedAction();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
-        opponentDoor.Interactable = areOpen && opponentId != null;
+        opponentDoor.Hidden(!areOpen || opponentId == null);
         main.SetText(!areOpen ? "result.next" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
