@@ -29,6 +29,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
         state.gameState = new() { opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" } };
         state.challengeData.isDirectChallenge = Is("challenge");
         (state.selectedGameMode, state.online) = (GameVariant.Classic, true);
+        (state.continuousPlayEnabled, state.rematchWaitTimeout) = (Is("rematch"), 60);
         if (Is("poor")) state.softCurrencyBalance = state.hardCurrencyBalance = 0;
         state.previousUserXpData = new(2500, 3, 350);
         state.currentUserXpData = Is("level") ? new(3000, 4, 400) : new(2500, 3, 1500);

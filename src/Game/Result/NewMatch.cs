@@ -11,7 +11,7 @@ sealed record ChallengeRematchRequestedAction : Action;
 
 sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>, IReducer<ChallengeRematchRequestedAction>
 {
-    const string AfterAnother = "xpcp";
+    public const string AfterAnother = "xpcp";
 
     public AppState Reduce(AppState state, NewMatchRequestedAction action) =>
         state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch };

@@ -14,6 +14,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<ChallengeRematchRequestedAction, NewMatchReducer, NewMatchCommand>()
+        .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .Add<WinStreakSaveRequestAction, WinStreakSaveReducer, WinStreakSaveCommand>()
         .AddCommand<InventoryBalanceUpdateAction, UpdateResultChipsCommand>()
@@ -25,6 +26,7 @@ sealed class ResultScene : SceneScreen<ResultView>
     {
         bindings.Single<ResultPresenter>();
         bindings.Single<LevelUpView>();
+        bindings.Single<RematchView>();
         bindings.Single<WinStreakFlow>();
     }
 }

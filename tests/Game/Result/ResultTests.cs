@@ -22,6 +22,8 @@ public sealed class ResultTests : IDisposable
             ResultInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();
+            bindings.Single<LobbyService>();
+            bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LoadUserDataProcess>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
@@ -121,6 +123,42 @@ public sealed class ResultTests : IDisposable
             Page().All<Button>().Single().Click();
             game.Test.Play(0.5);
         }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Two_strangers_agree_on_another_match_only_where_that_is_switched_on(bool isOn)
+    {
+        game.Assume(state => state with { continuousPlayEnabled = isOn, rematchWaitTimeout = 20, doubleUp = new() { isUnlocked = true } });
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.TapAt(new(0, 0)).Play(2);
+        Assert.Equal(isOn, game.Test.Find("Rematch").IsActive);
+        if (!isOn) return;
+        game.Test.Find("Rematch").Find<Button>()!.Click();
+        game.Test.Play(0.5);
+        Assert.Contains("up to your opponent", Text("Rematch"));
+        game.Enqueue(new LobbyTableCreatedAction(new("1", "2")));
+        game.Test.Play(0.5).Find("Rematch").Find<Button>()!.Click();
+        game.Test.Play(0.5);
+        Assert.True(game.Dispatcher.AppState.doubleUp.active);
+        Assert.Equal(ResultFlowMatchType.ResultFlowRematch, game.Dispatcher.AppState.resultFlowMatchType);
+        game.Test.Play(11);
+        Assert.Equal(AppError.OpponentNotConnected, game.Dispatcher.AppState.lastError);
+        Assert.False(game.Test.Find("Rematch").IsActive);
+    }
+
+    [Fact]
+    public void A_rematch_that_nobody_decides_on_is_over_in_time()
+    {
+        game.Assume(state => state with { continuousPlayEnabled = true, rematchWaitTimeout = 5 });
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.TapAt(new(0, 0)).Play(2);
+        game.Enqueue(new LobbyContinuousPlayAcceptedAction(new()));
+        game.Test.Play(1);
+        Assert.Contains("wants to play again", Text("Rematch"));
+        game.Test.Play(6);
+        Assert.False(game.Test.Find("Rematch").IsActive);
     }
 
     [Fact]

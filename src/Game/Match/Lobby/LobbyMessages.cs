@@ -15,6 +15,14 @@ sealed record LobbyStartGameActionValue(
 
 sealed record LobbyTableRemovedAction : Action;
 
+/// <summary>The opponent of the last match wants to play again.</summary>
+sealed record LobbyContinuousPlayAcceptedAction(LobbyContinuousPlayValue value) : Action;
+
+/// <summary>The opponent of the last match has gone on.</summary>
+sealed record LobbyContinuousPlayRefusedAction(LobbyContinuousPlayValue value) : Action;
+
+sealed record LobbyContinuousPlayValue(string? tableId = null, string? userId = null);
+
 /// <summary>The lobby won't have the player any longer.</summary>
 sealed record LobbyKickAction(LobbyKickValue value) : Action;
 

@@ -50,6 +50,8 @@ static class LobbyProtocol
             {
                 "tablecreated" => new LobbyTableCreatedAction(Value<LobbyTableCreatedValue>()),
                 "tableremoved" => new LobbyTableRemovedAction(),
+                "cpaccepted" => new LobbyContinuousPlayAcceptedAction(Value<LobbyContinuousPlayValue>()),
+                "cprefused" => new LobbyContinuousPlayRefusedAction(Value<LobbyContinuousPlayValue>()),
                 "startgame" => new LobbyStartGameAction(Value<LobbyStartGameActionValue>()),
                 "error" => new LobbyErrorAction(Value<LobbyErrorValue>()),
                 "kick" => new LobbyKickAction(Value<LobbyKickValue>()),

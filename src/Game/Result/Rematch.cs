@@ -1,0 +1,169 @@
+namespace GinRummy.Game;
+
+partial struct AppState
+{
+    /// <summary>Two strangers may play once more against each other. Nothing switches it on yet, for the lobby has no words to ask for it.</summary>
+    public bool continuousPlayEnabled;
+}
+
+/// <summary>The player wants another match against the same opponent.</summary>
+sealed record RematchRequestedAction : Action;
+
+/// <summary>The opponent has asked, and the player agrees.</summary>
+sealed record RematchAcceptedAction : Action;
+
+/// <summary>Nobody has decided in time.</summary>
+sealed record RematchTimeoutAction : Action;
+
+/// <summary>A table was laid, but the match hasn't begun there.</summary>
+sealed record RematchedGameStartTimeoutAction : Action;
+
+/// <summary>The player wants to play for twice the stake.</summary>
+sealed record DoubleUpRequestedAction : Action;
+
+static class RematchMapping
+{
+    public static DispatcherConfig MapRematch(this DispatcherConfig config) => config
+        .AddCommand<ResultFlowFinishedStateEnteredAction, RematchCommand>()
+        .Add<RematchRequestedAction, RematchReducer, RematchCommand>()
+        .Add<RematchAcceptedAction, RematchReducer, RematchCommand>()
+        .AddCommand<LobbyContinuousPlayAcceptedAction, RematchCommand>()
+        .AddCommand<LobbyContinuousPlayRefusedAction, EndRematchCommand>()
+        .AddCommand<RematchTimeoutAction, EndRematchCommand>()
+        .AddCommand<OfflineAction, EndRematchCommand>()
+        .AddCommand<LobbyConnectionErrorAction, EndRematchCommand>()
+        .AddCommand<LobbyTableCreatedAction, RematchedTableCommand>()
+        .Add<DoubleUpRequestedAction, RematchReducer, RematchedTableCommand>()
+        .AddCommand<LobbyStartGameAction, RematchedTableCommand>()
+        .AddCommand<RematchedGameStartTimeoutAction, RematchedTableCommand>()
+        .AddCommand<LoadIngameAction, LoadIngameCommand>();
+}
+
+sealed class RematchReducer : IReducer<RematchRequestedAction>, IReducer<RematchAcceptedAction>, IReducer<DoubleUpRequestedAction>
+{
+    public AppState Reduce(AppState state, RematchRequestedAction action) => Again(state);
+    public AppState Reduce(AppState state, RematchAcceptedAction action) => Again(state);
+
+    public AppState Reduce(AppState state, DoubleUpRequestedAction action)
+    {
+        state.doubleUp.active = true;
+        return state;
+    }
+
+    static AppState Again(AppState state) => state with { selectedTableType = NewMatchReducer.AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch };
+}
+
+sealed class RematchCommand(RematchView view, TablesService tables, InventoryService inventory, IEventStreamDispatcher events)
+    : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<RematchRequestedAction>, ICommand<RematchAcceptedAction>, ICommand<LobbyContinuousPlayAcceptedAction>
+{
+    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
+    {
+        if (state is { continuousPlayEnabled: true, challengeData.isDirectChallenge: false })
+            view.Offer("result.again.offer", "result.again.ask", new RematchRequestedAction(), state.rematchWaitTimeout, new RematchTimeoutAction());
+    }
+
+    public void Execute(AppState state, RematchRequestedAction action) => Agree(state);
+    public void Execute(AppState state, RematchAcceptedAction action) => Agree(state);
+
+    public void Execute(AppState state, LobbyContinuousPlayAcceptedAction action) =>
+        view.Offer("result.again.wanted", "result.again.accept", new RematchAcceptedAction(), state.rematchWaitTimeout, new RematchTimeoutAction());
+
+    /// <summary>Who can't pay is offered chips, and the opponent needn't wait.</summary>
+    void Agree(AppState state)
+    {
+        if (tables.Find(tables.selectedTableId) is { } table && state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
+        {
+            view.Close();
+            events.Enqueue(new TableStakeOutOfFundsAction(table));
+        }
+        else view.Tell("result.again.asked");
+    }
+}
+
+sealed class EndRematchCommand(RematchView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Close();
+}
+
+/// <summary>Both want to. Until the match begins they may double the stake.</summary>
+sealed class RematchedTableCommand(RematchView view, TablesService tables, LobbyService lobby, IEventStreamDispatcher events)
+    : ICommand<LobbyTableCreatedAction>, ICommand<DoubleUpRequestedAction>, ICommand<LobbyStartGameAction>, ICommand<RematchedGameStartTimeoutAction>
+{
+    const int SecondsToDouble = 3, SecondsToStart = 10;
+
+    public void Execute(AppState state, LobbyTableCreatedAction action)
+    {
+        view.After(SecondsToStart, new RematchedGameStartTimeoutAction());
+        if (state.doubleUp.isUnlocked && state.softCurrencyBalance >= 2 * tables.Find(tables.selectedTableId)?.entryFee)
+            view.Offer("result.double.offer", "result.double.accept", new DoubleUpRequestedAction(), SecondsToDouble, null);
+        else view.Tell("result.again.begins");
+    }
+
+    public void Execute(AppState state, DoubleUpRequestedAction action) => view.Tell("result.double.accepted");
+
+    public void Execute(AppState state, LobbyStartGameAction action)
+    {
+        lobby.Disconnect();
+        events.Enqueue(new LoadIngameAction());
+    }
+
+    public void Execute(AppState state, RematchedGameStartTimeoutAction action)
+    {
+        lobby.Disconnect();
+        view.Close();
+        events.Enqueue(new ShowGenericErrorAction(AppError.OpponentNotConnected));
+    }
+}
+
+/// <summary>One thing after the other that the two players of a match may agree on, above the other ways on.</summary>
+sealed class RematchView
+{
+    readonly SceneObject panel;
+    readonly Label words;
+    readonly Button button;
+    readonly Countdown time;
+    readonly DateTimeProvider clock;
+    readonly IEventStreamDispatcher events;
+    Action? wanted, late;
+
+    public RematchView(SceneObject canvas, DateTimeProvider clock, IEventStreamDispatcher events)
+    {
+        (this.clock, this.events) = (clock, events);
+        panel = canvas.Add<Image>("Rematch").Show(Look.Dialog).Size(500, 92).At(Corner.Bottom, 0, 146).Hidden().Object;
+        words = panel.AddText("", Look.OnTab, Corner.Left);
+        words.Fit = new(SingleLine: true, Shrinks: true);
+        time = panel.AddCountdown().At(Corner.BottomLeft, 20, 14);
+        time.Finished.AddListener(() => Say(late));
+        button = panel.AddButton("", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => Say(wanted));
+    }
+
+    /// <param name="choice">What a tap on the button means.</param>
+    /// <param name="tooLate">What it means if nobody taps.</param>
+    public void Offer(string text, string label, Action choice, int seconds, Action? tooLate)
+    {
+        Tell(text);
+        (wanted, late) = (choice, tooLate);
+        words.Fill(20, 12, 160, 38);
+        button.SetText(label).Hidden(false);
+        time.Hidden(false).Show((long)clock.TimestampNow.TotalSeconds + seconds);
+    }
+
+    /// <summary>There is nothing to decide now.</summary>
+    public void Tell(string text)
+    {
+        (wanted, late) = (null, null);
+        panel.Active = true;
+        words.SetText(text).Fill(20, 12, 20, 12);
+        button.Hidden();
+        time.Hidden();
+    }
+
+    public void Close() => panel.Active = false;
+
+    public void After(float seconds, Action action) => panel.Parent!.After(seconds, () => events.Enqueue(action));
+
+    void Say(Action? action)
+    {
+        if (action != null && panel.Active) events.Enqueue(action);
+    }
+}
