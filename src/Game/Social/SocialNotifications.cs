@@ -140,8 +140,7 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
         (lines.Alignment, lines.Gap) = (Corner.Left, 2);
         title = words.AddText("", Look.OnTab, Corner.Left);
         note = words.AddText("", Look.Note, Corner.Left);
-        title.Fit = new(Shrinks: true);
-        note.Fit = new(SingleLine: true, Shrinks: true);
+        title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         yes = AddAnswer("Check", ButtonKind.Go, -14, accepts: true);
         no = AddAnswer("Close", ButtonKind.Quiet, -76, accepts: false);
         return made;
