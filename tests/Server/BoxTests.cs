@@ -36,8 +36,8 @@ public sealed class BoxTests
             if ((string?)goods[^1]!["bookingReason"]!["reason"] == "duplicate") duplicates++;
         }
         Assert.Equal(chips, await marta.Chips());
-        // There are 19 cards and frames that new players lack.
-        Assert.InRange(duplicates, 21, 39);
+        // There are 27 cards, frames and faces that new players lack.
+        Assert.InRange(duplicates, 13, 39);
     }
 
     static async Task<JsonNode> OpenBox(Client client, string? name) =>

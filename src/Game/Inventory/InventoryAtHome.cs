@@ -15,15 +15,17 @@ sealed class InventoryShortcut(InventoryService inventory, LocalizationService t
     }
 }
 
-/// <summary>Calls the player home when new things have come while he was elsewhere.</summary>
+/// <summary>Says how many things are new. Where the bar doesn't lead to them, it calls the player home when some have come while he was elsewhere.</summary>
 sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBarBadge
 {
     readonly HashSet<string> seen = [];
 
     public BottomBarNotification? GetNotification(AppState state)
     {
-        var news = inventory.GetNewItems().Select(item => item.name);
+        var news = inventory.GetNewItems().Select(item => item.name).ToArray();
+        if (news.Length == 0 || !stage.Scenes.Knows(SceneNames.Inventory)) return null;
+        if (state.bottomBarConfig?.Contains("inventory") == true) return new("inventory", $"{news.Length}");
         if (state.currentScene == SceneNames.Home) seen.UnionWith(news);
-        return stage.Scenes.Knows(SceneNames.Inventory) && !seen.IsSupersetOf(news) ? new("home", "!") : null;
+        return seen.IsSupersetOf(news) ? null : new("home", "!");
     }
 }

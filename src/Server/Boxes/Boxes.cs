@@ -24,6 +24,9 @@ partial class World
 {
     const string WelcomeBox = "box_init";
 
+    /// <summary>What is collected: card backs, frames, and the faces that not everybody has.</summary>
+    static readonly string[] treasures = ["cardback", "frame", "avatar_regular"];
+
     static readonly string[] boosters = ["xp_boost", "trophy_boost"];
 
     /// <summary>Gives the player what is in a box of his, by chance, and takes the box.</summary>
@@ -36,7 +39,7 @@ partial class World
         var content = SuitcaseOf(box).With(BoxBonusOf(player));
         var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[Random.Next(boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
-        var cards = Catalogue.Of("cardBack").Concat(Catalogue.Of("avatarFrame")).Select(item => item.Name).ToArray();
+        var cards = Catalogue.Types.SelectMany(Catalogue.Of).Where(item => treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))).Select(item => item.Name).ToArray();
         Random.Shuffle(cards);
         return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
 

@@ -6,8 +6,9 @@ partial record Settings
 }
 
 /// <param name="Avatar">An item of the type "avatarImg".</param>
+/// <param name="Cardback">None: one of all that there are.</param>
 /// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill);
+sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null);
 
 partial class Player
 {
@@ -38,7 +39,7 @@ partial class World
         player.Name = settings.Name;
         player.Level = settings.Level;
         player.AvatarUrl = Catalogue.Find(settings.Avatar)!.ClientConfig["legacyAvatarUrl"];
-        string[] things = [settings.Avatar, settings.Frame, OneOf("cardBack"), OneOf("ingameBg")];
+        string[] things = [settings.Avatar, settings.Frame, settings.Cardback ?? OneOf("cardBack"), OneOf("ingameBg")];
         foreach (var thing in things) player.Items[thing] = 1;
         player.InUse = [.. things];
         return player;

@@ -24,6 +24,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
 
     static void MapSelection(DispatcherConfig config) => config
         .Add<SelectInventoryItemAction, SelectInventoryItemReducer, SelectInventoryItemCommand>()
+        .AddCommand<SelectInventoryItemAction, UpdateNotificationBadgesCommand>()
         .AddCommand<CloseInventorySelectionAction, CloseInventorySelectionCommand>()
         .Add<ConfirmInventorySelectionAction, ConfirmInventorySelectionReducer, ConfirmInventorySelectionCommand>()
         .AddCommand<ActivateInventoryItemAction, ShowItemsInUseCommand>()
