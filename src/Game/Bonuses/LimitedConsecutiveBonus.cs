@@ -19,22 +19,14 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, IGraphQ
         "changeAmount item { amount clientConfig name type }}nextBonus {bonusId item { amount name } nextClaimingTs } } }";
 
     readonly HashSet<string> claiming = [];
-    LimitedConsecutiveBonusDTO[] bonuses = [];
 
     /// <summary>A bonus that contradicts itself is shown all the same: the server decides what it brings.</summary>
     public void SetData(LimitedConsecutiveBonusConfigDTO? config)
     {
-        bonuses = config?.bonusList ?? [];
-        foreach (var bonus in bonuses)
+        foreach (var bonus in config?.bonusList ?? [])
             if (bonus.collectableItemsPerDay.Length == 0) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has empty collectable items per day list");
             else if (bonus.HasInconsistentRewards) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
     }
-
-    /// <summary>The bonus that a thing from the shop opens.</summary>
-    public LimitedConsecutiveBonusDTO? GetBonusConfig(string itemName) => Array.Find(bonuses, bonus => bonus.itemNameToEnableFeature == itemName);
-
-    /// <summary>Whether today's present is on its way.</summary>
-    public bool IsClaiming(string bonusId) => claiming.Contains(bonusId);
 
     public async Task Claim(string bonusId)
     {

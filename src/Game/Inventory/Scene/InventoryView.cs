@@ -17,7 +17,6 @@ sealed class InventoryView
         this.canvas = canvas;
         canvas.AddBackdrop(Look.Night);
         var room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
-        room.Clips = true;
         grid = room.AddGrid<InventoryCell>(3, cell => cell switch
         {
             LookCell => new LookRow(inventory, assets),

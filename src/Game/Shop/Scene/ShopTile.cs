@@ -117,14 +117,17 @@ static class ShopTexts
     {
         var picture = item switch
         {
-            CurrencyType.Chips or "chip_week" => TextSpriteTypes.Chip,
-            CurrencyType.Gems or "gem_week" => TextSpriteTypes.Gem,
+            CurrencyType.Chips => TextSpriteTypes.Chip,
+            CurrencyType.Gems => TextSpriteTypes.Gem,
             "xp_boost" => TextSpriteTypes.XpBooster,
             "trophy_boost" => TextSpriteTypes.TrophyBooster,
             _ => TextSpriteTypes.GenericCard,
         };
+        var text = texts.Describe(item, amount, isShort: true);
+        // Some names bring a picture of their own.
+        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"<sprite={(int)picture}> {text}";
         // Where a line breaks, it breaks between things.
-        return $"<sprite={(int)picture}> {texts.Describe(item, amount, isShort: true)}".Replace(' ', '\u00A0');
+        return text.Replace(' ', '\u00A0');
     }
 
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
