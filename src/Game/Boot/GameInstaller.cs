@@ -37,6 +37,7 @@ static class GameInstaller
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         ClubsInstaller.Install(bindings);
+        CollectionsInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
         WinStreakInstaller.Install(bindings);
         ResultInstaller.Install(bindings);

@@ -13,9 +13,19 @@ sealed record AlbumOverviewDTO
     public int albumId, itemsMaxCount;
     public long itemsOwnedCount;
     public List<CollectionClientProperty> clientProperties = [];
+
+    public string name => clientProperties.ValueOf("name") ?? "";
+    public string? image => clientProperties.ValueOf("image");
+    public bool isComplete => itemsOwnedCount >= itemsMaxCount;
 }
 
 sealed record CollectionClientProperty(string name = "", string? value = null);
+
+static class CollectionsProperties
+{
+    /// <summary>"name", "image" and whatever else the server says about how something is shown. Null if it doesn't.</summary>
+    public static string? ValueOf(this List<CollectionClientProperty> properties, string name) => properties.Find(property => property.name == name)?.value;
+}
 
 sealed record AlbumDTO
 {
@@ -33,6 +43,22 @@ sealed record AlbumDTO
     public ShortAlbumChoiceInfoDTO? shortAlbumChoiceInfo;
     public DuplicatesDTO? duplicates;
     public JokerInfoDTO? jokerInfo;
+
+    /// <summary>Under which the screens know it: a short album counts as one of its own.</summary>
+    public int shownId => shortAlbumId ?? id;
+
+    public string name => clientProperties.ValueOf("name") ?? "";
+    public string? image => clientProperties.ValueOf("image");
+
+    /// <summary>Those that a short album leaves out don't matter.</summary>
+    public bool isComplete => collectionList.TrueForAll(collection => !collection.enabled || collection.isComplete);
+
+    public bool hasPrize => rewardInfo?.albumRewards.Count > 0;
+
+    /// <summary>Whether the player has it by now.</summary>
+    public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
+
+    public CollectionDTO? Find(int? collectionId) => collectionList.Find(collection => collection.collectionId == collectionId);
 }
 
 sealed record CollectionDTO
@@ -42,6 +68,11 @@ sealed record CollectionDTO
     public bool enabled, hasNewItems, completableWithJokers;
     public List<CollectionItemDTO> items = [];
     public CollectionRewardInfoDTO? rewardInfo;
+
+    public string name => clientProperties.ValueOf("name") ?? "";
+    public string? image => clientProperties.ValueOf("image");
+    public bool isComplete => itemsOwnedCount >= itemsMaxCount;
+    public float progress => itemsMaxCount > 0 ? (float)itemsOwnedCount / itemsMaxCount : 0;
 }
 
 sealed record CollectionItemDTO
@@ -54,12 +85,23 @@ sealed record CollectionItemDTO
 
     /// <summary>"NOT_OWNED", "OWNED", "OWNED_NEW" or "DUPLICATE".</summary>
     public string? status;
+
+    public string? image => clientProperties.ValueOf("image");
+    public bool isMissing => status == CollectionItemStatus.NotOwned;
+    public bool isNew => status == CollectionItemStatus.OwnedNew;
+}
+
+static class CollectionItemStatus
+{
+    public const string NotOwned = "NOT_OWNED", Owned = "OWNED", OwnedNew = "OWNED_NEW", Duplicate = "DUPLICATE";
 }
 
 sealed record CollectionRewardInfoDTO
 {
     /// <summary>"COLLECTED" once it is paid.</summary>
     public string? status;
+
+    public bool isCollected => status == "COLLECTED";
 
     public List<Reward> rewardsForCompletion = [];
 }
@@ -75,7 +117,18 @@ sealed record PacksByTypeDTO
     public string type = "";
 
     /// <summary>Their names contain the type. The best come first.</summary>
-    public List<Reward> packItemList = [];
+    public List<PackItemDTO> packItemList = [];
+
+    public int amount => packItemList.Sum(pack => pack.amount);
+
+    /// <summary>The pack that is opened next.</summary>
+    public PackItemDTO? next => packItemList.Find(pack => pack.amount > 0) ?? packItemList.LastOrDefault();
+}
+
+sealed record PackItemDTO
+{
+    public string name = "";
+    public int amount;
 }
 
 sealed record AlbumRewardInfoDTO { public List<Reward> albumRewards = [], allRewards = [], collectedRewards = []; }
@@ -100,7 +153,21 @@ sealed record DuplicatesDTO
 {
     public long collectCooldownUntilTs;
     public int pointsRewardGoal, pointsRewardProgress;
+
+    /// <summary>The one that comes next stands first.</summary>
     public List<CollectionsDuplicatesRewardSlotTypeDTO> rewardSlotTypeList = [];
+
+    public bool isFull => pointsRewardGoal > 0 && pointsRewardProgress >= pointsRewardGoal;
+    public float progress => pointsRewardGoal > 0 ? (float)pointsRewardProgress / pointsRewardGoal : 0;
+
+    public bool IsResting(double now) => now < collectCooldownUntilTs;
+
+    /// <summary>The wheel around the next reward: so many before it, then it and those after it.</summary>
+    public List<CollectionsDuplicatesRewardSlotTypeDTO> Around(int before, int from)
+    {
+        var (all, count) = (rewardSlotTypeList, rewardSlotTypeList.Count);
+        return count == 0 ? [] : [.. Enumerable.Range(0, before + from).Select(i => all[((i - before) % count + count) % count])];
+    }
 }
 
 sealed record CollectionsDuplicatesRewardSlotTypeDTO(int slot = 0, string type = "");
@@ -116,6 +183,8 @@ sealed record CollectionsJokerItemDTO
 {
     public string name = "";
     public long amount, expireTs;
+
+    /// <summary>The rarest card that it can stand for.</summary>
     public int rarity;
 }
 
@@ -136,4 +205,3 @@ partial record VelloranUserData
     public CollectionsDTO? collections;
 }
 
-partial record AppError { public static readonly AppError CollectionsDataLoadingFailed = new(); }

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class ResultPresenter(
     ResultView view, LevelUpView levelUp, WinStreakFlow winStreak, DispatcherConfig scene, InventoryService inventory, LocalizationService texts,
-    IEventStreamDispatcher events)
+    IEnumerable<IResultExtra> extras, IEventStreamDispatcher events)
 {
     public async Task Show(ResultData result)
     {
@@ -59,6 +59,8 @@ sealed class ResultPresenter(
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
             yield return new("XpSingle", "result.xp", [.. result.xp.Increments.Select(part => new ResultPart(part.amount, $"result.bonus.{part.reason}"))]);
+        foreach (var extra in extras)
+            if (extra.Find(result) is { } row) yield return row;
     }
 
     string TrophyNote(ResultData result, TableConfigVo table)
@@ -69,6 +71,12 @@ sealed class ResultPresenter(
         texts.SetLocaleData(LocaleDataKeys.ResultLeagueRank, league.currentPosition);
         return league.currentPosition < league.previousPosition ? "result.rank.up" : league.currentPosition > league.previousPosition ? "result.rank.down" : "result.rank.same";
     }
+}
+
+/// <summary>Knows of something more that a match may have brought. A feature binds its own.</summary>
+interface IResultExtra
+{
+    ResultRow? Find(ResultData result);
 }
 
 /// <summary>Something that the match has brought.</summary>

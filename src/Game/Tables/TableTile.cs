@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A table in the list: what is played for, and what it takes to sit down. All of it is one button.</summary>
-sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets) : Row<TableStake>
+sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs) : Row<TableStake>
 {
     public const float Width = 500, Height = 160;
 
@@ -28,7 +28,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }, bleed: 4);
 
     Button button = null!;
-    Image frame = null!, stake = null!;
+    Image frame = null!, stake = null!, pack = null!, packTag = null!;
     Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
@@ -42,6 +42,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         frame = face.Add<Image>("Frame").Show(felt).Fill();
         cover = face.Add<Image>("Cover").Show(dust).Fill().Object;
         stake = face.Add<Image>("Stake").Size(164, 129).At(Corner.Left, 14, 4);
+        pack = face.Add<Image>("Pack").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
+        packTag = pack.Object.Add<Image>("Tag").Size(26, 26).At(Corner.TopRight, 9, 7).Turned(12);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
         name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
@@ -72,6 +74,10 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         cover.Active = closed.Active = !item.isOpen;
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
+
+        pack.Object.Active = item.isOpen && table.possibleCollectionPacks.Count > 0;
+        if (pack.Object.Active) pack.Show(packs.GetPackImage(table.possibleCollectionPacks[0]));
+        packTag.Object.Active = packs.GetModifierImage(table.collectionSpecialModifier) is { } tag && packTag.Show(tag) != null;
 
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");

@@ -81,11 +81,11 @@ sealed class TablesView
     readonly IEventStreamDispatcher events;
     GameVariant[] modes = [];
 
-    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
+    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets)).Fill(0, 152, 0, BottomNavigationView.Height);
+        list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets, packs)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
         // The tables go behind it.

@@ -25,6 +25,7 @@ public sealed class TablesTests : IDisposable
             EffectsInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
+            bindings.Single<CollectionsStyleService>();
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.App.AddListener<OpenTableAction>((action, _) => opened.Add((action.table.id, $"{(string?)action.gameMode}")));

@@ -11,6 +11,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         bindings.Single<ConnectionPresenter>();
         bindings.Single<RequestGameResultProcess>();
         bindings.Single<GameResultsFlowProcess>();
+        bindings.Single<MatchMapping>();
     }
 
     public static void InstallTable(Bindings bindings)
@@ -91,6 +92,22 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<TimeoutConfirmedAction, LeaveTableCommand>()
         .AddCommand<ConnectionLostConfirmedAction, LeaveTableCommand>()
         .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+}
+
+sealed record MatchMap(Action<DispatcherConfig> Map);
+
+static class MatchBindings
+{
+    /// <summary>Adds reducers and commands of a feature that run while a match is played.</summary>
+    public static void MapMatch(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new MatchMap(map));
+}
+
+sealed class MatchMapping(IEnumerable<MatchMap> features) : IScreenPart
+{
+    public void Map(DispatcherConfig config)
+    {
+        foreach (var feature in features) feature.Map(config);
+    }
 }
 
 partial class SceneNames { public const string Result = "Result_3"; }

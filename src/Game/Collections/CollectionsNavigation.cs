@@ -1,0 +1,34 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player looks at in the albums, from one of their screens to the next.</summary>
+sealed class CollectionsNavigation
+{
+    public int? activeAlbum, activeCollection;
+
+    /// <summary>The missing card that the player wants a joker for.</summary>
+    public string? cardForJoker;
+
+    public void Reset() => (activeAlbum, activeCollection) = (null, null);
+
+    public static bool IsAlbumScene(string? scene) => scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
+
+    /// <summary>Whether the player is still on the same visit to the albums there.</summary>
+    public static bool IsSameVisit(string? screen) => IsAlbumScene(screen)
+        || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum or PopupNames.CollectionsOnboarding;
+}
+
+partial class SceneNames
+{
+    public const string CollectionsAlbums = "Collections_Albums", CollectionsItems = "Collections_InsideCollection", CollectionsOldAlbum = "Collections_InsideOldAlbum";
+}
+
+partial class PopupNames
+{
+    public const string
+        PackInventory = "PackInventoryScene",
+        CollectionsDuplicates = "Collections_Duplicates",
+        CollectionsReward = "Collections_Reward",
+        CollectionsShortAlbum = "Collections_ShortAlbum",
+        CollectionsUseJoker = "Collections_UseJoker",
+        CollectionsJokerInventory = "Collections_JokerInventory";
+}

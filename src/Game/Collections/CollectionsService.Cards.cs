@@ -1,0 +1,102 @@
+namespace GinRummy.Game;
+
+partial class CollectionsService
+{
+    /// <summary>A joker that has just expired may take the server a moment.</summary>
+    const double Patience = 2;
+
+    public DuplicatesDTO duplicates => album?.duplicates ?? new();
+    public int availablePacks => album?.packInfo?.availablePackAmount ?? 0;
+    public List<PacksByTypeDTO> packTypes => album?.packInfo?.packsByTypeList ?? [];
+    public List<CollectionsJokerItemDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
+    public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
+
+    /// <summary>The reward for cards that were found twice can be taken now.</summary>
+    public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
+
+    /// <summary>The pack of the match that is played, or was played last. None if it brings none.</summary>
+    public GrantedPack? grantedPack { get; private set; }
+
+    public string? GetPackType(string packName) => packTypes.Find(type => type.packItemList.Exists(pack => pack.name == packName))?.type;
+
+    /// <summary>Asks for the pack of a match that begins.</summary>
+    public async Task TryGrantPack(int tableId, string competitionId, string variant)
+    {
+        grantedPack = null;
+        try
+        {
+            var answer = await requests.TryGrantCollectionsPack(tableId, competitionId, variant);
+            if (AddPacks(answer.packGranted, 1)) grantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
+        }
+        catch (CollectionsException error) { Log.Info($"No pack in this match: {error.Message}"); }
+    }
+
+    /// <summary>False: it belongs to no album that the game knows.</summary>
+    bool AddPacks(string name, int amount)
+    {
+        if (album?.packInfo is not { } info) return false;
+        var pack = info.packsByTypeList.SelectMany(type => type.packItemList).FirstOrDefault(pack => pack.name == name);
+        if (pack == null)
+        {
+            if (name == "" || info.packsByTypeList.Find(type => name.Contains(type.type)) is not { } type)
+            {
+                Log.Error($"Couldn't handle granting {name}");
+                return false;
+            }
+            type.packItemList.Add(pack = new() { name = name });
+        }
+        pack.amount += amount;
+        info.availablePackAmount += amount;
+        return true;
+    }
+
+    /// <summary>What is in the pack is in the album from now on.</summary>
+    public async Task<OpenedPackAnswer> OpenPack(string name)
+    {
+        var answer = await requests.OpenCollectionsPack(name);
+        AddPacks(name, -1);
+        foreach (var card in answer.grantedAndDuplicateItems)
+            if (!card.duplicate) MarkNew(card.collectionId, card.item?.name);
+        if (album != null && answer.duplicatesUpdate?.updatedState is { } state) album.duplicates = state;
+        return answer;
+    }
+
+    void MarkNew(int collectionId, string? name)
+    {
+        if (album?.Find(collectionId) is not { } collection || collection.items.Find(item => item.name == name) is not { } item) return;
+        item.status = CollectionItemStatus.OwnedNew;
+        collection.itemsOwnedCount++;
+        collection.hasNewItems = true;
+    }
+
+    /// <summary>Takes the reward for cards that were found twice.</summary>
+    public async Task<List<OpenSuitcaseGood>> CollectDuplicateReward()
+    {
+        var answer = await requests.OpenCollectionsDuplicatePack();
+        if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;
+        return answer.grantedRewards;
+    }
+
+    /// <summary>Has a joker stand for a card from now on.</summary>
+    public async Task<FinishedInfo?> UseJoker(string joker, string card) => (await requests.UseJoker(joker, card)).finishedInfo;
+
+    /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
+    public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>
+        jokersEnabled && albumId != null && albumId == album?.shownId && item.isMissing && album.jokerInfo?.availableJokerAmount > 0
+        && jokers.Exists(joker => joker.amount > 0 && joker.rarity >= item.rarity);
+
+    void AwaitJokersEnd()
+    {
+        if (jokerTimer != null) timers.Stop(jokerTimer);
+        jokerTimer = album?.jokerInfo is { availableJokerAmount: > 0, nextExpireTs: var end }
+            ? timers.StartTimer((float)Math.Max(Patience, end - Now + 1), new CollectionsDataOutdatedAction())
+            : null;
+    }
+}
+
+/// <param name="shownFrom">From then on it may lie on the table, in Unix seconds.</param>
+sealed record GrantedPack(string name, double shownFrom)
+{
+    /// <summary>The player has seen it on the table.</summary>
+    public bool isShown;
+}

@@ -1,0 +1,113 @@
+namespace GinRummy.Game;
+
+/// <summary>Knows the player's albums, and has the server open packs and use jokers. What the server answers counts here at once.</summary>
+sealed partial class CollectionsService(CollectionsRequests requests, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+{
+    const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
+
+    /// <summary>Earlier ones that the player has looked at. They don't change any more.</summary>
+    readonly Dictionary<int, AlbumDTO> opened = [];
+
+    Task running = Task.CompletedTask;
+    bool isOutdated;
+    TimerTask? jokerTimer;
+
+    /// <summary>The running album. None: the player has to wait for one.</summary>
+    public AlbumDTO? album { get; private set; }
+
+    public List<AlbumOverviewDTO> previousAlbums { get; private set; } = [];
+
+    /// <summary>The level that opens the albums; null if they are open.</summary>
+    public int? unlockLevel { get; private set; }
+
+    public bool jokersEnabled { get; private set; }
+
+    /// <summary>A link leads to the explanation.</summary>
+    public bool opensInfo { get; set; }
+
+    /// <summary>By the server's clock, in Unix seconds.</summary>
+    public double Now => serverTime.Time.Value.GetInterpolatedTime();
+
+    /// <summary>The album has ended while the player was looking at it.</summary>
+    public bool IsExpired => album != null && Now > album.expireTs;
+
+    public void SetData(VelloranUserData data)
+    {
+        if (data.splittests is { } tests) jokersEnabled = tests.features.Any(flag => flag.name == JokersFlag);
+        unlockLevel = data.xp?.LevelOf(Feature) is { } level && data.xp.status?.level < level ? level : null;
+        SetAlbums(data.collections ?? new());
+    }
+
+    void SetAlbums(CollectionsDTO albums)
+    {
+        previousAlbums = albums.previousAlbumOverviewList;
+        album = albums.currentAlbumOverview == null ? null : albums.currentAlbum;
+        AwaitJokersEnd();
+    }
+
+    /// <summary>Reads the albums anew, once at a time, and once more if something has changed meanwhile.</summary>
+    /// <exception cref="CollectionsException">They stay as they were.</exception>
+    public Task Update()
+    {
+        isOutdated = true;
+        return running.IsCompleted ? running = Load() : running;
+    }
+
+    async Task Load()
+    {
+        while (isOutdated)
+        {
+            isOutdated = false;
+            SetAlbums(await requests.UpdateCollectionsData());
+        }
+        await TakeFirstPacks();
+    }
+
+    /// <summary>A new album comes with some packs. If they can't be had now, they can be later.</summary>
+    public async Task TakeFirstPacks()
+    {
+        if (album is not { initialInventoryItemsAvailable: true } mine) return;
+        mine.initialInventoryItemsAvailable = false;
+        try
+        {
+            foreach (var good in (await requests.GrantCollectionsInitialInventoryItems()).grantedItems) AddPacks(good.item.name, (int)good.changeAmount);
+            events.Enqueue(new CollectionsChangedAction());
+        }
+        catch (CollectionsException error) { Log.Warn($"An album's first packs have to wait: {error.Message}"); }
+    }
+
+    /// <summary>The running album or an earlier one.</summary>
+    /// <exception cref="CollectionsException">It can't be had now.</exception>
+    public async Task<AlbumDTO> LoadAlbum(int id)
+    {
+        if (album?.shownId == id) return album;
+        if (!opened.TryGetValue(id, out var past)) opened[id] = past = await requests.PreviousAlbum(id);
+        return past;
+    }
+
+    /// <summary>The player has seen what is new.</summary>
+    public async Task RemoveNewTags()
+    {
+        if (album?.collectionList.FindAll(collection => collection.hasNewItems) is not { Count: > 0 } collections) return;
+        foreach (var collection in collections)
+        {
+            collection.hasNewItems = false;
+            foreach (var item in collection.items.Where(item => item.isNew)) item.status = CollectionItemStatus.Owned;
+        }
+        try { await requests.RemoveCollectionsItemsNewTag(); }
+        catch (CollectionsException error) { Log.Warn($"New cards will be new once more: {error.Message}"); }
+    }
+
+    /// <summary>The player has chosen a short album.</summary>
+    public async Task StartShortAlbum(int shortAlbumId)
+    {
+        await requests.StartCollectionsShortAlbum(shortAlbumId);
+        await Update();
+    }
+
+    /// <summary>Under which our figures know an album.</summary>
+    public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) => album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
+}
+
+/// <summary>The albums have been read anew, or something in them has changed.</summary>
+sealed record CollectionsChangedAction : Action;

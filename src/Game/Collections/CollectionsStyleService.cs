@@ -1,0 +1,26 @@
+namespace GinRummy.Game;
+
+/// <summary>Finds the pictures of packs, jokers and rewards.</summary>
+sealed class CollectionsStyleService
+{
+    /// <summary>As the server's configuration says.</summary>
+    public CollectionsStyle style { get; set; } = new();
+
+    /// <summary>Works also where the player has no album: the server names packs at tables.</summary>
+    PackVariant? GetPackVariant(string? packName) => style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
+
+    /// <summary>A kind of pack, or one of its packs.</summary>
+    public string GetPackImage(string? pack) =>
+        style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))?.image ?? "Reward_Cards";
+
+    public string GetPackGrantImage(string packName) => GetPackVariant(packName)?.grantPrefab ?? GetPackImage(packName);
+
+    /// <summary>What is special about a pack, such as "lucky".</summary>
+    public string? GetPackModifier(string? packName) => GetPackVariant(packName)?.modifier;
+
+    public string? GetModifierImage(string? modifier) => modifier == null ? null : style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab;
+
+    public string GetDuplicateRewardImage(string type) => style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab ?? "Reward_Bundle";
+
+    public string GetJokerImage(string joker) => style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab ?? "Reward_Cards";
+}

@@ -1,0 +1,72 @@
+namespace GinRummy.Game;
+
+/// <summary>What the game knows of the albums may be out of date.</summary>
+sealed record CollectionsDataOutdatedAction : Action;
+
+sealed class SetCollectionsDataCommand(CollectionsService collections, CollectionsStyleService styles) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        styles.style = action.configuration.collections_client_pack_config ?? new();
+        collections.SetData(action.userData);
+        collections.TakeFirstPacks().Forget();
+    }
+}
+
+/// <summary>Other features bring packs and jokers too.</summary>
+sealed class CheckInventoryForCollectionsItemsUpdateCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+{
+    public void Execute(AppState state, InventoryBalanceUpdateAction action)
+    {
+        if (action.inventoryItemType == InventoryItemType.Joker || action.inventoryItemName is { } name && collections.GetPackType(name) != null)
+            events.Enqueue(new CollectionsDataOutdatedAction());
+    }
+}
+
+/// <summary>Reads the albums anew. Only who is looking at them is told if that fails.</summary>
+sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneService scenes, IEventStreamDispatcher events) : ICommand<CollectionsDataOutdatedAction>
+{
+    public void Execute(AppState state, CollectionsDataOutdatedAction action) => Update().Forget();
+
+    async Task Update()
+    {
+        try { await collections.Update(); }
+        catch (CollectionsException error)
+        {
+            if (CollectionsNavigation.IsAlbumScene(scenes.currentSceneName)) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
+            else Log.Warn($"The albums stay as they were: {error.Message}");
+            return;
+        }
+        events.Enqueue(new CollectionsChangedAction());
+    }
+}
+
+/// <summary>Cards are new until the player leaves the albums.</summary>
+sealed class RemoveNewItemOnCollectionScenesLeftListener(SceneService scenes, CollectionsService collections) : IInitializable, IDisposable
+{
+    public void Initialize() => scenes.onSceneLoadIntermediateStep.AddListener(Leave);
+    public void Dispose() => scenes.onSceneLoadIntermediateStep.RemoveListener(Leave);
+
+    void Leave(string? from, string to)
+    {
+        if (CollectionsNavigation.IsAlbumScene(from) && !CollectionsNavigation.IsAlbumScene(to)) collections.RemoveNewTags().Forget();
+    }
+}
+
+/// <summary>Packs to open, jokers to use and a reward to take.</summary>
+sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
+{
+    public BottomBarNotification? GetNotification(AppState state)
+    {
+        if (collections.album is not { } album) return null;
+        var hasChoice = album.shortAlbumChoiceInfo?.available == true;
+        var packs = !hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
+        var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
+        return news > 0 ? new("collections", $"{news}") : null;
+    }
+}
+
+sealed class TellCollectionsBadgeCommand(IEventStreamDispatcher events) : ICommand<CollectionsChangedAction>
+{
+    public void Execute(AppState state, CollectionsChangedAction action) => events.Enqueue(new BadgesChangedAction());
+}

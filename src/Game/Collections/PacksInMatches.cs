@@ -1,0 +1,40 @@
+namespace GinRummy.Game;
+
+/// <summary>A match at a table may bring a pack. The server decides that when it begins.</summary>
+sealed class TryGrantPackCommand(CollectionsService collections, TablesService tables) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (int.TryParse(tables.selectedTableId, out var table)) collections.TryGrantPack(table, state.gameState.tableId ?? "", (string?)state.selectedGameMode ?? "").Forget();
+    }
+}
+
+/// <summary>After a while the pack appears on the table, when somebody throws a card away.</summary>
+sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table, IAssetManager assets) : ICommand<DiscardResponseAction>
+{
+    public void Execute(AppState state, DiscardResponseAction action)
+    {
+        if (collections.grantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
+        pack.isShown = true;
+        Show(pack).Forget();
+    }
+
+    async Task Show(GrantedPack pack)
+    {
+        var (picture, tag) = (await assets.Get<Picture>(styles.GetPackGrantImage(pack.name)), styles.GetModifierImage(styles.GetPackModifier(pack.name)));
+        await table.ShowCollectionPackGranted(place =>
+        {
+            var image = place.Add<Image>("Pack").Show(picture).Fill();
+            if (tag != null) image.Object.Add<Image>("Tag").Show(tag).Size(56, 56).At(Corner.TopRight, 12, 10);
+            return image.Object;
+        });
+    }
+}
+
+/// <summary>The result tells of the pack once more, also if there was no time to show it on the table.</summary>
+sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles) : IResultExtra
+{
+    public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack && result.table != null
+        ? new(styles.GetPackImage(pack.name), "result.pack", [new(1, styles.GetPackModifier(pack.name) is { } modifier ? $"result.pack.{modifier}" : "")])
+        : null;
+}
