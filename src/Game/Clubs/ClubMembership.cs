@@ -46,7 +46,14 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
     public void Accept(string clubId, string userId) =>
         Execute(clubs.AcceptJoinRequest(clubId, userId), new AcceptJoinRequestSuccessAction(), code => new AcceptJoinRequestFailedAction(code)).Forget();
 
-    public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), code => new AcceptInviteFailedAction(code)).Forget();
+    /// <summary>Whoever is in another club leaves it first.</summary>
+    public void AcceptInvite(string clubId) => Execute(MoveTo(clubId), new AcceptInviteSuccessAction(), code => new AcceptInviteFailedAction(code)).Forget();
+
+    async Task MoveTo(string clubId)
+    {
+        if (clubs.HasMembership) await clubs.Leave();
+        await clubs.AcceptInvite(clubId);
+    }
 
     public void CancelInvite(string userId) =>
         Execute(clubs.CancelInvite(userId), new CancelClubInviteSuccessAction(userId), code => new CancelClubInviteFailedAction(code, userId)).Forget();
@@ -57,14 +64,16 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
 
     async Task Execute(Task change, Action success, Func<string, Action> failure)
     {
-        var outcome = success;
-        try
+        try { await change; }
+        catch (ClubsException error)
         {
-            await change;
-            await clubs.UpdateClubsRequest();
+            events.Enqueue(failure(error.Message));
+            // What the player has seen of the clubs may not be true any more.
+            await clubs.Refresh();
+            return;
         }
-        catch (ClubsException error) { outcome = failure(error.Message); }
-        events.Enqueue(outcome);
+        await clubs.Refresh();
+        events.Enqueue(success);
     }
 }
 
@@ -79,6 +88,7 @@ sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : IComma
         JoinClubRequestFailedAction { errorCode: ClubsResultCode.ErrorNoMoreSlotsAvailable } => AppError.JoinClubRequestClubFull,
         JoinClubRequestFailedAction => AppError.JoinClubRequestFailed,
         DeclineJoinRequestFailedAction => AppError.CancelJoinRequestFailed,
+        AcceptInviteFailedAction => AppError.ClubInboxAcceptInviteFailed,
         AcceptJoinRequestFailedAction => AppError.AcceptJoinRequestFailed,
         CancelClubInviteFailedAction => AppError.CancelClubInviteFailed,
         KickMemberFailedAction => AppError.KickMemberFailed,

@@ -20,6 +20,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
+        bindings.Lesson("clubs", "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
         bindings.Map(Map);
     }
 
@@ -28,6 +29,10 @@ static class ClubsInstaller
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
         .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()
+        .Add<GotoClubsDeeplinkAction, ClubLinkReducer, FollowClubLinkCommand>()
+        .AddCommand<GotoClubsProfileDeeplinkAction, FollowClubLinkCommand>()
+        .AddCommand<AcceptClubInviteDeeplinkAction, AnswerInvitationCommand>()
+        .AddCommand<DeclineClubInviteDeeplinkAction, AnswerInvitationCommand>()
         .AddCommand<CreateClubButtonClickedAction, CreateClubButtonClickedCommand>()
         .Add<ShowCreateClubPopupAction, ShowCreateClubPopupReducer, ShowCreateClubPopupCommand>()
         .Add<ShowConfirmationPopupAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()
@@ -69,11 +74,5 @@ static class ClubNotices
 /// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>
 sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox) : IInitializable
 {
-    public void Initialize() => inbox.onInboxUpdate.AddListener(() => Update().Forget());
-
-    async Task Update()
-    {
-        try { await clubs.UpdateClubsRequest(); }
-        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
-    }
+    public void Initialize() => inbox.onInboxUpdate.AddListener(() => clubs.Refresh().Forget());
 }

@@ -60,6 +60,13 @@ sealed partial class ClubsService(IGraphQlService backend)
         return running.IsCompleted ? running = Update() : running;
     }
 
+    /// <summary>The same if possible. Otherwise they stay as they were.</summary>
+    public async Task Refresh()
+    {
+        try { await UpdateClubsRequest(); }
+        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
+    }
+
     async Task Update()
     {
         while (isOutdated)
@@ -79,11 +86,11 @@ sealed partial class ClubsService(IGraphQlService backend)
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
-    /// <summary>Finds clubs by their names. After a failure there are none.</summary>
+    /// <summary>Finds clubs by their names. After a failure none was made.</summary>
     public async Task ClubSearchRequest(string searchTerm)
     {
         const string Query = $"query ($searchTerm:String!) {{me {{ clubSearch(searchTerm:$searchTerm) {{ {ClubFields.Info} }}}}}}";
-        searchResult = [];
+        searchResult = null;
         searchResult = await Ask(new(Query, new { searchTerm }), (SearchData data) => data.me?.clubSearch);
     }
 
@@ -117,8 +124,8 @@ sealed partial class ClubsService(IGraphQlService backend)
     /// <summary>The player has seen how the last season ended.</summary>
     public async Task ClubsLeaderboardAckSeasonResultSeen()
     {
-        await Change("clubsLeaderboardAckSeasonResultSeen");
         previousSeasonResult = null;
+        await Change("clubsLeaderboardAckSeasonResultSeen");
     }
 
     /// <summary>The server answers with a code, or with one and more.</summary>

@@ -11,7 +11,7 @@ sealed class ClubLife(World world)
     /// <summary>More often nobody looks after the clubs.</summary>
     const int Pause = Minute;
 
-    /// <summary>After a longer absence everything goes on as if it had been this long.</summary>
+    /// <summary>After a longer absence everything goes on as if it had been this long, and nobody remembers older news.</summary>
     const int MostAtOnce = 60 * Day;
 
     ClubSettings Settings => world.Settings.Clubs;
@@ -173,6 +173,7 @@ sealed class ClubLife(World world)
     public void CatchUp(Player player)
     {
         CatchUp();
+        player.Inbox.RemoveAll(notice => notice.Type.StartsWith("club:") && notice.CreationDate < world.Now - MostAtOnce);
         if (player.Club != null || player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);

@@ -24,9 +24,9 @@ sealed class ClubPages(Visit visit)
                                         select Show(club, invitation.By, invitation.Expires),
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
             RequestToJoinSent = asked == null ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
-            // Those where the player can sit down at once come first, then those where most is going on.
+            // Those who wait for the player come first, then those where he can sit down at once, and those where most is going on.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
-                .OrderByDescending(club => club.IsPublic).ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
+                .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).ThenByDescending(club => club.IsPublic).ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };
     }
 

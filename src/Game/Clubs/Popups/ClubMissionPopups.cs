@@ -176,11 +176,10 @@ sealed class ClubMissionClaimSuccessCommand(ClubMissionRewardView view, Popup po
 
     async Task Celebrate(List<PurchaseResponseGood> goods)
     {
-        var update = clubs.UpdateClubsRequest();
+        var update = clubs.Refresh();
         await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
         await stage.Delay(Enjoyed);
-        try { await update; }
-        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
+        await update;
         popup.Close();
         events.Enqueue(new ClubsMissionRewardPopupClosedAction());
     }

@@ -64,7 +64,7 @@ sealed class CreateClubButtonClickedCommand(ClubsService clubs, LocalizationServ
 {
     public void Execute(AppState state, CreateClubButtonClickedAction action) => events.Enqueue(
         state.ClubsLevel() is { } level ? texts.TellLocked(level)
-        : clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion, TargetAfterConfirmation.ClubsHome)
+        : clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion)
         : new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }
 

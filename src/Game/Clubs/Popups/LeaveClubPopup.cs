@@ -16,6 +16,8 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
         .AddCommand<JoinPublicClubFailedAction, ClosePopupCommand>()
         .AddCommand<JoinClubRequestSuccessAction, ClosePopupCommand>()
         .AddCommand<JoinClubRequestFailedAction, ClosePopupCommand>()
+        .AddCommand<AcceptInviteSuccessAction, ClosePopupCommand>()
+        .AddCommand<AcceptInviteFailedAction, ClosePopupCommand>()
         .AddCommand<KickMemberSuccessAction, ClosePopupCommand>()
         .AddCommand<KickMemberFailedAction, ClosePopupCommand>()
         .AddCommand<BackButtonAction, LeaveClubBackCommand>();
@@ -29,15 +31,11 @@ enum ConfirmationPopupType { FounderLeavesClub, FounderLeavesClubAsLastPlayer, F
 /// <summary>What he wants to do.</summary>
 enum ConfirmationPopupEntryType { None, LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
 
-/// <summary>Where he goes afterwards.</summary>
-enum TargetAfterConfirmation { ClubsHome, ClubProfile }
-
 /// <summary>Asks the player something about his club.</summary>
 /// <param name="joinClubId">The other club that it is for.</param>
 /// <param name="userId">The member that it is about.</param>
 sealed record ShowConfirmationPopupAction(
-    ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, TargetAfterConfirmation targetAfterConfirmation,
-    string? joinClubId = null, string? userId = null) : Action;
+    ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, string? joinClubId = null, string? userId = null) : Action;
 
 /// <summary>The founder wants to remove a member.</summary>
 sealed record KickMemberClickedAction(string toBeRemovedMemberId) : Action;
@@ -48,7 +46,7 @@ sealed record LeaveClubConfirmAction : Action;
 sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : Action;
 
 /// <summary>The player has left the club, or is ready to.</summary>
-sealed record LeaveClubPopupClosedAction(TargetAfterConfirmation targetAfterConfirmation) : Action;
+sealed record LeaveClubPopupClosedAction : Action;
 
 partial struct ClubsSceneData
 {
@@ -100,7 +98,7 @@ sealed class AskAboutClubReducer : IReducer<ShowConfirmationPopupAction>, IReduc
     }
 
     public AppState Reduce(AppState state, KickMemberClickedAction action) => Reduce(state, new ShowConfirmationPopupAction(
-        ConfirmationPopupEntryType.KickMember, ConfirmationPopupType.RemoveMemberFromClub, TargetAfterConfirmation.ClubProfile, userId: action.toBeRemovedMemberId));
+        ConfirmationPopupEntryType.KickMember, ConfirmationPopupType.RemoveMemberFromClub, userId: action.toBeRemovedMemberId));
 }
 
 sealed class ShowLeaveClubPopupCommand(IPopupService popups) : ICommand<Action>
@@ -138,7 +136,6 @@ sealed class UpdateLeaveClubPopupDataReducer : IReducer<UpdateLeaveClubPopupData
     }
 }
 
-/// <summary>Whoever goes straight to another club needn't leave: the server takes him along.</summary>
 sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMembershipProcess membership, IEventStreamDispatcher events) : ICommand<LeaveClubConfirmAction>
 {
     public void Execute(AppState state, LeaveClubConfirmAction action)
@@ -154,10 +151,11 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
         {
             case ConfirmationPopupEntryType.LeaveCreate:
                 popup.Close();
-                events.Enqueue(new LeaveClubPopupClosedAction(question.targetAfterConfirmation));
+                events.Enqueue(new LeaveClubPopupClosedAction());
                 break;
             case ConfirmationPopupEntryType.LeaveJoinPublicClub: membership.Join(question.joinClubId!); break;
             case ConfirmationPopupEntryType.LeaveJoinRequest: membership.AskToJoin(question.joinClubId!); break;
+            case ConfirmationPopupEntryType.LeaveAcceptInvite: membership.AcceptInvite(question.joinClubId!); break;
             case ConfirmationPopupEntryType.KickMember: membership.Remove(question.userId!); break;
             default: membership.Leave(); break;
         }
@@ -169,7 +167,7 @@ sealed class LeaveClubConfirmSuccessCommand(Popup popup, IEventStreamDispatcher 
     public void Execute(AppState state, LeaveClubConfirmSuccessAction action)
     {
         popup.Close();
-        events.Enqueue(new LeaveClubPopupClosedAction(state.clubsSceneData.question!.targetAfterConfirmation));
+        events.Enqueue(new LeaveClubPopupClosedAction());
     }
 }
 

@@ -14,7 +14,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         .AddCommand<DeclineJoinRequestClickAction, AnswerRequestCommand>()
         .AddCommand<CancelInviteClickedAction, AnswerRequestCommand>()
         .AddCommand<LeaveClubClickAction, LeaveClubClickCommand>()
-        .AddCommand<LeaveClubPopupClosedAction, GoOnWithoutClubCommand>()
+        .AddCommand<LeaveClubPopupClosedAction, OpenClubsCommand>()
         .AddCommand<JoinPublicClubSuccessAction, OpenClubsCommand>()
         .AddCommand<JoinClubRequestSuccessAction, UpdateClubProfileCommand>()
         .AddCommand<DeclineJoinRequestSuccessAction, UpdateClubProfileCommand>()
@@ -104,7 +104,7 @@ sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, Club
     {
         var id = state.clubsSceneData.selectedClubProfileId!;
         if (clubs.GetClubInfoData(id) is not { IsFull: false }) events.Enqueue(new ShowGenericErrorAction(full));
-        else if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(entry, clubs.LeaveQuestion, TargetAfterConfirmation.ClubProfile, id));
+        else if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(entry, clubs.LeaveQuestion, id));
         else
         {
             view.Hold();
@@ -138,21 +138,7 @@ sealed class AnswerRequestCommand(ClubProfileView view, ClubMembershipProcess me
 sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<LeaveClubClickAction>
 {
     public void Execute(AppState state, LeaveClubClickAction action) =>
-        events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion, TargetAfterConfirmation.ClubsHome));
-}
-
-/// <summary>The player has left his club: for this one, or for good.</summary>
-sealed class GoOnWithoutClubCommand(ClubProfileView view, ClubMembershipProcess membership, OpenClubsCommand home) : ICommand<LeaveClubPopupClosedAction>
-{
-    public void Execute(AppState state, LeaveClubPopupClosedAction action)
-    {
-        if (state.clubsSceneData.question is { confirmationPopupEntryType: ConfirmationPopupEntryType.LeaveAcceptInvite, joinClubId: { } id })
-        {
-            view.Hold();
-            membership.AcceptInvite(id);
-        }
-        else if (action.targetAfterConfirmation == TargetAfterConfirmation.ClubsHome) home.Execute(state, action);
-    }
+        events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion));
 }
 
 sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>

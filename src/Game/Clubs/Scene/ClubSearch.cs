@@ -31,10 +31,7 @@ sealed class SearchClubInputChangedCommand(ClubsView view, ClubsContent content)
 
 sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ICommand<SearchClubAction>
 {
-    public void Execute(AppState state, SearchClubAction action)
-    {
-        if (!string.IsNullOrWhiteSpace(action.searchString)) Search(action.searchString).Forget();
-    }
+    public void Execute(AppState state, SearchClubAction action) => Search(action.searchString).Forget();
 
     async Task Search(string text)
     {

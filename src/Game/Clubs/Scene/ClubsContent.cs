@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 abstract record ClubsRow;
 
 /// <summary>A club to look at.</summary>
-sealed record FoundClubRow(ClubInfoDTO club) : ClubsRow;
+/// <param name="isInviting">It would like to have the player.</param>
+sealed record FoundClubRow(ClubInfoDTO club, bool isInviting) : ClubsRow;
 
 /// <summary>When the season ends, and who has won the last one.</summary>
 sealed record SeasonRow(ClubLeaderboardDTO season) : ClubsRow;
@@ -28,7 +29,7 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
 {
     public List<ClubsRow> Rows(AppState state) => state.clubsSceneData.selectedClubsTab switch
     {
-        ClubsMode.FindClub => [.. Found(state.clubsSceneData.currentSearchClubInputText).Select(club => new FoundClubRow(club))],
+        ClubsMode.FindClub => [.. Found(state.clubsSceneData.currentSearchClubInputText).Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
         ClubsMode.Ranking => Ranking(),
         _ => Missions(state.userProfile?.serverUserId),
     };

@@ -26,8 +26,9 @@ sealed class FoundClubView(ClubsView view) : ClubsRowView<FoundClubRow>(84)
     {
         emblem.Show(row.club.emblem);
         name.Text = row.club.name;
-        note.Text = Texts.DescribeSeats(row.club);
-        closed.Hidden(row.club.IsPublic);
+        note.Text = Texts.DescribeSeats(row.club, row.isInviting ? "clubs.clubList.invited" : "clubs.clubList.members");
+        note.Colour = row.isInviting ? Look.Gold : Look.Quiet;
+        closed.Hidden(row.club.IsPublic || row.isInviting);
     }
 }
 

@@ -25,13 +25,9 @@ sealed class ClubsView
         });
         page.AddIconButton("Info").Size(48, 48).At(Corner.Top, 226, -12).OnClick(() => popups.Show(PopupNames.ClubsInfo));
 
-        search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72);
+        search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72).Hidden();
         searchField = search.AddField(texts.Say("clubs.clubList.find.placeholder"), limit: 40).Size(436, 48).At(Corner.Left);
-        searchField.Changed.AddListener(text =>
-        {
-            searchButton!.Interactable = !string.IsNullOrWhiteSpace(text);
-            events.Enqueue(new SearchClubInputChangedAction(text));
-        });
+        searchField.Changed.AddListener(text => events.Enqueue(new SearchClubInputChangedAction(text)));
         searchField.Submitted.AddListener(Search);
         searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
 
@@ -46,7 +42,7 @@ sealed class ClubsView
             _ => new ContributorView(events),
         });
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
-        mainButton = page.AddButton("").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(GoOn);
+        mainButton = page.AddButton("").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(GoOn).Hidden();
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden().OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
         list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= list.ViewLength));
@@ -83,7 +79,6 @@ sealed class ClubsView
         var isSearch = mode == ClubsMode.FindClub;
         search.Active = isSearch;
         if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? "")) searchField.SetSilently(data.currentSearchClubInputText);
-        searchButton.Interactable = !string.IsNullOrWhiteSpace(searchField.Text);
 
         var hasMainButton = isSearch || mode == ClubsMode.Missions && !clubs.HasMembership;
         mainButton.SetText(isSearch ? "clubs.clubList.find.create.button" : "clubs.non.member.missions.tab.button").Hidden(!hasMainButton);
@@ -113,7 +108,11 @@ sealed class ClubsView
         else list.GlideTo(list.Items.ToList().IndexOf(row.Item), 0.2f, 0.5f, 0.5f).Forget();
     }
 
-    void Search(string text) => events.Enqueue(new SearchClubAction(text));
+    void Search(string text)
+    {
+        if (string.IsNullOrWhiteSpace(text)) searchField.Focus();
+        else events.Enqueue(new SearchClubAction(text));
+    }
 
     void GoOn() => events.Enqueue(Mode == ClubsMode.FindClub ? new CreateClubButtonClickedAction() : new ClubsNavigationTabAction(ClubsMode.FindClub));
 

@@ -1,0 +1,60 @@
+namespace GinRummy.Game;
+
+/// <summary>A link leads to the clubs: with the argument "tab" to "ranking" or "find". With "action=openInfo" they are explained there.</summary>
+sealed record GotoClubsDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+/// <summary>A link leads to a club, "clubid", or to the player's own.</summary>
+sealed record GotoClubsProfileDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+/// <summary>The player answers the invitation of a club, "clubid", from wherever he reads it.</summary>
+sealed record AcceptClubInviteDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed record DeclineClubInviteDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class ClubLinkReducer : IReducer<GotoClubsDeeplinkAction>
+{
+    public AppState Reduce(AppState state, GotoClubsDeeplinkAction action)
+    {
+        ref var data = ref state.clubsSceneData;
+        data.keepsTab = true;
+        data.selectedClubsTab = action.arguments.GetValueOrDefault("tab") switch { "ranking" => ClubsMode.Ranking, "find" => ClubsMode.FindClub, _ => ClubsMode.Missions };
+        data.openInfoPanel |= action.arguments.GetValueOrDefault("action") == "openInfo";
+        return state;
+    }
+}
+
+sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEventStreamDispatcher events)
+    : ICommand<GotoClubsDeeplinkAction>, ICommand<GotoClubsProfileDeeplinkAction>
+{
+    public void Execute(AppState state, GotoClubsDeeplinkAction action) => scenes.Open(SceneNames.Clubs);
+
+    public void Execute(AppState state, GotoClubsProfileDeeplinkAction action)
+    {
+        if (action.arguments.GetValueOrDefault("clubid", clubs.clubId ?? "") is { Length: > 0 } club) events.Enqueue(new LoadClubMembersAction(club));
+    }
+}
+
+/// <summary>Who is in a club is asked before he changes it. What came of it, everybody hears: see <see cref="AcceptInviteSuccessAction"/>.</summary>
+sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
+    : ICommand<AcceptClubInviteDeeplinkAction>, ICommand<DeclineClubInviteDeeplinkAction>
+{
+    public void Execute(AppState state, AcceptClubInviteDeeplinkAction action)
+    {
+        if (!action.arguments.TryGetValue("clubid", out var club)) return;
+        if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveAcceptInvite, clubs.LeaveQuestion, club));
+        else membership.AcceptInvite(club);
+    }
+
+    public void Execute(AppState state, DeclineClubInviteDeeplinkAction action)
+    {
+        if (action.arguments.TryGetValue("clubid", out var club)) Decline(club, state.userProfile?.serverUserId ?? "").Forget();
+    }
+
+    /// <summary>If it doesn't get through, the invitation is simply still there.</summary>
+    async Task Decline(string clubId, string userId)
+    {
+        try { await clubs.DeclineInvite(clubId, userId); }
+        catch (ClubsException error) { Log.Warn($"The invitation stays: {error.Message}"); }
+        await clubs.Refresh();
+    }
+}
