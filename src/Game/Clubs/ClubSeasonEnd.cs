@@ -2,13 +2,18 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>How the clubs' season has ended: the best on their steps, and the player's own.</summary>
+/// <summary>The clubs' part of a season's end: the three best, and the player's own.</summary>
 sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISeasonEndPart
 {
-    const int Steps = 3;
-    const float Floor = -130;
+    const float Ground = -90, StepWidth = 152;
 
-    static readonly Picture step = Shapes.Panel(16, SKColor.Parse("#33477A"), SKColor.Parse("#1D2B49"), Look.Hairline);
+    /// <summary>From the first place to the third.</summary>
+    static readonly (float X, float Height, float Emblem, Picture Stone)[] places =
+    [
+        (0, 206, 132, Shapes.Panel(18, SKColor.Parse("#D9A136"), SKColor.Parse("#7A4E14"), edge: Look.Hairline)),
+        (-StepWidth - 8, 164, 104, Shapes.Panel(18, SKColor.Parse("#8D9CBB"), SKColor.Parse("#3D4A69"), edge: Look.Hairline)),
+        (StepWidth + 8, 138, 104, Shapes.Panel(18, SKColor.Parse("#B9754A"), SKColor.Parse("#5E331E"), edge: Look.Hairline)),
+    ];
 
     public bool HasNews(AppState state) => clubs.previousSeasonResult is { winners.Length: > 0 };
 
@@ -16,48 +21,53 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     {
         var result = clubs.previousSeasonResult!;
         var show = canvas.Add("Clubs").Fill();
-        show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(720, 720).At(0, 140).Object.Opacity = 0.7f;
-        show.AddText("clubs.seasonEnd.title", Look.Title).Size(480, 48).At(0, 390).Fit = new(SingleLine: true, Shrinks: true);
-        for (var i = Math.Min(Steps, result.winners.Length) - 1; i >= 0; i--) AddStep(show, result.winners[i], i);
+        show.AddText("clubs.seasonEndFlow.title", Look.Title).Size(480, 48).At(0, 340).Fit = new(SingleLine: true, Shrinks: true);
+        show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(560, 560).At(0, 190);
+        foreach (var (winner, i) in result.winners.Take(places.Length).Select((winner, i) => (winner, i)).Reverse()) AddStep(show, winner, i);
         if (result.usersClubRanking is { } own) AddOwn(show, own);
-        var confirm = show.AddButton("clubs.seasonEnd.confirm").Size(280, 68).At(Corner.Bottom, 0, 110);
+        var next = show.AddButton("clubs.seasonEndFlow.confirm").Size(280, 68).At(Corner.Bottom, 0, 110);
         canvas.Stage.Sounds.Play("win");
-        await confirm.Clicked.Next();
-        // What didn't reach the server is shown again at the next start.
-        try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
-        catch (ResponseException) { }
+
+        var popup = canvas.Above<Context>()!.Container!.Resolve<DispatcherConfig>();
+        await Task.WhenAny(next.Clicked.Next(), popup.Next<BackButtonAction>());
+        Confirm().Forget();
         show.Destroy();
     }
 
-    /// <summary>The first stands in the middle, and highest.</summary>
-    static void AddStep(SceneObject show, ClubLeaderboardWinnerDTO club, int place)
+    /// <summary>The server remembers it for the next time.</summary>
+    async Task Confirm()
     {
-        var (x, height) = place switch { 0 => (0, 190f), 1 => (-160, 140f), _ => (160, 100f) };
-        var podium = show.Add("Step").Size(150, height + 170).At(x, Floor + (height + 170) / 2);
-        podium.Add<Image>("Stone").Show(step).Along(Edge.Bottom, height);
-        podium.AddText($"{club.rank}", Look.Title with { Colour = place == 0 ? Look.Gold : Look.Quiet }).Along(Edge.Bottom, 44, height - 56);
-        podium.AddClubEmblem(place == 0 ? 104 : 88).At(Corner.Bottom, 0, height + 30);
-        if (place == 0) podium.AddPicture("Crown", 46).At(Corner.Bottom, 0, height + 122);
-        podium.AddPlayersText(club.clubName, Look.OnPill).Along(Edge.Bottom, 22, height + 6).Fit = new(SingleLine: true, Shrinks: true);
-        podium.Find<ClubEmblem>()!.Show(club.emblem);
-        (podium.Opacity, podium.Shift) = (0, new(0, -60));
-        var delay = 0.2f + (Steps - 1 - place) * 0.25f;
-        _ = podium.FadeTo(1, 0.2f).After(delay);
-        _ = podium.Stage.Tweens.Value(-60, 0, 0.35f, y => podium.Shift = new(0, y), podium).Ease(Easing.OutBack).After(delay);
+        try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
+        catch (ClubsException error) { Log.Warn($"The clubs' season will end once more: {error.Message}"); }
+    }
+
+    /// <summary>The best come last.</summary>
+    void AddStep(SceneObject show, ClubLeaderboardWinnerDTO club, int place)
+    {
+        var (x, height, size, stone) = places[place];
+        var delay = 0.2f + 0.35f * (places.Length - 1 - place);
+        var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
+        step.Add<Image>("Stone").Show(stone).Fill();
+        step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
+        step.AddPlayersText(club.clubName, Look.OnTab).Fill(8, 56, 8, 34).Fit = new(Shrinks: true);
+        step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill).Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
+        var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
+        emblem.Show(club.emblem);
+        emblem.Object.AddClubRank(44).At(Corner.BottomRight, 8, -4).Show(club.leaderboardSeasonWonCounter);
+        step.Opacity = 0;
+        step.FadeTo(1, 0.2f).After(delay);
+        emblem.Object.Scale = default;
+        emblem.ScaleTo(1, 0.4f).Ease(Easing.OutBack).After(delay);
     }
 
     void AddOwn(SceneObject show, ClubLeaderboardWinnerDTO club)
     {
-        var panel = show.Add<Image>("Own").Show(Look.Panel).Size(470, 84).At(0, -200).Object;
-        panel.AddClubEmblem(60).At(Corner.Left, 14).Show(club.emblem);
-        panel.AddPlayersText(club.clubName, Look.OnTab, Corner.Left).Fill(90, 16, 16, 42).Fit = new(SingleLine: true, Shrinks: true);
-        texts.SetLocaleData(LocaleDataKeys.ClubSeasonPlace, club.rank);
-        texts.SetLocaleData(LocaleDataKeys.ClubSeasonScore, club.score);
-        panel.AddText("clubs.seasonEnd.own", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(90, 44, 16, 14).Fit = new(SingleLine: true, Shrinks: true);
+        var row = show.Add("Own").Size(480, 84).At(0, Ground - 72);
+        row.Add<Image>("Panel").Show(ClubLook.Own).Fill();
+        row.AddText($"{club.rank}", Look.Heading with { EqualDigits = true }).Size(56, 30).At(Corner.Left, 8).Fit = new(SingleLine: true, Shrinks: true);
+        row.AddClubEmblem(58).At(Corner.Left, 68).Show(club.emblem);
+        row.AddPlayersText(club.clubName, Look.OnTab, Corner.Left).Fill(140, 16, 70, 42).Fit = new(SingleLine: true, Shrinks: true);
+        row.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left).Fill(140, 44, 70, 14).Fit = new(SingleLine: true, Shrinks: true);
+        row.AddClubRank(46).At(Corner.Right, -14).Show(club.leaderboardSeasonWonCounter);
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string ClubSeasonPlace = "seasonEnd.club.position", ClubSeasonScore = "seasonEnd.club.contribution";
 }
