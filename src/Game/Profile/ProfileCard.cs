@@ -71,7 +71,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
         club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name), info == null ? "" : texts.Say("player.profile.label.clubMembers"));
-        club.Door.Interactable = info != null;
+        // Where there is no bar, the player shall stay: there may be a match below.
+        club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }
 
     void ShowStatus(string? onlineStatus)

@@ -123,17 +123,46 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(("Café", false), (Leave(), game.Popups.IsAnyVisible));
     }
 
-    void Do(ProfileSocialAction action, string mutation, string answer)
+    /// <param name="clubs">The members that the player's club has then.</param>
+    void Do(ProfileSocialAction action, string mutation, string answer, string? clubs = null)
     {
         game.Enqueue(new ProfileSocialButtonInteractionAction(action));
         game.Test.Frame();
         Assert.Equal(action, Cells<ProfileCardCellModel>()[0].card.social!.pending);
         backend.Answer(mutation, answer);
         game.Test.Play(0.1);
+        if (clubs != null) backend.Answer("clubsLeaderboard", $$$"""{"data": {"me": {"clubs": {"membership": {"clubInfo": {"clubId": "c", "maxMembers": 9}, "members": [{{{clubs}}}]} } } } }""");
+        game.Test.Play(0.1);
         Assert.Null(Cells<ProfileCardCellModel>()[0].card.social!.pending);
     }
 
     IEnumerable<ProfileSocialAction> Shown() => Cells<ProfileCardCellModel>()[0].card.social!.Buttons.Select(button => button.action);
+
+    [Fact]
+    public void Who_has_asked_to_join_the_club_is_let_in_by_an_invitation()
+    {
+        game.Game.Resolve<ClubsService>().SetData(new()
+        {
+            clubs = new() { membership = new() { clubInfo = new() { clubId = "c", type = "PUBLIC", maxMembers = 9 }, members = [], requestsToJoinReceived = [new() { user = new() { userId = "7" } }] } },
+        });
+        Open("7");
+        Do(ProfileSocialAction.InviteClub, "clubsAcceptJoinRequest", """{"data": {"clubsAcceptJoinRequest": "SUCCESS"}}""", clubs: """{"user": {"userId": "7"}}""");
+        Assert.Equal((0, "c", ClubProfileStatus.ClubMember), (Asked("clubsSendInvite"), Cells<ProfileCardCellModel>()[0].card.club!.clubId, Cells<ProfileCardCellModel>()[0].card.social!.club.status));
+    }
+
+    [Theory]
+    [InlineData("12", 12)]
+    [InlineData("12.0", 12)]
+    [InlineData("12.5", 0)]
+    [InlineData("many", 0)]
+    [InlineData(null, 0)]
+    public void Matches_are_counted_in_whole_numbers(string? value, int expected)
+    {
+        var statistics = new PlayerStatisticsService();
+        Assert.Equal(0, statistics.GetGamesPlayed());
+        statistics.SetData([new() { category = "30days", statsList = [new("matchesPlayed", "3")] }, new() { category = "alltime", statsList = [new("matchesPlayed", value)] }]);
+        Assert.Equal(expected, statistics.GetGamesPlayed());
+    }
 
     [Fact]
     public void A_profile_that_does_not_come_can_be_asked_for_again()
