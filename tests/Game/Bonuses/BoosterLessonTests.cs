@@ -1,0 +1,54 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class BoosterLessonTests
+{
+    [Fact]
+    public void The_lesson_lends_boosters_and_counts_when_the_player_says_so()
+    {
+        var backend = new FakeBackend();
+        using var game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<OnboardingService>();
+            BoostersInstaller.Install(bindings);
+            EffectsInstaller.Install(bindings);
+            bindings.Screen<PlainScene>(SceneNames.Tutorial);
+        });
+        var onboarding = game.Game.Resolve<OnboardingService>();
+        onboarding.SetData(null, []);
+        game.Assume(state =>
+        {
+            state.online = true;
+            state.SetInventory(new() { inventoryCategories = [.. BoosterShelf.Names.Select(name => new InventoryCategoryWithItems { category = name, items = [new() { name = name, type = name }] })] });
+            return state;
+        });
+        game.Game.Resolve<InventoryService>().Initialize(game.Dispatcher.AppState.inventory!, null);
+        game.Open(SceneNames.Home).Open(SceneNames.Tutorial);
+
+        // Who only looks in has yet to learn it.
+        Open();
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(2);
+        Assert.Equal((SceneNames.Tutorial, true), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
+
+        Open();
+        var gain = game.Test.Find("XpSingle").Get<Counter>()!;
+        game.Test.TapAt(new(0, 400)).Play(0.5);
+        Assert.Equal(40, gain.Shown);
+        game.Test.TapAt(Slot(0)).Play(1).TapAt(Slot(1)).Play(1).TapAt(new(0, 400)).Play(0.5);
+        Assert.Equal((80, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));
+        game.Test.TapAt(Slot(0)).Play(1);
+        Assert.Equal(40, gain.Shown);
+        game.Test.Tap("boosterLesson.done").Play(1);
+        Assert.Equal((SceneNames.Tutorial, false), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
+        Assert.Single(backend.Requests, request => request.Contains("addOnboardingFlags"));
+
+        void Open()
+        {
+            game.Enqueue(new OpenBoosterOnboardingDeeplinkAction());
+            game.Test.Play(1.5);
+        }
+
+        System.Numerics.Vector2 Slot(int index) => game.Test.Find("Boosters").Children[index].WorldBounds.Center;
+    }
+}
