@@ -63,6 +63,18 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Who_has_said_gin_has_learnt_it_even_if_the_game_ends_there()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Start().UntilShown("Good evening!").Press("Play with Leo");
+        PlayFirstGame(evening, _ =>
+        {
+            if (evening.Shows(Words(evening, "GinIntro"))) evening.Start();
+        });
+        evening.UntilShown("This is for you");
+    }
+
+    [Fact]
     public async Task Who_knows_the_game_may_skip_it()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
