@@ -85,7 +85,7 @@ sealed class ProfileHeaderCell : ProfileCell<ProfileHeaderCellModel>
 sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<ProfileHeaderToggleCellModel>
 {
     Label allTime = null!, month = null!;
-    SliderView slider = null!;
+    Switch slider = null!;
 
     protected override void Created()
     {

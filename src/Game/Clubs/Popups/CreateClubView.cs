@@ -5,7 +5,7 @@ sealed class CreateClubView
     const int UsualNameLength = 2;
 
     readonly ClubEmblem emblem;
-    readonly SliderView isPrivate;
+    readonly Switch isPrivate;
     readonly DropdownView language;
     readonly Button confirm, edit, close;
     readonly Label title, counter;

@@ -176,7 +176,7 @@ static class Widgets
 
     public static Tabs<T> AddTabs<T>(this SceneObject parent) => parent.Add<Tabs<T>>("Tabs").Size(400, 48);
 
-    public static SliderView AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<SliderView>(name).Size(60, 34);
+    public static Switch AddSwitch(this SceneObject parent, string name = "Switch") => parent.Add<Switch>(name).Size(60, 34);
 
     public static Slider AddSlider(this SceneObject parent, string name = "Slider") => parent.Add<Slider>(name).Size(240, 34);
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>A switch: on or off. A tap flips it; dragged, it comes to rest at the nearer end.</summary>
-sealed class SliderView : Slider
+sealed class Switch : Slider
 {
     const float MoveTime = 0.12f;
 
@@ -16,7 +16,7 @@ sealed class SliderView : Slider
     public float GetValue() => Value;
 
     /// <summary>Shows a state at once, and tells nobody.</summary>
-    public SliderView SetActive(bool active)
+    public Switch SetActive(bool active)
     {
         this.StopTweens();
         isOn = active;
@@ -24,11 +24,11 @@ sealed class SliderView : Slider
         return this;
     }
 
-    protected override void Tap(float at) => Switch(!isOn);
+    protected override void Tap(float at) => Turn(!isOn);
 
-    protected override void LetGo() => Switch(Value > 0.5f);
+    protected override void LetGo() => Turn(Value > 0.5f);
 
-    void Switch(bool on)
+    void Turn(bool on)
     {
         this.StopTweens();
         Stage.Tweens.Value(Value, on ? 1 : 0, MoveTime, value => Value = value, this);
