@@ -9,9 +9,12 @@ Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 // Other settings for the server, to try things out: dotnet run --project src/Desktop -- --settings FILE
 var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
 
+// A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
+var link = args.FirstOrDefault(text => text.Contains("://"));
+
 // The server starts while the window opens.
 var server = Start();
-var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address));
+var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address, link: link));
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;
 

@@ -37,6 +37,7 @@ static class BoostersInstaller
     {
         bindings.Single<BoosterShelf>();
         bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
+        bindings.Link("goto=booster", _ => new OpenBoosterOnboardingDeeplinkAction());
         bindings.Lesson("boosters", "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
         bindings.Map(app => app
             .AddReducer<UserDataReadyAction, BoosterReducer>()

@@ -12,7 +12,6 @@ sealed class BootScene : SceneScreen<BootSceneView>
             .AddCommand<AppSetupFailedAction, OnBootErrorCommand>()
             .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
             .AddReducer<OpenShopDeeplinkAction, BootDeeplinkReducer>()
-            .AddReducer<RawDeeplinkAction, BootDeeplinkReducer>()
             .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
             .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
             .AddCommand<LoadingPatienceTimeoutAction, LoadingBarCommand>()
@@ -130,11 +129,10 @@ sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProces
     }
 }
 
-/// <summary>Links that come while the game starts wait until it has.</summary>
-sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>, IReducer<RawDeeplinkAction>
+/// <summary>Links wait until the player is at home. Only the shop can be the first screen.</summary>
+sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>
 {
     public AppState Reduce(AppState state, OpenShopDeeplinkAction action) => state with { deeplinkScene = SceneNames.Shop };
-    public AppState Reduce(AppState state, RawDeeplinkAction action) => state with { pushDeeplink = action.deeplink };
 }
 
 sealed class OnBootErrorCommand(IEventStreamDispatcher events) : ICommand<AppSetupFailedAction>

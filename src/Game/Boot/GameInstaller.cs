@@ -15,6 +15,7 @@ static class GameInstaller
         AudioInstaller.Install(bindings);
         ErrorInstaller.Install(bindings);
         MessageInstaller.Install(bindings);
+        DeeplinkInstaller.Install(bindings);
 
         // Who reads the player's document first stands first.
         AccountInstaller.Install(bindings);
@@ -39,6 +40,7 @@ static class GameInstaller
         ClubsInstaller.Install(bindings);
         CollectionsInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
+        MigrationInstaller.Install(bindings);
         WinStreakInstaller.Install(bindings);
         ResultInstaller.Install(bindings);
         BoxesInstaller.Install(bindings);

@@ -5,12 +5,18 @@ public static class GameStart
     /// <summary>Shows the first picture and makes the game behind it.</summary>
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
     /// <param name="folder">For the game's files; none: the player's own.</param>
-    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null)
+    /// <param name="link">What the program was opened with. It leads somewhere into the game.</param>
+    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null)
     {
         stage.Pictures.Numbered = TextSprites.Pictures;
         // From the first frame on all of it happens on the main thread.
-        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device(folder)).Forget());
+        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device(folder), AddLink).Forget());
         return stage;
+
+        void AddLink(Bindings bindings)
+        {
+            if (link != null) bindings.Instance(new StartLink(link));
+        }
     }
 }
 
@@ -20,7 +26,7 @@ sealed class GameRoot : Component
     public Container? Game { get; private set; }
 
     /// <summary>Tries until the game runs, or the player has enough.</summary>
-    /// <param name="change">Takes the place of what the game binds itself.</param>
+    /// <param name="change">Adds to what the game binds itself, or takes its place.</param>
     public async Task Begin(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change = null)
     {
         var picture = Object.Add("First picture").Fill();

@@ -15,11 +15,16 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
     UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
-    ShopService shop, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+    ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
 {
     /// <summary>The outcome is an action.</summary>
-    public async Task Execute() =>
-        events.Enqueue(await Prepare() is { } error ? new AppSetupFailedAction(error) : new AppSetupProcessCompleteAction());
+    public async Task Execute()
+    {
+        var error = await Prepare();
+        // They may decide where the player goes first.
+        if (error == null) links.Initialize();
+        events.Enqueue(error == null ? new AppSetupProcessCompleteAction() : new AppSetupFailedAction(error.Value));
+    }
 
     async Task<BootError?> Prepare()
     {

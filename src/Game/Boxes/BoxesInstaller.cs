@@ -8,6 +8,7 @@ static class BoxesInstaller
         bindings.Single<OpenSuitcaseProcess>();
         bindings.Screen<RewardBoxPopup>(PopupNames.RewardBox);
         bindings.Single<WaitingBoxesTile>();
+        bindings.Link("action=collectchest", _ => new RewardRequestedAction(SuitcaseOrigin.Inbox));
         bindings.Map(app => app
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player wants to open all boxes that wait.</summary>
-sealed record RewardRequestedAction : Action;
+sealed record RewardRequestedAction(SuitcaseOrigin origin = SuitcaseOrigin.XpReward) : Action;
 
 sealed class RequestSuitcaseReducer(InventoryService inventory) : IReducer<RewardRequestedAction>
 {
@@ -9,14 +9,18 @@ sealed class RequestSuitcaseReducer(InventoryService inventory) : IReducer<Rewar
     {
         state.rewardBox.rewardList = new(inventory.GetPendingSuitcases()
             .SelectMany(item => Enumerable.Repeat(item.name, (int)item.amount))
-            .Select(name => new RewardSuitcase(name, SuitcaseOrigin.XpReward)));
+            .Select(name => new RewardSuitcase(name, action.origin)));
         return state;
     }
 }
 
 sealed class RequestSuitcaseCommand(IPopupService popups) : ICommand<RewardRequestedAction>
 {
-    public void Execute(AppState state, RewardRequestedAction action) => popups.Show(PopupNames.RewardBox);
+    /// <summary>A link may come too late.</summary>
+    public void Execute(AppState state, RewardRequestedAction action)
+    {
+        if (state.rewardBox.rewardList!.Count > 0) popups.Show(PopupNames.RewardBox);
+    }
 }
 
 /// <summary>Boxes that wait are the first thing that the player sees at home.</summary>

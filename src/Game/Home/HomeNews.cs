@@ -23,7 +23,7 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
 /// <summary>Shows the news one after the other, each once, and then leads the player where he wanted to go.</summary>
 sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher, SocialNotificationService challenges,
-    LeanplumService marketing, IEventStreamDispatcher events) : IDisposable
+    LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>Between two popups. Whoever opens another one himself comes first.</summary>
     const float Breath = 0.25f;
@@ -62,7 +62,7 @@ sealed class HomeNews(
         if (dispatcher.AppState.pushDeeplink is { } link)
         {
             events.Enqueue(new PushDeeplinkHandledAction(link));
-            events.Enqueue(new RawDeeplinkAction(link));
+            links.DispatchDeeplink(link);
         }
         // Who follows a link has other plans than to renew a subscription.
         else events.Enqueue(new CheckSubscriptionExpiredAction());

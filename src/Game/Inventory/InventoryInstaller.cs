@@ -17,6 +17,7 @@ static class InventoryInstaller
         bindings.BottomBarItem("inventory", SceneNames.Inventory);
         bindings.Single<InventoryShortcut>();
         bindings.Single<NewItemsBadge>();
+        bindings.Link("goto=inventory", link => new GotoInventoryDeeplinkAction(link["category"]), LinkScenes.Usual);
         bindings.Push("balance_update", push => new InventoryBalanceUpdateAction(
             push.Text("consumable"), push.Number("old_value"), push.Number("new_value"), push.Text("item_type")));
         bindings.MapHome(home => home.AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
@@ -34,6 +35,7 @@ static class InventoryInstaller
         .AddCommand<InventoryUpdateSuccessAction, ShowBalancesCommand>()
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
         .AddReducer<FocusInventoryCategoryAction, FocusInventoryCategoryReducer>()
+        .AddCommand<GotoInventoryDeeplinkAction, GotoInventoryDeeplinkCommand>()
         .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, UpdateActiveInventoryItemCommand>();
 }

@@ -19,6 +19,7 @@ static class MissionsInstaller
         bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);
         bindings.Screen<QuestRewardsPopup>(PopupNames.QuestRewards);
         bindings.Single<MissionsShortcut>();
+        bindings.Link("goto=missions", link => new GoToMissionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, SeeMissionsUnlockedCommand>()

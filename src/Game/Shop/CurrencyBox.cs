@@ -28,6 +28,9 @@ sealed class OpenShopSceneCommand(SceneService scenes) : ICommand<CurrencyBoxCli
 /// <param name="allowBack">The way back leads to this screen.</param>
 sealed record RequestShopWithSectionAction(string focusedSection, bool allowBack = true) : Action;
 
+/// <summary>A link leads to the shop, perhaps to a "section" of it.</summary>
+sealed record OpenShopDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
 sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<RequestShopWithSectionAction>, ICommand<OpenShopDeeplinkAction>
 {

@@ -20,6 +20,12 @@ static class ShopInstaller
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.Single<OfferPages>();
+        bindings.Link("goto=shop", link => new OpenShopDeeplinkAction(link.arguments), [.. LinkScenes.All, SceneNames.Boot]);
+        bindings.Link("open=offer", link => new OpenSpecialOfferPopupDeeplinkAction(link.arguments));
+        bindings.Link("open=multioffercrm", _ => new OpenMultiOfferPopupDeeplinkAction());
+        // What anybody can write must not spend the player's gems.
+        bindings.Link("action=purchase", link =>
+            link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments) : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home
             .Add<OfferItemClickedAction, OfferItemClickedReducer, OfferItemClickedCommand>()
             .AddCommand<HardCurrencyValidationSuccessAction, UpdateHomeSceneCommand>());
@@ -36,6 +42,7 @@ static class ShopInstaller
         .AddReducer<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer>()
         .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
         .Add<OpenSpecialOfferPopupDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
+        .Add<StartNativePurchaseFlowDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
         .AddCommand<OpenMultiOfferPopupDeeplinkAction, OfferLinkCommand>()
         .Add<RequestOpenPurchasedChestAction, OpenBoughtChestReducer, ShowPurchasedRewardBoxPopupCommand>()
         .Add<OutOfFundsAction, OutOfFundsReducer, ShowOutOfFundsCommand>()

@@ -20,6 +20,7 @@ static class SocialInstaller
         bindings.Screen<ChallengeIntroductionPopup>(PopupNames.ChallengeIntroduction);
         bindings.Screen<RemoveBuddyPopup>(PopupNames.RemoveBuddy);
         bindings.Screen<BlockChallengesPopup>(PopupNames.BlockChallenges);
+        bindings.Link("goto=social", _ => new GotoSocialDeeplinkAction(), LinkScenes.Usual);
         InstallPushes(bindings);
         bindings.Map(MapRelations);
         bindings.Map(MapChallenges);
@@ -47,6 +48,7 @@ static class SocialInstaller
 
     static void MapRelations(DispatcherConfig app) => app
         .AddReducer<UserDataReadyAction, SocialReducer>()
+        .AddCommand<GotoSocialDeeplinkAction, GotoSocialDeeplinkCommand>()
         .AddCommand<RequestOpponentAsFriendAction, ChangeRelationCommand>()
         .AddCommand<RevokeBuddyInvitationAction, ChangeRelationCommand>()
         .AddCommand<AcceptBuddyInvitationAction, ChangeRelationCommand>()

@@ -5,6 +5,7 @@ sealed class SocialScene : SceneScreen<SocialView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, EnterSocialCommand>()
+        .AddCommand<GotoSocialDeeplinkAction, ShowFriendsTabCommand>()
         .Add<MixedFriendsResponseAction, MixedFriendsResponseReducer, ShowFriendsCommand>()
         .AddCommand<FriendsResponseAction, ShowFriendsCommand>()
         .AddCommand<FriendListResponseErrorAction, ShowFriendsCommand>()
@@ -26,6 +27,22 @@ sealed class SocialScene : SceneScreen<SocialView>
 partial class SceneNames { public const string Social = "Social"; }
 
 enum SocialTabType { Friends, Opponents }
+
+/// <summary>A link leads to the player's friends.</summary>
+sealed record GotoSocialDeeplinkAction : Action;
+
+sealed class GotoSocialDeeplinkCommand(SceneService scenes) : ICommand<GotoSocialDeeplinkAction>
+{
+    public void Execute(AppState state, GotoSocialDeeplinkAction action)
+    {
+        if (state.currentScene != SceneNames.Social) scenes.Open(SceneNames.Social);
+    }
+}
+
+sealed class ShowFriendsTabCommand(SocialView view) : ICommand<GotoSocialDeeplinkAction>
+{
+    public void Execute(AppState state, GotoSocialDeeplinkAction action) => view.Select(SocialTabType.Friends);
+}
 
 sealed class EnterSocialCommand(SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking) : ICommand<SceneReadyAction>
 {

@@ -86,8 +86,10 @@ sealed class SocialView
     void Turn(int way)
     {
         var next = shown - way;
-        if (lists.ContainsKey(next)) tabs.Select(next);
+        if (lists.ContainsKey(next)) Select(next);
     }
+
+    public void Select(SocialTabType tab) => tabs.Select(tab);
 
     void Show(SocialTabType tab)
     {

@@ -34,6 +34,9 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 {
     bool hasChosen;
 
+    /// <summary>Where a link leads the player, until he is there.</summary>
+    public string? Linked { get; set; }
+
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
 
     /// <summary>The tables that are played by the rules of a variant, in the server's order.</summary>
@@ -78,7 +81,11 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         tables.selectedTableId = best!.id;
     }
 
-    /// <summary>The table to show first: that of a running event, or the one that is chosen.</summary>
-    public string? FindDefault(GameVariant mode) =>
-        Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id ?? tables.selectedTableId;
+    /// <summary>The table to show first: the one that a link names, that of a running event, or the one that is chosen.</summary>
+    public string? FindDefault(GameVariant mode)
+    {
+        var linked = Linked;
+        Linked = null;
+        return linked ?? Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id ?? tables.selectedTableId;
+    }
 }

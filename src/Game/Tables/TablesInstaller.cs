@@ -12,7 +12,9 @@ static class TablesInstaller
         bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
         bindings.Single<TableStakes>();
         bindings.Single<TableReload>();
+        bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments), [.. LinkScenes.Usual, .. LinkScenes.Albums]);
         bindings.Map(app => app
+            .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
             .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
             .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());

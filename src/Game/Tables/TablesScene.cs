@@ -6,6 +6,7 @@ sealed class TablesScene : SceneScreen<TablesView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, TablesReducer, EnterTablesCommand>()
         .Add<SelectedGameModeUpdateAction, TablesReducer, ChangeModeCommand>()
+        .AddCommand<GoToTableSelectionDeeplinkAction, ShowLinkedTableCommand>()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()

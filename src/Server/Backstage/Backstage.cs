@@ -79,6 +79,7 @@ public sealed class Backstage
             case "refuse-tokens": RefuseTokens(); break;
             case "balance": SetBalance(Text("item") ?? "chips", (long)(Number("amount") ?? 0), Text("player")); break;
             case "push": Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification", Text("player")); break;
+            case "link": Push("deeplink", new JsonObject { ["link"] = Text("link") }, userId: Text("player")); break;
             case "events": await context.Answer(JsonSerializer.SerializeToUtf8Bytes(Events)); break;
             default: context.Response.StatusCode = StatusCodes.Status404NotFound; break;
         }

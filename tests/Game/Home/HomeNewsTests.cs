@@ -20,6 +20,7 @@ public sealed class HomeNewsTests : IDisposable
             // Nothing has happened there.
             bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
         });
+        game.Game.Resolve<DeeplinkDispatcher>().Initialize();
         game.App.AddListener<RawDeeplinkAction>((action, _) => seen.Add(action.deeplink));
         game.App.AddListener<CheckSubscriptionExpiredAction>((_, _) => seen.Add("subscription"));
     }
@@ -31,7 +32,7 @@ public sealed class HomeNewsTests : IDisposable
     [Fact]
     public void News_come_one_after_the_other_and_the_link_last()
     {
-        game.Assume(state => state with { pushDeeplink = "gin://shop" });
+        game.Assume(state => state with { pushDeeplink = "gin://?to=shop" });
         game.Open(SceneNames.Home).Test.Play(1);
         Assert.Equal("AdvertsConsent", Open);
         Close("AdvertsConsent");
@@ -50,7 +51,7 @@ public sealed class HomeNewsTests : IDisposable
 
         game.Popups.Show("Present");
         Close("Present");
-        Assert.Equal(["gin://shop"], seen);
+        Assert.Equal(["gin://?to=shop"], seen);
         Assert.Null(game.Dispatcher.AppState.pushDeeplink);
     }
 

@@ -9,6 +9,7 @@ public sealed class TopBarTests
         ConfigInstaller.Install(bindings);
         NetworkInstaller.Install(bindings);
         AssetInstaller.Install(bindings);
+        DeeplinkInstaller.Install(bindings);
         InventoryInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         HomeInstaller.Install(bindings);

@@ -47,6 +47,8 @@ sealed class AppInboxService
 sealed class UserMigrationService
 {
     public bool IsMigrationDue() => false;
+    public bool IsMigrationPossible() => false;
+    public string? migrationUserId => null;
 }
 
 sealed class FacebookService

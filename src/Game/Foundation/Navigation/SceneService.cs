@@ -102,7 +102,7 @@ sealed class SceneService(
 
     bool MayLoad(string name)
     {
-        if (inProgress || IsInProgress())
+        if (IsBusy)
         {
             EngineConsole.Info($"SceneService: {name} is dropped, another screen is loading");
             return false;
@@ -227,6 +227,9 @@ sealed class SceneService(
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
     public bool IsShopActive() => stage.Scenes[SceneNames.Shop] != null;
+
+    /// <summary>Whether a request for another scene would be dropped.</summary>
+    public bool IsBusy => inProgress || IsInProgress();
 
     /// <summary>Whether a scene or a popup is on its way.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;

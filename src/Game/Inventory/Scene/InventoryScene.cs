@@ -37,6 +37,18 @@ sealed class InventoryScene : SceneScreen<InventoryView>
 /// <summary>The player has come for things of one kind.</summary>
 sealed record FocusInventoryCategoryAction(string categoryName) : Action;
 
+/// <summary>A link leads to the player's things, perhaps to those of one kind.</summary>
+sealed record GotoInventoryDeeplinkAction(string? categoryName) : Action;
+
+sealed class GotoInventoryDeeplinkCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<GotoInventoryDeeplinkAction>
+{
+    public void Execute(AppState state, GotoInventoryDeeplinkAction action)
+    {
+        if (action.categoryName != null) events.Enqueue(new FocusInventoryCategoryAction(action.categoryName));
+        if (state.currentScene != SceneNames.Inventory) scenes.Open(SceneNames.Inventory);
+    }
+}
+
 partial struct AppState
 {
     /// <summary>What the player shall see first when the inventory opens next; null: the beginning.</summary>

@@ -21,6 +21,9 @@ sealed record OpenMultiOfferPopupDeeplinkAction : Action;
 /// <param name="arguments">The "name" and the "section" of what is offered, and the "type" of the link.</param>
 sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
+/// <summary>A message of the game sells something at once. Its arguments are those of an offer.</summary>
+sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
 sealed class MultiOfferView
 {
     readonly SceneObject panel;
@@ -128,22 +131,45 @@ sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher even
     }
 }
 
-sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopupDeeplinkAction>
+sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopupDeeplinkAction>, IReducer<StartNativePurchaseFlowDeeplinkAction>
 {
-    public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => state with
+    public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Choose(state, action.arguments);
+    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) => Choose(state, action.arguments);
+
+    AppState Choose(AppState state, Dictionary<string, string> link) => state with
     {
-        pendingShopItems = shop.shopConfig.GetShopItem(action.arguments.GetValueOrDefault("name", ""), action.arguments.GetValueOrDefault("section", "")) is { } item ? [item] : [],
+        pendingShopItems = shop.shopConfig.GetShopItem(link.GetValueOrDefault("name", ""), link.GetValueOrDefault("section", "")) is { } item ? [item] : [],
         lastShopError = PurchaseError.None,
     };
 }
 
-sealed class OfferLinkCommand(ShopService shop, IPopupService popups) : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<OpenMultiOfferPopupDeeplinkAction>
+sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
+    : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>, ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
     public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action)
     {
-        if (state.PendingShopItem == null) return;
-        shop.paymentSource = new(PaymentSource.Deeplink, action.arguments.GetValueOrDefault("type"));
-        popups.ShowSurely(PopupNames.Shop);
+        if (Find(state, action.arguments) != null) popups.ShowSurely(PopupNames.Shop);
+    }
+
+    public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action)
+    {
+        if (Find(state, action.arguments) is not { } item) return;
+        // Who lacks the gems sees there what to do about it.
+        if (item is SoftCurrencyShopItem dear && !state.CanPay(dear))
+        {
+            popups.ShowSurely(PopupNames.Shop);
+            return;
+        }
+        tracking.Track("Select_Payment", 1, item.ForTracking());
+        if (item is SoftCurrencyShopItem forGems) shop.SoftCurrencyPurchase([forGems], consume: false);
+        else shop.Purchase(item.externalId);
+    }
+
+    ShopItem? Find(AppState state, Dictionary<string, string> link)
+    {
+        if (state.PendingShopItem == null) Log.Warn($"A deeplink offers {link.GetValueOrDefault("name")} in {link.GetValueOrDefault("section")}, which does not exist");
+        else shop.paymentSource = new(PaymentSource.Deeplink, link.GetValueOrDefault("type"));
+        return state.PendingShopItem;
     }
 
     public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action)

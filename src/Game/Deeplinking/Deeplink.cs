@@ -1,0 +1,36 @@
+using System.Web;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A link into the game, such as com.velloran.cardgame://?goto=shop&amp;section=SHOP_GEMS. Only the words after the question mark count; "goto",
+/// "open" and "action" say what to do, the others say more about it.
+/// </summary>
+/// <param name="isFromOutside">Anybody may have written it. It can show the player things, but not buy them.</param>
+sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arguments, bool isFromOutside)
+{
+    /// <summary>What it says about a word; null: nothing.</summary>
+    public string? this[string word] => arguments.GetValueOrDefault(word);
+
+    /// <summary>The place that it leads to shall be explained.</summary>
+    public bool OpensInfo => this["action"] == "openInfo";
+
+    /// <returns>Null: it asks for nothing.</returns>
+    /// <exception cref="FormatException">It is no link, or says something twice.</exception>
+    public static ParsedDeeplink? Parse(string link, bool isFromOutside)
+    {
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri)) throw new FormatException("it is no address");
+        if (string.IsNullOrWhiteSpace(uri.Query) || uri.Query == "?") return null;
+
+        var (arguments, seen) = (new Dictionary<string, string>(), new HashSet<string>());
+        foreach (var pair in uri.Query[1..].Split('&'))
+        {
+            var parts = pair.Split('=');
+            if (!seen.Add(parts[0])) throw new FormatException($"it says \"{parts[0]}\" twice");
+            if (parts.Length > 1) arguments.Add(parts[0], HttpUtility.UrlDecode(parts[1]));
+        }
+        // Campaigns need no other word.
+        if (seen.Contains("campaign")) arguments["action"] = "campaign";
+        return new(link, arguments, isFromOutside);
+    }
+}

@@ -1,0 +1,79 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Takes every link that leads into the game and turns it into the actions of the features that know its words; see
+/// <see cref="LinkBindings.Link"/>. Until the game stands, links wait. Those that come where the player mustn't be disturbed are followed once he
+/// is at home.
+/// </summary>
+sealed class DeeplinkDispatcher(
+    Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started, IEventStreamDispatcher events)
+{
+    readonly Queue<ParsedDeeplink> waiting = new();
+    readonly Dictionary<string, LinkWord> words = features.ToDictionary(word => word.Words);
+    bool initialized;
+
+    /// <summary>The game can follow links now.</summary>
+    public void Initialize()
+    {
+        if (initialized) return;
+        initialized = true;
+        foreach (var start in started) DispatchDeeplink(start.Link);
+        FollowAll();
+    }
+
+    /// <param name="isFromOutside">False for the game's own links and those in its messages.</param>
+    public void DispatchDeeplink(string link, bool isFromOutside = true)
+    {
+        EngineConsole.Info($"Deeplink: {link}");
+        ParsedDeeplink? parsed;
+        try { parsed = ParsedDeeplink.Parse(link, isFromOutside); }
+        catch (FormatException error)
+        {
+            Log.Error($"Failed to parse deeplink: {error.Message}");
+            return;
+        }
+        if (parsed == null) return;
+        if (parsed.arguments.GetValueOrDefault("action") == "migration") events.Enqueue(new MigrationDeeplinkReceivedAction(parsed.arguments));
+        waiting.Enqueue(parsed);
+        if (initialized && waiting.Count == 1) FollowSoon().Forget();
+    }
+
+    /// <summary>Never at once: whoever sends several links means them to be followed together.</summary>
+    async Task FollowSoon()
+    {
+        do await stage.NextFrame();
+        while (scenes.IsBusy);
+        FollowAll();
+    }
+
+    void FollowAll()
+    {
+        while (waiting.TryDequeue(out var link))
+            try { Follow(link); }
+            catch (Exception error) { Log.Error($"A deeplink failed: {error}"); }
+    }
+
+    void Follow(ParsedDeeplink link)
+    {
+        events.Enqueue(new RawDeeplinkAction(link.originalLink));
+        foreach (var key in new[] { "goto", "open", "action" })
+        {
+            if (!link.arguments.TryGetValue(key, out var value)) continue;
+            if (key == "action") value = value.ToLowerInvariant();
+            if (words.TryGetValue($"{key}={value}", out var word)) Follow(link, word);
+            else if (key == "goto") FollowToScene(value);
+            else if (key == "open") Log.Error($"Unrecognized open deeplink command {value}");
+        }
+    }
+
+    void Follow(ParsedDeeplink link, LinkWord word)
+    {
+        if (word.From.Contains(scenes.currentSceneName)) events.Enqueue(word.Follow(link));
+    }
+
+    void FollowToScene(string name)
+    {
+        if (!screens.Is(name, SceneKind.OpensByName)) Log.Warn($"A deeplink leads to {name}, which doesn't exist");
+        else if (name != scenes.currentSceneName && LinkScenes.All.Contains(scenes.currentSceneName)) events.Enqueue(new GoToSceneDeeplinkAction(name));
+    }
+}

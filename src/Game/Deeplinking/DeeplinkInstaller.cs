@@ -1,0 +1,80 @@
+using System.Web;
+
+namespace GinRummy.Game;
+
+/// <summary>Ways into the game from outside, and from one corner of it into another. Each feature says itself which links lead to it.</summary>
+static class DeeplinkInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<DeeplinkDispatcher>();
+        bindings.Link("action=openurl", link => new OpenUrlDeeplinkAction(link.arguments));
+        bindings.Push("deeplink", push => new DeeplinkReceivedAction(push.Text("link") ?? ""));
+        bindings.Map(app => app
+            .AddReducer<UpdateCurrentSceneAction, DeeplinkFollowedReducer>()
+            .Add<RawDeeplinkAction, RawDeeplinkReducer, TrackReceivedDeeplinkCommand>()
+            .AddCommand<DeeplinkReceivedAction, DispatchDeeplinkCommand>()
+            .AddCommand<GoToSceneDeeplinkAction, GoToSceneDeeplinkCommand>()
+            .AddCommand<OpenUrlDeeplinkAction, HandleOpenUrlDeeplinkCommand>());
+    }
+}
+
+/// <summary>A link is being followed. This is how it came.</summary>
+sealed record RawDeeplinkAction(string deeplink) : Action;
+
+/// <summary>A link reaches the running game.</summary>
+sealed record DeeplinkReceivedAction(string deeplink) : Action;
+
+/// <summary>A link names a scene.</summary>
+sealed record GoToSceneDeeplinkAction(string sceneName) : Action;
+
+/// <summary>A link leads to a page on the web: "url".</summary>
+sealed record OpenUrlDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
+{
+    public AppState Reduce(AppState state, RawDeeplinkAction action) =>
+        LinkScenes.All.Contains(state.currentScene) ? state : state with { pushDeeplink = action.deeplink };
+}
+
+/// <summary>Whom the start has led where the link wanted isn't led there again when he comes home.</summary>
+sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
+{
+    public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
+        action.scene == state.deeplinkScene || action.scene == SceneNames.PlayerMigration && state.migrationArguments != null ? state with { deeplinkScene = null, pushDeeplink = null } : state;
+}
+
+sealed class TrackReceivedDeeplinkCommand(ITrackingService tracking) : ICommand<RawDeeplinkAction>
+{
+    public void Execute(AppState state, RawDeeplinkAction action) => tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = action.deeplink });
+}
+
+sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<DeeplinkReceivedAction>
+{
+    public void Execute(AppState state, DeeplinkReceivedAction action) => links.DispatchDeeplink(action.deeplink);
+}
+
+sealed class GoToSceneDeeplinkCommand(SceneService scenes) : ICommand<GoToSceneDeeplinkAction>
+{
+    public void Execute(AppState state, GoToSceneDeeplinkAction action) => scenes.Open(action.sceneName);
+}
+
+/// <summary>Opens pages of the web and nothing else: other addresses could start programs.</summary>
+sealed class HandleOpenUrlDeeplinkCommand : ICommand<OpenUrlDeeplinkAction>
+{
+    public void Execute(AppState state, OpenUrlDeeplinkAction action)
+    {
+        if (!action.arguments.TryGetValue("url", out var url)) return;
+        if (GetPage(url, state.userProfile?.serverUserId) is not { } page || !Device.Open(page)) Log.Warn($"A deeplink leads to {url}, which can't be shown");
+    }
+
+    /// <summary>The address that is meant. Null: it's none of the web.</summary>
+    internal static string? GetPage(string url, string? userId)
+    {
+        // Some senders write it with escapes for escapes.
+        if (!IsPage(url)) url = HttpUtility.UrlDecode(url);
+        return IsPage(url) ? url.Replace("{vlid}", userId) : null;
+    }
+
+    static bool IsPage(string url) => Uri.TryCreate(url, UriKind.Absolute, out var page) && page.Scheme is "http" or "https";
+}

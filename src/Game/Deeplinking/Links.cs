@@ -1,0 +1,33 @@
+namespace GinRummy.Game;
+
+static class LinkBindings
+{
+    /// <summary>Says what links with certain words do: <c>bindings.Link("goto=missions", link => new OpenMissionsAction())</c>.</summary>
+    /// <param name="words">"goto=…", "open=…" or "action=…", the latter in lower case.</param>
+    /// <param name="from">The scenes that the player may be taken away from. By default all of <see cref="LinkScenes.All"/>.</param>
+    public static void Link(this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null) =>
+        bindings.Instance(new LinkWord(words, follow, from ?? LinkScenes.All));
+}
+
+sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string[] From);
+
+/// <summary>Where links find the player. Everywhere else something is going on, and a link waits until he is at home.</summary>
+static class LinkScenes
+{
+    /// <summary>Those that most links lead away from.</summary>
+    public static readonly string[] Usual =
+    [
+        SceneNames.Home, SceneNames.TableSelection, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.Social, SceneNames.Clubs, SceneNames.ClubProfile,
+        SceneNames.PlayerProfile, SceneNames.Settings, "SpecialEvent",
+    ];
+
+    public static readonly string[] Albums = ["Collections_Albums", "Collections_InsideCollection", "Collections_InsideOldAlbum"];
+
+    public static readonly string[] All =
+    [
+        .. Usual, .. Albums, SceneNames.Shop, SceneNames.Missions, SceneNames.Leagues, SceneNames.Result, SceneNames.Challenges, "OpponentProfile_achievements",
+    ];
+}
+
+/// <summary>What the program was opened with.</summary>
+sealed record StartLink(string Link);

@@ -1,0 +1,32 @@
+namespace GinRummy.Game;
+
+/// <summary>A link leads to the tables: to those of a "mode", and to one of them, "tableid".</summary>
+sealed record GoToTableSelectionDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class TableLinkReducer : IReducer<GoToTableSelectionDeeplinkAction>
+{
+    public AppState Reduce(AppState state, GoToTableSelectionDeeplinkAction action)
+    {
+        var mode = new GameVariant(action.arguments.GetValueOrDefault("mode"));
+        return state.gameModes?.Contains(mode) == true ? state with { selectedGameMode = mode, selectedGameModeTableStakes = mode } : state;
+    }
+}
+
+sealed class FollowTableLinkCommand(TableStakes stakes, SceneService scenes) : ICommand<GoToTableSelectionDeeplinkAction>
+{
+    public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
+    {
+        stakes.Linked = action.arguments.GetValueOrDefault("tableid");
+        if (state.currentScene != SceneNames.TableSelection) scenes.Open(SceneNames.TableSelection);
+    }
+}
+
+/// <summary>The player is at the tables already, and only turns to another one.</summary>
+sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes) : ICommand<GoToTableSelectionDeeplinkAction>
+{
+    public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
+    {
+        if (view.Mode != state.selectedGameMode) view.TurnTo(state.selectedGameMode, stakes.Of(state, state.selectedGameMode));
+        view.GlideTo(stakes.FindDefault(state.selectedGameMode)).Forget();
+    }
+}

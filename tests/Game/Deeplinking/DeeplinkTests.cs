@@ -1,0 +1,92 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class DeeplinkTests : IDisposable
+{
+    const string Game = "com.velloran.cardgame://?";
+
+    readonly List<string> followed = [];
+    readonly GameStage game;
+
+    public DeeplinkTests()
+    {
+        game = new(bindings =>
+        {
+            DeeplinkInstaller.Install(bindings);
+            bindings.Instance(new StartLink(Game + "open=offer&name=first"));
+            foreach (var scene in new[] { SceneNames.Boot, SceneNames.Home, SceneNames.Shop, SceneNames.Settings, "Match" })
+                bindings.Screen<PlainScene>(scene, scene == SceneNames.Shop ? SceneKind.OpensByName : SceneKind.Plain);
+            bindings.Link("open=offer", link => Follow("offer", link));
+            bindings.Link("goto=broken", _ => throw new InvalidOperationException());
+            bindings.Link("goto=friends", link => Follow("friends", link), [SceneNames.Settings]);
+            bindings.Link("action=campaign", link => Follow("campaign", link));
+        });
+        game.App.AddListener<RawDeeplinkAction>((action, _) => followed.Add(action.deeplink.Replace(Game, "")));
+    }
+
+    public void Dispose() => game.Dispose();
+
+    DeeplinkDispatcher Links => game.Game.Resolve<DeeplinkDispatcher>();
+
+    FollowedAction Follow(string what, ParsedDeeplink link)
+    {
+        followed.Add($"{what} {string.Join(' ', link.arguments.Values)}{(link.isFromOutside ? "" : " (own)")}");
+        return new();
+    }
+
+    string[] Send(params string[] links)
+    {
+        followed.Clear();
+        foreach (var link in links) Links.DispatchDeeplink(link);
+        game.Test.Play(0.5);
+        return [.. followed];
+    }
+
+    [Theory]
+    [InlineData("com.velloran.cardgame://?goto=shop&section=gems", "goto=shop section=gems")]
+    [InlineData("https://example.com/any/page?url=a%3Db%2Bc+d&x=1=2&empty&last=", "url=a=b+c d x=1 last=")]
+    [InlineData("com.velloran.cardgame://?action=openurl&campaign=x%2Cy", "action=campaign campaign=x,y")]
+    [InlineData("com.velloran.cardgame://?", null)]
+    [InlineData("/etc/passwd?goto=shop", null)]
+    public void Links_are_words_behind_a_question_mark(string link, string? words) =>
+        Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
+
+    [Fact]
+    public void A_bad_link_does_no_harm_to_the_next_one()
+    {
+        game.Open(SceneNames.Home);
+        Links.Initialize();
+        Assert.Equal(
+            ["goto=broken", "open=nothing", "goto=Nowhere", "goto=friends", "open=offer&name=a b", "offer offer a b"],
+            Send("no link", Game + "goto=shop&goto=shop", Game + "goto=broken", Game + "open=nothing", Game + "goto=Nowhere", Game + "goto=friends", Game + "open=offer&name=a b"));
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        Send(Game + "goto=Shop");
+        Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void Who_is_busy_follows_a_link_later()
+    {
+        game.Open(SceneNames.Boot);
+        Assert.Empty(Send(Game + "open=offer&name=second"));
+        Links.Initialize();
+        Assert.Equal(["open=offer&name=second", "open=offer&name=first"], followed);
+        Assert.Equal(Game + "open=offer&name=first", game.Dispatcher.AppState.pushDeeplink);
+
+        game.Open(SceneNames.Settings);
+        Assert.Equal(["goto=friends", "friends friends"], Send(Game + "goto=friends"));
+        game.Open("Match");
+        Assert.Equal(["action=Campaign"], Send(Game + "action=Campaign"));
+        Assert.Equal(Game + "action=Campaign", game.Dispatcher.AppState.pushDeeplink);
+    }
+
+    [Theory]
+    [InlineData("https://example.com/?player={vlid}", "https://example.com/?player=me")]
+    [InlineData("https%3A%2F%2Fexample.com%2F%3Fq%3Da%2520b", "https://example.com/?q=a%20b")]
+    [InlineData("https://example.com/?q=a%26b", "https://example.com/?q=a%26b")]
+    [InlineData("file:///etc/passwd", null)]
+    [InlineData("/usr/bin/env", null)]
+    [InlineData("mailto:a@example.com", null)]
+    public void Only_pages_of_the_web_are_opened(string url, string? page) => Assert.Equal(page, HandleOpenUrlDeeplinkCommand.GetPage(url, "me"));
+
+    sealed record FollowedAction : Action;
+}
