@@ -86,12 +86,12 @@ sealed class ClubRankBadge : Component
 
 partial record ClubRankStyle
 {
-    /// <returns>The badge, and how far the club has come with it, counted from 1.</returns>
+    /// <returns>The badge, and how far the club has come with it, counted from 1. With the last one it can go on for ever.</returns>
     public (ClubRankBadgeStyle Style, long Step)? BadgeFor(long seasonsWon)
     {
         if (seasonsWon == 0) return null;
         var tier = stepsPerTier == 0 ? 0 : (seasonsWon - 1) / stepsPerTier;
-        return badges.Find(badge => badge.tier == tier) is { } style ? (style, seasonsWon - stepsPerTier * tier) : null;
+        return badges.Where(badge => badge.tier <= tier).MaxBy(badge => badge.tier) is { } style ? (style, seasonsWon - stepsPerTier * style.tier) : null;
     }
 }
 

@@ -60,11 +60,11 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
     }
 }
 
-/// <summary>Clubs are open to the player now, or somebody wants to join the player's own.</summary>
+/// <summary>Clubs are open to the player now, a mission has brought something, or somebody wants to join the player's club.</summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state) =>
-        inbox.HasMessage(ClubNotices.Unlocked) ? new("clubs", "!")
+        inbox.HasMessage(ClubNotices.Unlocked) || clubs.rewardedMission != null ? new("clubs", "!")
         : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
         : null;
 }
@@ -76,7 +76,11 @@ static class ClubNotices
 }
 
 /// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>
-sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox) : IInitializable
+sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, IEventStreamDispatcher events) : IInitializable
 {
-    public void Initialize() => inbox.onInboxUpdate.AddListener(() => clubs.Refresh().Forget());
+    public void Initialize()
+    {
+        inbox.onInboxUpdate.AddListener(() => clubs.Refresh().Forget());
+        clubs.onClubsUpdatedSuccess.AddListener(() => events.Enqueue(new BadgesChangedAction()));
+    }
 }

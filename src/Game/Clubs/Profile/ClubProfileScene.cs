@@ -34,6 +34,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         bindings.AddTopBar();
         bindings.AddBottomBar();
         bindings.Single<ClubsFollower>();
+        bindings.Single<ClubsInboxMessageProcess>();
     }
 }
 

@@ -50,7 +50,7 @@ sealed class ClubProfileView
 
         void Add(string headline, IEnumerable<ClubProfileRow> people)
         {
-            var (start, _) = (rows.Count, headline);
+            var start = rows.Count;
             rows.AddRange(people);
             if (rows.Count > start) rows.Insert(start, new ClubHeadlineRow(headline));
         }

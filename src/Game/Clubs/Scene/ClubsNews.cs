@@ -34,10 +34,11 @@ sealed class ShowClubsNewsCommand(
 {
     public void Execute(AppState state, Action action)
     {
-        if (inbox.GetMessage(ClubNotices.Accepted) is { } accepted)
+        var accepted = inbox.GetMessage(ClubNotices.Accepted);
+        if (accepted != null) inbox.RemoveEntries(ClubNotices.Accepted);
+        if (accepted != null && clubs.HasMembership)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
-            inbox.RemoveEntries(ClubNotices.Accepted);
             events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.popup.user.join.request.accepted") with { confirmAction = new ShowClubsNewsAction() }));
         }
         else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);

@@ -128,14 +128,12 @@ sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuc
     }
 }
 
-sealed class ClubsUpdateSuccessCommand(
-    ClubsView view, BottomNavigationPresenter bar, OnboardingService onboarding, IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboarding, IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<ClubsUpdateSuccessAction>
 {
     public void Execute(AppState state, ClubsUpdateSuccessAction action)
     {
         view.Release();
-        bar.UpdateNotifications(state);
         events.Enqueue(new ClubsNavigationTabAction(state.clubsSceneData.selectedClubsTab!));
         events.Enqueue(new ShowClubsNewsAction());
         if (onboarding.IsDue(OnboardingFlag.ClubsOnboarding))

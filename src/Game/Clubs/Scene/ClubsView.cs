@@ -111,7 +111,7 @@ sealed class ClubsView
     void Search(string text)
     {
         if (string.IsNullOrWhiteSpace(text)) searchField.Focus();
-        else events.Enqueue(new SearchClubAction(text));
+        else if (!wait.Object.Active) events.Enqueue(new SearchClubAction(text));
     }
 
     void GoOn() => events.Enqueue(Mode == ClubsMode.FindClub ? new CreateClubButtonClickedAction() : new ClubsNavigationTabAction(ClubsMode.FindClub));

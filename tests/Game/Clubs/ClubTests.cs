@@ -1,0 +1,255 @@
+using System.Text.Json;
+
+namespace GinRummy.Game.Tests;
+
+/// <summary>Finds, founds, joins and leaves clubs, with the test as the server.</summary>
+public sealed class ClubTests : IDisposable
+{
+    const string Update = "clubsLeaderboardPreviousSeasonResult {", Ticket = "club_create_ticket", Success = "SUCCESS";
+
+    readonly GameStage game;
+    readonly FakeBackend backend = new();
+    readonly List<Action> heard = [];
+
+    public ClubTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ErrorInstaller.Install(bindings);
+            MessageInstaller.Install(bindings);
+            ExperienceInstaller.Install(bindings);
+            bindings.Single<OnboardingService>();
+            bindings.Instance(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+            ClubsInstaller.Install(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true, userProfile = new() { serverUserId = "7" } });
+        game.App.AddListener<OutOfFundsAction>((action, _) => heard.Add(action));
+        game.App.AddListener<CreateEditClubConfirmSuccessAction>((action, _) => heard.Add(action));
+        game.Open(SceneNames.Home);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    ClubsService Clubs => game.Game.Resolve<ClubsService>();
+    string[] Found => [.. game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>()).Single().Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
+    int Asked(string request) => backend.Requests.Count(asked => asked.Contains(request));
+
+    static string Write(object answer) => JsonSerializer.Serialize(answer, new JsonSerializerOptions { IncludeFields = true });
+
+    static ClubInfoDTO Club(string id, string type = ClubType.Public) => new() { clubId = id, name = "Club " + id, type = type, language = "English", currentMemberAmount = 2, maxMembers = 12 };
+
+    static ClubInvitationDTO Wish(string club, string user) => new() { clubId = club, clubName = "Club " + club, allowedToCancel = true, user = new() { userId = user } };
+
+    static ClubUserDTO Membership(string role = "FOUNDER", string id = "own", string[]? others = null) => new()
+    {
+        clubInfo = Club(id, ClubType.Private),
+        memberInfo = Member("7", role),
+        members = [Member("7", role), .. (others ?? ["8"]).Select(other => Member(other, "MEMBER"))],
+    };
+
+    static ClubMemberInfoDTO Member(string id, string role) => new() { memberType = role, user = new() { userId = id, profile = new() { name = "Player " + id } } };
+
+    static ClubsMainDTO Document(ClubUserDTO? own = null, params ClubInfoDTO[] clubs) => new()
+    {
+        membership = own, clubInfoList = clubs, availableLanguages = ["English"], defaultLanguage = "English", fees = new() { clubCreationTicketPurchasable = new() { productId = Ticket } },
+    };
+
+    void Answer(ClubsMainDTO clubs)
+    {
+        backend.Answer(Update, Write(new { data = new { me = new { clubs } } }));
+        game.Test.Play(0.5);
+    }
+
+    void Open(ClubsMainDTO clubs)
+    {
+        game.Open(SceneNames.Clubs);
+        Answer(clubs);
+    }
+
+    void OpenProfile(string id, ClubsMainDTO clubs)
+    {
+        Clubs.SetData(new() { clubs = clubs });
+        game.Enqueue(new LoadClubMembersAction(id));
+        if (!Clubs.IsOwnClubId(id)) backend.Answer("club(clubId", Write(new { data = new { me = new { club = new { clubInfo = clubs.clubInfoList[0], members = Array.Empty<int>() } } } }));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
+    }
+
+    [Fact]
+    public void A_search_asks_once_and_typing_never()
+    {
+        Open(Document(null, Club("a"), Club("b")));
+        Assert.Equal(["a", "b"], Found);
+        game.Test.TapAt(game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<TextField>()).Single().Object.WorldBounds.Center).Type("owls");
+        game.Test.Play(3);
+        Assert.Equal(0, Asked("clubSearch"));
+
+        game.Test.PressKey(Key.Enter).Frame().PressKey(Key.Enter).Frame();
+        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = new[] { Club("c") } } } }));
+        game.Test.Play(0.5);
+        Assert.Equal(["c"], Found);
+        Assert.Equal(1, Asked("clubSearch"));
+    }
+
+    public static TheoryData<string, object, string, object> Changes => new()
+    {
+        { "public", new JoinPublicClubClickAction(), "clubsJoinPublicClub", AppError.JoinPublicClubFailed },
+        { "private", new JoinClubRequestClickAction(), "clubsSendJoinRequest", AppError.JoinClubRequestFailed },
+        { "asked", new DeclineJoinRequestClickAction(), "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
+        { "inviting", new AcceptInviteClickAction(), "clubsAcceptInvite", AppError.ClubInboxAcceptInviteFailed },
+        { "own", new AcceptJoinRequestClickedAction("9"), "clubsAcceptJoinRequest", AppError.AcceptJoinRequestFailed },
+        { "own", new DeclineJoinRequestClickAction("9"), "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
+        { "own", new CancelInviteClickedAction("9"), "clubsCancelInvite", AppError.CancelClubInviteFailed },
+    };
+
+    [Theory, MemberData(nameof(Changes))]
+    public void What_the_server_refuses_is_told_once_and_can_be_tried_again(string club, object act, string request, object error)
+    {
+        var document = club == "own" ? Document(Membership()) : Document(null, Club(club, club == "public" ? ClubType.Public : ClubType.Private));
+        if (club == "asked") document.requestToJoinSent = Wish(club, "7");
+        if (club == "inviting") document.invitationsToJoinReceived.Add(Wish(club, "7"));
+        OpenProfile(club, document);
+        for (var times = 1; times <= 2; times++)
+        {
+            game.Enqueue((Action)act);
+            game.Test.Play(0.5);
+            Assert.True(game.Test.Find("Wait").IsActive);
+            backend.Answer(request, $$$"""{"data": {"{{{request}}}": "ERROR"}}""");
+            game.Test.Play(0.5);
+            Assert.Equal((AppError)error, game.Dispatcher.AppState.lastError);
+            Answer(document);
+            Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
+            game.Popups.CloseAll();
+            game.Test.Play(1);
+            Assert.False(game.Test.Stage.Scenes.Named("Wait")?.IsActive == true || game.Popups.IsAnyVisible);
+            Assert.Equal(times, Asked(request));
+        }
+    }
+
+    [Theory]
+    [InlineData("FOUNDER", 2), InlineData("MEMBER", 1), InlineData("COFOUNDER", 1)]
+    public void Founders_are_asked_twice_before_they_leave(string role, int questions)
+    {
+        OpenProfile("own", Document(Membership(role)));
+        game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
+        for (var i = 0; i < questions; i++)
+        {
+            Assert.Equal(0, Asked("clubsLeave"));
+            Press("Leave");
+        }
+        // Too late to think better of it.
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
+        backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
+        game.Test.Frame();
+        Answer(Document());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs);
+        Assert.Equal((1, false), (Asked("clubsLeave"), Clubs.HasMembership));
+    }
+
+    [Fact]
+    public void A_club_is_founded_when_its_ticket_is_paid_and_not_before()
+    {
+        List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket, billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
+        game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 100, "currency"));
+        Open(Document());
+        Press("Found a club");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
+        Confirm();
+        Assert.Equal(0, Asked("clubsPrepareCreate"));
+
+        Name("Bad Cats");
+        Confirm();
+        Prepare("""{"status": "ERROR_BLOCKED_WORD_IDENTIFIED", "checkForBlockedWordsResults": [{"status": "NAME_CONTAINS_BAD_WORD", "blockedWords": ["Bad"]}]}""");
+        Assert.Contains("<color=#FF6B6F>Bad</color> Cats", Popup.All<Label>().Select(label => label.Text));
+        Confirm();
+        Assert.Equal(1, Asked("clubsPrepareCreate"));
+
+        Name("Good Cats");
+        Confirm();
+        Prepare("""{"status": "SUCCESS"}""");
+        Assert.Equal(5000, Assert.IsType<OutOfFundsAction>(Assert.Single(heard)).chips);
+        game.Test.Play(1);
+        game.Enqueue(new BackButtonAction());
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 100, 7600, "currency"));
+        game.Test.Play(1);
+        Assert.Single(heard);
+
+        Confirm();
+        game.Enqueue(new BackButtonAction());
+        Prepare("""{"status": "SUCCESS"}""");
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(0.5);
+        backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
+        game.Test.Frame();
+        Assert.True(game.Popups.IsVisible(PopupNames.CreateClub));
+        var own = Membership(others: []);
+        own.clubInfo!.name = "Good Cats";
+        Answer(Document(own));
+        game.Test.PlayUntil(() => !game.Popups.IsVisible(PopupNames.CreateClub));
+        Assert.IsType<CreateEditClubConfirmSuccessAction>(heard[^1]);
+        Assert.Equal((2, 1), (heard.Count, Asked("v4/purchase")));
+
+        void Confirm() => game.Test.TapAt(Popup.Named("clubs.createEdit.popup.confirm")!.WorldBounds.Center).Play(0.3);
+
+        void Name(string name)
+        {
+            var field = Popup.All<TextField>().First();
+            game.Test.TapAt(field.Object.WorldBounds.Center).Play(0.1);
+            field.Select(0, field.Text.Length);
+            game.Test.Type(name);
+        }
+
+        void Prepare(string verdict)
+        {
+            backend.Answer("clubsPrepareCreate", $$$"""{"data": {"clubsPrepareCreate": {{{verdict}}}}}""");
+            game.Test.Play(0.3);
+        }
+    }
+
+    SceneObject Popup => game.Test.Stage.Scenes[PopupNames.CreateClub]!.Canvas;
+
+    [Fact]
+    public void What_changes_while_the_clubs_are_read_is_read_too()
+    {
+        var first = Clubs.UpdateClubsRequest();
+        var second = Clubs.UpdateClubsRequest();
+        Assert.Equal(1, Asked(Update));
+        Answer(Document());
+        Assert.False(first.IsCompleted || second.IsCompleted);
+        Answer(Document(Membership()));
+        Assert.True(first.IsCompletedSuccessfully && second.IsCompletedSuccessfully && Clubs.HasMembership);
+        Assert.Equal(2, Asked(Update));
+    }
+
+    [Fact]
+    public void Who_was_removed_hears_it_once()
+    {
+        game.Game.Resolve<InboxService>().SetData([new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = 5, attributes = [new("clubName", "The Owls")] }]);
+        Open(Document());
+        game.Test.PlayUntil(() => game.Popups.IsAnyVisible).Play(0.5);
+        Press("OK");
+        Answer(Document());
+        game.Open(SceneNames.Home);
+        Open(Document());
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Theory]
+    [InlineData(0, null), InlineData(1, "0:1"), InlineData(5, "0:5"), InlineData(6, "1:1"), InlineData(16, "3:1"), InlineData(40, "3:25")]
+    public void Won_seasons_make_a_better_badge(long won, string? expected)
+    {
+        var style = new ClubRankStyle { stepsPerTier = 5, badges = [.. Enumerable.Range(0, 4).Select(tier => new ClubRankBadgeStyle { tier = tier })] };
+        Assert.Equal(expected, style.BadgeFor(won) is var (badge, step) ? $"{badge.tier}:{step}" : null);
+    }
+
+    void Press(string text)
+    {
+        var label = game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Single(label => label.IsRunning && label.Text == text);
+        game.Test.TapAt(label.Object.WorldBounds.Center).Play(0.5);
+    }
+}
