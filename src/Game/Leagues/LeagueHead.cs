@@ -37,7 +37,8 @@ sealed class LeagueHead
         chase = Chase.AddPlayersText("", Look.OnTab, Corner.Left).Fill(72, 13, 132, 37);
         goal = Chase.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(72, 38, 132, 12);
         chase.Fit = goal.Fit = new(SingleLine: true, Shrinks: true);
-        Chase.AddButton("leagues.play").Size(112, 50).At(Corner.Right, -11).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        Chase.AddButton("leagues.play").Size(112, 50).At(Corner.Right, -11).LeadsTo(SceneNames.TableSelection)
+            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
 
         Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 266, margin: Margin);
         Tabs.Add("leagues.tab.league", LeaguesMode.Division);
@@ -60,7 +61,7 @@ sealed class LeagueHead
         head.Hidden(false);
         Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
-        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, LeagueUtil.GetDivisionBonusPercentage(league.divisionInfo?.leagueDivisionActivityBonusList, league.divisionId));
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         // The list of divisions writes the same value for each of them.
         bonus.Text = texts.LocalizeString("leagues.bonus") ?? "";
         end.Show(league.endTs);

@@ -72,7 +72,14 @@ sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboard
             position = place,
             points = 6 * (names.Length + 2 - place) + 60 / (place + 1),
             userId = place == Own ? "me" : $"{place}",
-            user = new() { profile = new() { name = place == Own ? player?.name : names[place < Own ? place - 1 : place - 2], avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}" } },
+            user = new()
+            {
+                profile = new()
+                {
+                    name = place == Own ? player?.name : names[place < Own ? place - 1 : place - 2],
+                    avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
+                },
+            },
             rewards = place <= Moving ? [new("box_uncommon", 1)] : place <= 2 * Moving ? [new("box_common", 1)] : [],
         }).ToList();
         return new()
@@ -81,7 +88,10 @@ sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboard
             seasonId = "1067",
             endTs = (long)clock.TimestampNow.TotalSeconds + Hours * 60 * 60,
             participatedBefore = true,
-            divisionInstanceInfo = new() { userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving, demotionNumberOfUsers = Moving },
+            divisionInstanceInfo = new()
+            {
+                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving, demotionNumberOfUsers = Moving,
+            },
             ranking = ranking,
         };
     }
@@ -124,7 +134,8 @@ sealed class TrackLeagueLessonCommand(LeagueLessonService lesson) : ICommand<Onb
     public void Execute(AppState state, OnboardingStateEnteredAction action) => lesson.Track(action.step);
 }
 
-sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ITrackingService tracking, LeanplumService marketing) : ICommand<LeagueOnboardingFinishedAction>
+sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ITrackingService tracking, LeanplumService marketing)
+    : ICommand<LeagueOnboardingFinishedAction>
 {
     public void Execute(AppState state, LeagueOnboardingFinishedAction action)
     {

@@ -12,7 +12,11 @@ static class LeagueList
         var division = LeagueUtil.GetDivision(league.divisionId);
         foreach (var (i, entry) in league.ranking.Index())
         {
-            if (zone != league.GetZone(i)) rows.Add(new ZoneItem((zone = league.GetZone(i)).Value, division + zone switch { PromotionZone.Up => 1, PromotionZone.Down => -1, _ => 0 }));
+            if (zone != league.GetZone(i))
+            {
+                zone = league.GetZone(i);
+                rows.Add(new ZoneItem(zone.Value, division + zone switch { PromotionZone.Up => 1, PromotionZone.Down => -1, _ => 0 }));
+            }
             rows.Add(RowOf(entry.position, entry.points, entry.user, entry.userId, entry.userId == league.divisionInstanceInfo?.userId, inventory, texts) with
             {
                 Zone = zone!.Value, Rewards = entry.rewards,
@@ -43,7 +47,12 @@ static class LeagueList
     {
         if (ranking is not { status: LeagueDivisionLeaderboardStatus.SUCCESS }) return [];
         var own = ranking.userRanking?.user?.userId;
-        var rows = ranking.rankingList.Select(entry => RowOf(entry.position, entry.points, entry.user, entry.user?.userId ?? "", entry.user?.userId == own, inventory, texts) with { Rewards = entry.rewards }).ToList();
+        RankItem[] rows =
+        [
+            .. from entry in ranking.rankingList
+               let id = entry.user?.userId ?? ""
+               select RowOf(entry.position, entry.points, entry.user, id, id == own, inventory, texts) with { Rewards = entry.rewards },
+        ];
         return rows is [{ position: 1 } first, ..] ? [new LeaderItem(first), .. rows] : [.. rows];
     }
 

@@ -18,7 +18,7 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
-        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, LeagueUtil.GetDivisionBonusPercentage(league.divisionInfo?.leagueDivisionActivityBonusList, league.divisionId));
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(PictureOf)]);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs, hasBox: box != null);
@@ -32,7 +32,8 @@ sealed class LeagueSeasonEnd(
         if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];
         try
         {
-            var claimed = await backend.Ask(new(ClaimLoyalty), (Answer data) => data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
+            var claimed = await backend.Ask(new(ClaimLoyalty), (Answer data) =>
+                data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
             foreach (var good in claimed.goodsUpdates)
                 if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.Track("Avatar_Frame_Granted", new() { ["item"] = good.item.name });
             return claimed.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount));
@@ -48,7 +49,9 @@ sealed class LeagueSeasonEnd(
     {
         Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(), popup.Next<OpenSuitcaseProcessFailedAction>()];
         events.Enqueue(new RequestSeasonRewardAction(box));
-        return await Task.WhenAny(ends) != ends[^1];
+        if (await Task.WhenAny(ends) != ends[^1]) return true;
+        events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
+        return false;
     }
 
     string PictureOf(Reward reward) =>
@@ -59,6 +62,11 @@ sealed class LeagueSeasonEnd(
 
     sealed record Answer(Claimed? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
     sealed record Claimed(string? status, List<OpenSuitcaseGood> goodsUpdates);
+}
+
+partial record AppError
+{
+    public static readonly AppError SeasonRewardFailed = new() { Text = "error.referral", Confirmed = null };
 }
 
 /// <summary>The player opens the box of the season.</summary>

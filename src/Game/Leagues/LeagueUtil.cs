@@ -15,15 +15,15 @@ static class LeagueUtil
         bonuses?.ElementAtOrDefault(GetDivision(divisionId) - 1)?.activityBonusPercentage ?? 0;
 
     public static bool IsAvatarFrame(string? name) => name?.StartsWith("af_", StringComparison.Ordinal) == true;
-
-    public static long GetPreviousSeasonPoints(AppState state) =>
-        state.league?.previousSeasonRankingEntries.Find(entry => entry.user?.userId == state.userProfile?.serverUserId)?.points ?? 0;
 }
 
 partial record LeagueDataResponseLeague
 {
     /// <summary>The player is in a group of this season.</summary>
     public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
+
+    /// <summary>How much richer boxes are in the player's division.</summary>
+    public int BonusPercentage => LeagueUtil.GetDivisionBonusPercentage(divisionInfo?.leagueDivisionActivityBonusList, divisionId);
 
     /// <summary>Servers may leave it out.</summary>
     public int NumberOfDivisions => divisionInfo is { numberOfDivisions: > 0 and var number } ? number : 10;

@@ -69,7 +69,8 @@ sealed class LeagueView
         column.AddPicture(picture, 150);
         column.AddTitle(title);
         column.AddBody(body);
-        column.AddPlace(70).AddButton("leagues.play").Size(230, 64).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        column.AddPlace(70).AddButton("leagues.play").Size(230, 64).LeadsTo(SceneNames.TableSelection)
+            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
     }
 
     /// <param name="isFirstTime">The player hasn't seen this season yet.</param>

@@ -74,7 +74,8 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
         if (action.gameResult.gameOutcomes?.leaguesOutcome is not { } outcome) return state;
         var league = state.league ?? new();
         var own = league.divisionInstanceInfo ?? new() { userId = state.userProfile?.serverUserId };
-        return state with { league = league with { divisionId = outcome.divisionId, divisionInstanceInfo = own with { position = outcome.currentPosition, points = outcome.points } } };
+        own = own with { position = outcome.currentPosition, points = outcome.points };
+        return state with { league = league with { divisionId = outcome.divisionId, divisionInstanceInfo = own } };
     }
 }
 

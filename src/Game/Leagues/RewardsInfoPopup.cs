@@ -128,7 +128,8 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
         var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
-        view.Show(boxes.Select(box => new SuitcasePage(box.baseName, [.. Lines(box)])), first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
+        var pages = boxes.Select(box => new SuitcasePage(box.baseName, [.. Lines(box)]));
+        view.Show(pages, first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
     }
 
     IEnumerable<(string, string)> Lines(SuitcaseInfo box)

@@ -53,7 +53,8 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     }
 }
 
-sealed class ShowSeasonEndCommand(SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts) : ICommand<OpenPopupAction>
+sealed class ShowSeasonEndCommand(SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show(state).Forget();
 

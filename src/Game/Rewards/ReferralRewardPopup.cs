@@ -75,7 +75,8 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Loc
     }
 }
 
-sealed class CollectReferralRewardCommand(CollectReferralRewardProcess process, ITrackingService tracking, LeanplumService marketing) : ICommand<CollectReferralRewardTriggeredAction>
+sealed class CollectReferralRewardCommand(CollectReferralRewardProcess process, ITrackingService tracking, LeanplumService marketing)
+    : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
     {

@@ -28,7 +28,8 @@ partial class Me
                     DeltaToPreviousSeason = card.Climbed,
                     NumberOfDivisions = settings.Divisions.Length,
                     WarmingUpPhase = false,
-                    LeagueDivisionActivityBonusList = settings.Divisions.Select((division, index) => new { DivisionId = $"{index + 1}", ActivityBonusPercentage = division.Bonus }),
+                    LeagueDivisionActivityBonusList = settings.Divisions.Select((division, index) =>
+                        new { DivisionId = $"{index + 1}", ActivityBonusPercentage = division.Bonus }),
                 },
                 DivisionInstanceInfo = own == null ? null : new
                 {

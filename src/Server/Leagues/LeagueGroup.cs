@@ -79,7 +79,8 @@ partial class World
         var season = League.SeasonAt(Now);
         var groups = Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
         // People meet as many people as there are.
-        var group = Array.Find(groups, group => group.Division == division && group.Members.Exists(member => member.Wins > 0)) ?? Gather(player, season, division, groups);
+        var group = Array.Find(groups, group => group.Division == division && group.Members.Exists(member => member.Wins > 0))
+            ?? Gather(player, season, division, groups);
         if (group.Members.Count == League.Group) group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
         group.Members.Add(new() { Player = player.Id });
         return group;
@@ -92,7 +93,8 @@ partial class World
         const int HeadStart = 36 * 60 * 60;
         var begin = Math.Max(League.BeginOf(season), Now - HeadStart);
         var busy = groups.SelectMany(group => group.Members).Select(member => member.Player).ToHashSet();
-        var free = Computers.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level)).Select(computer => computer.Id).ToArray();
+        var free = Computers.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
+            .Select(computer => computer.Id).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
         Random.Shuffle(members);
         var id = Guid.NewGuid().ToString("N");

@@ -68,7 +68,8 @@ sealed class Leagues(World world) : Feature
         var before = PlaceOf(player, group);
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;
-        if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival) rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
+        if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival)
+            rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
         match.Outcomes.LeaguesOutcome = new(PlaceOf(player, group), before, $"{group.Division}", own.Points);
     }
 
@@ -113,9 +114,8 @@ sealed class Leagues(World world) : Feature
             if (card.HasPlayed) card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             card.SeasonsAtTop = card.HasPlayed && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
             // Who hasn't seen how the last season ended keeps his place until he comes.
-            var next = !card.HasPlayed ? group.Division : row.Place <= division.Up ? group.Division + 1 : row.Place > group.Members.Count - division.Down ? group.Division - 1 : group.Division;
-            card.Climbed = next - group.Division;
-            Place(player, next);
+            card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
+            Place(player, group.Division + card.Climbed);
         }
         world.Messages.Push(player, "seasonEnded", null);
     }
@@ -139,6 +139,7 @@ partial class World
     [
         .. result.Rewards.OrderBy(reward => Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
         {
+            // They always come with a box, which says what one is worth that the player has already.
             if (Catalogue.Find(reward.Name)!.Type != "box") return GrantCard(player, reward.Name, SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
             SetAmount(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
             return Open(player, reward.Name);
