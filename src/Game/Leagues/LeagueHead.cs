@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>The division, how long the season runs, and who is just ahead. One tap leads to a match.</summary>

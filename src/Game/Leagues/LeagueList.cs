@@ -17,10 +17,8 @@ static class LeagueList
                 zone = league.GetZone(i);
                 rows.Add(new ZoneItem(zone.Value, division + zone switch { PromotionZone.Up => 1, PromotionZone.Down => -1, _ => 0 }));
             }
-            rows.Add(RowOf(entry.position, entry.points, entry.user, entry.userId, entry.userId == league.divisionInstanceInfo?.userId, inventory, texts) with
-            {
-                Zone = zone!.Value, Rewards = entry.rewards,
-            });
+            var row = RowOf(entry.position, entry.points, entry.user, entry.userId, entry.userId == league.divisionInstanceInfo?.userId, inventory, texts);
+            rows.Add(row with { Zone = zone.Value, Rewards = entry.rewards });
         }
         return rows;
     }

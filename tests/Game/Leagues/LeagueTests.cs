@@ -117,7 +117,7 @@ public sealed class LeagueTests : IDisposable
         EndSeason([new("box_rare", 1)]);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox));
         backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "INVALID_SEASON", "goodsUpdates": []}}}""");
-        Test.PlayUntil(() => !game.Popups.IsAnyVisible).Play(1);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage) && !game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
         // Only the player may open it, so nobody else asks for it.
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
