@@ -27,6 +27,7 @@ abstract class Feature
             new Clubs(world),
             new Leagues(world),
             new Albums(world),
+            new Letters(world),
         ];
     }
 

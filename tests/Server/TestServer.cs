@@ -79,7 +79,7 @@ sealed class Client(string address) : IDisposable
         return new(socket);
     }
 
-    static async Task<JsonNode> Read(HttpResponseMessage answer) =>
+    public static async Task<JsonNode> Read(HttpResponseMessage answer) =>
         JsonNode.Parse(await answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(TestServer.Cancel))!;
 
     public void Dispose() => Http.Dispose();

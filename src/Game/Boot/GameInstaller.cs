@@ -16,6 +16,7 @@ static class GameInstaller
         ErrorInstaller.Install(bindings);
         MessageInstaller.Install(bindings);
         DeeplinkInstaller.Install(bindings);
+        MarketingInstaller.Install(bindings);
 
         // Who reads the player's document first stands first.
         AccountInstaller.Install(bindings);

@@ -58,6 +58,7 @@ sealed class HomeNews(
     void End()
     {
         marketing.Track("CRM_Ready", new() { ["scene"] = "homescreen" });
+        marketing.TrackStored(LeanplumGroup.LeagueSeasonEnd);
         challenges.AllowChallengesInScene();
         if (dispatcher.AppState.pushDeeplink is { } link)
         {

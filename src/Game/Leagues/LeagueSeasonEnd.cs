@@ -35,7 +35,7 @@ sealed class LeagueSeasonEnd(
             var claimed = await backend.Ask(new(ClaimLoyalty), (Answer data) =>
                 data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
             foreach (var good in claimed.goodsUpdates)
-                if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.Track("Avatar_Frame_Granted", new() { ["item"] = good.item.name });
+                if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
             return claimed.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount));
         }
         catch (ResponseException)

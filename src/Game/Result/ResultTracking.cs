@@ -71,7 +71,12 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
     {
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
         if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
-            marketing.Track("Client_Level_Up", new() { ["xp_level"] = xp.currentXpLevel });
+        {
+            var level = new Dictionary<string, object?> { ["xp_level"] = xp.currentXpLevel };
+            marketing.SetUserAttributes(level);
+            marketing.Track("Client_Level_Up", level);
+        }
+        marketing.TrackStored(LeanplumGroup.WinStreakResult);
         if (state.gameOutcomes is not { gameOutcome: { } game, xpOutcome: { } outcome, currencyOutcome: { } chips }) return;
         foreach (var feature in outcome.rewards.SelectMany(level => level.features))
             if (feature is "booster" or "doubleUp") TrackUnlock(feature == "booster" ? "boosters" : "double_up");

@@ -11,18 +11,23 @@ sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
 
 partial class PopupNames { public const string CampaignReward = "Popup_FacebookItemGranting"; }
 
-/// <summary>The player has followed the link of a campaign, and has got this for it.</summary>
-sealed record CampaignRewardsReceivedAction(List<Reward> rewards) : Action;
+/// <summary>The player has followed the link of some campaigns, and has got this for it.</summary>
+sealed record CampaignRewardsReceivedAction(IEnumerable<string> campaigns, List<Reward> rewards) : Action;
 
 partial struct AppState
 {
     /// <summary>What a campaign has brought, until the player has heard of it.</summary>
     public List<Reward>? prCampaignRewards;
+
+    /// <summary>Those that have brought something since the game was started.</summary>
+    public HashSet<string>? sessionPRCampaigns;
 }
 
 sealed class CampaignRewardsReducer : IReducer<CampaignRewardsReceivedAction>, IReducer<ClosePopupAction>
 {
-    public AppState Reduce(AppState state, CampaignRewardsReceivedAction action) => state with { prCampaignRewards = action.rewards };
+    public AppState Reduce(AppState state, CampaignRewardsReceivedAction action) =>
+        state with { prCampaignRewards = action.rewards, sessionPRCampaigns = [.. state.sessionPRCampaigns ?? [], .. action.campaigns] };
+
     public AppState Reduce(AppState state, ClosePopupAction action) => state with { prCampaignRewards = null };
 }
 

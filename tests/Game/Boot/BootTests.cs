@@ -17,6 +17,7 @@ public sealed class BootTests : IDisposable
             bindings.Single(game => new WebRequests(server, game.Resolve<Stage>().Time));
             bindings.Single<CheckAppVersionProcess>();
             bindings.Single<AppLifeCycleService>();
+            MarketingInstaller.Install(bindings);
             NotYet.Install(bindings);
             bindings.Instance<IAdvertisingHelper>(advertising);
             bindings.Single<CheckLinkedAccountProcess>();

@@ -9,6 +9,7 @@ public sealed class ErrorPopupTests : IDisposable
         ConfigInstaller.Install(bindings);
         ErrorInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
+        MarketingInstaller.Install(bindings);
         NotYet.Install(bindings);
     });
 

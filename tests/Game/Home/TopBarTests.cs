@@ -14,6 +14,7 @@ public sealed class TopBarTests
         ShopInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
+        MarketingInstaller.Install(bindings);
         NotYet.Install(bindings);
         bindings.Single<SocialNotificationView>();
         bindings.Single<SocialNotificationService>();

@@ -25,6 +25,7 @@ public sealed class WholeMatchTests : IDisposable
             MatchInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
+            MarketingInstaller.Install(bindings);
             NotYet.Install(bindings);
             GameServerInstaller.Install(bindings);
             bindings.Single<RequestGameResultProcess>();

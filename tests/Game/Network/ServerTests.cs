@@ -34,6 +34,7 @@ public sealed class ServerTests : IDisposable
             AccountInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
+            MarketingInstaller.Install(bindings);
             NotYet.Install(bindings);
             bindings.Instance(new Device(folder));
         });

@@ -46,11 +46,9 @@ sealed record RunTimeConfig
     /// <summary>How the game introduces itself to other services. Keys stand in the settings only.</summary>
     public string facebookAppID = "";
     public string leanplumAppId = "", leanplumAppVersion = "", leanplumKey = "";
-    public string adjustToken = "", adjustEnvironment = "", adjustLogLevel = "";
-    public AdjustAppSecret adjustAppSecret = new();
+    public string adjustToken = "";
+    public Dictionary<string, string> adjustEvents = [];
 }
-
-sealed record AdjustAppSecret(long index = 0, long info1 = 0, long info2 = 0, long info3 = 0, long info4 = 0);
 
 /// <summary>The settings are there.</summary>
 sealed record NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action;

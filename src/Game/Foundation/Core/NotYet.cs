@@ -9,32 +9,11 @@ static class NotYet
     // The bottom bar has no badges yet for the shop, albums, clubs, home and new friends.
     public static void Install(Bindings bindings)
     {
-        bindings.Single<NoAdvertisingId>();
-        bindings.Single<LeanplumService>();
-        bindings.Single<AdjustService>();
         bindings.Single<AppInboxService>();
         bindings.Single<UserMigrationService>();
         bindings.Single<FacebookService>();
         bindings.Single<LoadFacebookDataProcess>();
     }
-}
-
-sealed class NoAdvertisingId : IAdvertisingHelper
-{
-    public Task<AdvertisingInfo> GetInfo() => Task.FromResult(new AdvertisingInfo(AdvertisingInfo.None, IsLimited: true));
-}
-
-/// <summary>Tells those who look after the players what players do.</summary>
-sealed class LeanplumService
-{
-    public void Track(string eventName, Dictionary<string, object?>? parameters = null) { }
-}
-
-/// <summary>Tells the advertisers what came of their adverts.</summary>
-sealed class AdjustService
-{
-    public void TrackPurchase(double price, string currency) { }
-    public void TrackPurchaseCanceled() { }
 }
 
 /// <summary>The inbox that players read.</summary>

@@ -1,0 +1,35 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells the advertisers what came of their adverts. Each event has a token, which they give out.</summary>
+sealed class AdjustService(RunTimeConfigService settings)
+{
+    readonly LoggedService line = new("Adjust");
+
+    public void Start() => line.Start(settings.CurrentConfig.adjustToken);
+
+    public void TrackReachedLevelFour() => Track("levelFourReached");
+    public void TrackPurchase(double price, string currency) => Track("purchase", new() { ["price"] = price, ["currency"] = currency });
+    public void TrackPurchaseCanceled() => Track("purchaseCanceled");
+    public void TrackGameStart() => Track("gameStart");
+    public void TrackGameEnd() => Track("gameEnd");
+
+    /// <param name="games">5, 10 or 15.</param>
+    public void TrackGamesFinished(int games) => Track($"{games}GamesFinished");
+
+    void Track(string name, Dictionary<string, object?>? details = null) => line.Tell($"{name} ({settings.CurrentConfig.adjustEvents.GetValueOrDefault(name, "no token")})", details);
+}
+
+/// <summary>Counts how many players come how far.</summary>
+sealed class FirebaseAnalyticsService
+{
+    readonly LoggedService line = new("Firebase");
+
+    public void TrackGame5Played() => line.Tell("fifth_game_played");
+    public void TrackLevel7Reached() => line.Tell("level_7_reached");
+}
+
+/// <summary>Computers have no id under which adverts know them.</summary>
+sealed class NoAdvertisingId : IAdvertisingHelper
+{
+    public Task<AdvertisingInfo> GetInfo() => Task.FromResult(new AdvertisingInfo(AdvertisingInfo.None, IsLimited: true));
+}

@@ -1,0 +1,46 @@
+namespace GinRummy.Game;
+
+/// <summary>A link belongs to one or more campaigns: "campaign", with commas between them. Who follows it gets something.</summary>
+sealed record CampaignReferralDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICommand<CampaignReferralDeeplinkAction>
+{
+    public void Execute(AppState state, CampaignReferralDeeplinkAction action)
+    {
+        if (action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign && state.sessionPRCampaigns?.Contains(campaign) != true)
+            process.Execute(campaign.Split(',')).Forget();
+    }
+}
+
+/// <summary>Asks the server for what campaigns bring. It knows which ones there are, and whom they have paid already.</summary>
+sealed class RedeemCampaignProcess(IGraphQlService backend, IEventStreamDispatcher events)
+{
+    const string Mutation = "mutation($actions:[String]){grantLandingRewards(actions:$actions) {actionName shopGoodUpdate { changeAmount item {name type amount clientConfig } } status } }";
+
+    /// <summary>Without a present there is nothing to tell.</summary>
+    public async Task Execute(string[] actions)
+    {
+        try
+        {
+            var rewards = await backend.Ask(new(Mutation, new { actions }), (Answer data) => data.grantLandingRewards);
+            var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
+            if (valid.Count > 0)
+                events.Enqueue(new CampaignRewardsReceivedAction(
+                    valid.Select(reward => reward.actionName), valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
+        }
+        catch (ResponseException) { }
+    }
+
+    sealed record Answer(List<LandingReward>? grantLandingRewards);
+
+    sealed record LandingReward(string actionName = "", string? status = null, OpenSuitcaseGood? shopGoodUpdate = null);
+}
+
+/// <summary>Presents are shown at home. Who is in the middle of something gets there by himself.</summary>
+sealed class ForceCampaignHomeSceneCommand(SceneService scenes) : ICommand<CampaignRewardsReceivedAction>
+{
+    public void Execute(AppState state, CampaignRewardsReceivedAction action)
+    {
+        if (state.currentScene != SceneNames.Home && LinkScenes.All.Contains(state.currentScene)) scenes.Open(SceneNames.Home, addToHistory: false);
+    }
+}

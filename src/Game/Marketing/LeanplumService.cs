@@ -1,0 +1,50 @@
+namespace GinRummy.Game;
+
+/// <summary>Tells those who look after the players what players do, so that they can write to them.</summary>
+sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storage)
+{
+    readonly LoggedService line = new("Leanplum");
+    readonly Dictionary<string, Queue<LeanplumEvent>> eventStore = [];
+
+    sealed record LeanplumEvent(string eventType, Dictionary<string, object?>? parameters);
+
+    public void Start() => line.Start(settings.CurrentConfig.leanplumAppId, settings.CurrentConfig.leanplumKey);
+
+    /// <summary>Testers can switch it off.</summary>
+    public void Track(string eventName, Dictionary<string, object?>? parameters = null)
+    {
+        if (storage.Get(WorldSettings.CrmMessages)) line.Tell(eventName, parameters);
+    }
+
+    /// <summary>Keeps an event until what it belongs to is over.</summary>
+    public void StoreEvent(string group, string eventName, Dictionary<string, object?>? parameters = null)
+    {
+        if (!eventStore.TryGetValue(group, out var events)) eventStore.Add(group, events = new());
+        events.Enqueue(new(eventName, parameters));
+    }
+
+    public void TrackStored(string group)
+    {
+        while (eventStore.GetValueOrDefault(group)?.TryDequeue(out var stored) == true) Track(stored.eventType, stored.parameters);
+    }
+
+    public void ClearStoredEvents(string group) => eventStore.Remove(group);
+
+    public void SetUserId(string userId) => line.Tell("knows the player", new() { ["userId"] = userId });
+    public void SetUserAttributes(Dictionary<string, object?> attributes) => line.Tell("knows of the player", attributes);
+
+    /// <summary>The receipt would go along, but not into a log.</summary>
+    public void TrackPurchase(string item, double price, string currency) =>
+        line.Tell("hears of a purchase", new()
+        {
+            ["item"] = item,
+            ["priceInMicros"] = (long)((decimal)price * 1_000_000),
+            ["currency"] = currency,
+        });
+}
+
+/// <summary>Events that are kept together; see <see cref="LeanplumService.StoreEvent"/>.</summary>
+static class LeanplumGroup
+{
+    public const string WinStreakResult = "WinStreakResult", LeagueSeasonEnd = "LeagueSeasonEnd";
+}

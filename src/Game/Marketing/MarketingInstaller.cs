@@ -1,0 +1,66 @@
+namespace GinRummy.Game;
+
+/// <summary>What the makers of the game want to know about their players, and whom they tell.</summary>
+static class MarketingInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<NoAdvertisingId>();
+        bindings.Single<LeanplumService>();
+        bindings.Single<AdjustService>();
+        bindings.Single<FirebaseAnalyticsService>();
+        bindings.Single<RedeemCampaignProcess>();
+        bindings.Link("action=campaign", link => new CampaignReferralDeeplinkAction(link.arguments));
+        bindings.Map(app => app
+            .AddCommand<CampaignReferralDeeplinkAction, HandleCampaignDeeplinkCommand>()
+            .AddCommand<CampaignRewardsReceivedAction, ForceCampaignHomeSceneCommand>()
+            .AddCommand<AppStartedAction, StartMarketingCommand>()
+            .AddCommand<UserDataReadyAction, StartMarketingCommand>()
+            .AddCommand<HardCurrencyValidationSuccessAction, TrackMilestonesCommand>()
+            .AddCommand<UpdateCurrentSceneAction, TrackMilestonesCommand>()
+            .AddCommand<GameResultReadyAction, TrackMilestonesCommand>());
+    }
+}
+
+sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService marketing) : ICommand<AppStartedAction>, ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, AppStartedAction action)
+    {
+        advertisers.Start();
+        marketing.Start();
+    }
+
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        if (state.userProfile?.serverUserId is { Length: > 0 } id) marketing.SetUserId(id);
+    }
+}
+
+/// <summary>The steps on a player's way that tell whether the game is worth his while.</summary>
+sealed class TrackMilestonesCommand(
+    AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics, ShopService shop)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
+    {
+        var (price, currency) = shop.GetPriceForProduct(action.purchase.productId);
+        marketing.TrackPurchase(action.purchase.productId, price, currency);
+    }
+
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (SceneNames.Gameplay.Contains(action.scene)) advertisers.TrackGameStart();
+        else if (action.scene == SceneNames.Result) advertisers.TrackGameEnd();
+    }
+
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        var (before, now) = (state.previousUserXpData?.currentXpLevel ?? 0, state.currentUserXpData?.currentXpLevel ?? 0);
+        if (before < 4 && now >= 4) advertisers.TrackReachedLevelFour();
+        if (before < 7 && now >= 7) analytics.TrackLevel7Reached();
+        // This one isn't counted yet.
+        var games = statistics.GetGamesPlayed() + 1;
+        if (games is 5 or 10 or 15) advertisers.TrackGamesFinished(games);
+        if (games == 5) analytics.TrackGame5Played();
+    }
+}

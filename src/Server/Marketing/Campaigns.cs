@@ -1,0 +1,34 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/marketing.json.</summary>
+    public required MarketingSettings Marketing { get; init; }
+}
+
+/// <param name="Campaigns">What following a campaign's link brings.</param>
+/// <param name="Letters">What the house writes to each player, and after how many days.</param>
+sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<string, int> Letters);
+
+partial class Player
+{
+    /// <summary>Those that have brought the player something.</summary>
+    public HashSet<string> Campaigns { get; set; } = [];
+}
+
+partial class Mutation
+{
+    /// <summary>Each campaign pays once, however often its link is followed.</summary>
+    [Asked]
+    public object GrantLandingRewards(string[]? actions) => Array.ConvertAll(actions ?? [], action =>
+    {
+        var goods = visit.World.Settings.Marketing.Campaigns.GetValueOrDefault(action);
+        var isValid = goods != null && visit.Player.Campaigns.Add(action);
+        return new
+        {
+            ActionName = action,
+            Status = isValid ? "VALID" : goods == null ? "UNKNOWN" : "ALREADY_GRANTED",
+            ShopGoodUpdate = isValid ? visit.World.Grant(visit.Player, goods!)[0] : null,
+        };
+    });
+}

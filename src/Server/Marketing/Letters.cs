@@ -1,0 +1,43 @@
+namespace GinRummy.Server;
+
+/// <summary>Something that the house has written to a player. The client knows the words.</summary>
+sealed class Letter
+{
+    public string Id { get; set; } = "";
+    public long SentTs { get; set; }
+    public bool IsRead { get; set; }
+
+    /// <summary>Kept, so that it isn't sent again.</summary>
+    public bool IsThrownAway { get; set; }
+}
+
+partial class Player
+{
+    public List<Letter> Letters { get; set; } = [];
+}
+
+/// <summary>What a service for letters to players would do for the game: it sends them, and remembers which were read.</summary>
+sealed class Letters(World world) : Feature
+{
+    public override void Map(Routes routes) => routes.Call<Changes>("/letters", (visit, changes) =>
+    {
+        foreach (var letter in visit.Player.Letters)
+        {
+            letter.IsRead |= changes.Read?.Contains(letter.Id) == true;
+            letter.IsThrownAway |= changes.ThrownAway?.Contains(letter.Id) == true;
+        }
+        return visit.Player.Letters.Where(letter => !letter.IsThrownAway).Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
+    });
+
+    /// <summary>The first one greets the player, and the days are counted from there.</summary>
+    public override void CatchUp(Player player)
+    {
+        if (player.Computer != null) return;
+        var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
+        foreach (var (id, day) in world.Settings.Marketing.Letters)
+            if (since + day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id))
+                player.Letters.Add(new() { Id = id, SentTs = world.Now });
+    }
+
+    sealed record Changes(string[]? Read, string[]? ThrownAway);
+}

@@ -1,0 +1,37 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class MarketingTests
+{
+    [Fact]
+    public async Task A_campaign_pays_each_player_once()
+    {
+        const string Follow = "mutation { grantLandingRewards(actions:[\"welcome\",\"nothing\"]) { actionName status shopGoodUpdate { changeAmount item { name } } } }";
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        var before = await marta.Chips();
+        var answer = (await marta.Ask(Follow))["data"]!["grantLandingRewards"]!;
+        Assert.Equal(("VALID", "UNKNOWN"), ((string?)answer[0]!["status"], (string?)answer[1]!["status"]));
+        Assert.Equal(before + (long)answer[0]!["shopGoodUpdate"]!["changeAmount"]!, await marta.Chips());
+
+        Assert.Equal("ALREADY_GRANTED", (string?)(await marta.Ask(Follow))["data"]!["grantLandingRewards"]![0]!["status"]);
+        Assert.Equal(before + 1000, await marta.Chips());
+    }
+
+    [Fact]
+    public async Task Letters_come_one_by_one_and_are_thrown_away_for_good()
+    {
+        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("welcome", await Letters(new { }));
+        Assert.Equal("welcome (read)", await Letters(new { read = new[] { "welcome", "knock" } }));
+        time.Advance(TimeSpan.FromDays(1));
+        Assert.Equal("welcome (read), knock", await Letters(new { }));
+        Assert.Equal("knock", await Letters(new { thrownAway = new[] { "welcome" } }));
+
+        async Task<string> Letters(object changes) => string.Join(", ", (await Client.Read(await marta.Post("/letters", changes))).AsArray()
+            .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));
+    }
+}
