@@ -4,8 +4,13 @@ namespace GinRummy.Game;
 sealed class AdjustService(RunTimeConfigService settings)
 {
     readonly LoggedService line = new("Adjust");
+    IReadOnlyDictionary<string, string> tokens = new Dictionary<string, string>();
 
-    public void Start() => line.Start(settings.CurrentConfig.adjustToken);
+    public void Start()
+    {
+        tokens = settings.CurrentConfig.adjustEvents;
+        line.Start(settings.CurrentConfig.adjustToken);
+    }
 
     public void TrackReachedLevelFour() => Track("levelFourReached");
     public void TrackPurchase(double price, string currency) => Track("purchase", new() { ["price"] = price, ["currency"] = currency });
@@ -16,7 +21,7 @@ sealed class AdjustService(RunTimeConfigService settings)
     /// <param name="games">5, 10 or 15.</param>
     public void TrackGamesFinished(int games) => Track($"{games}GamesFinished");
 
-    void Track(string name, Dictionary<string, object?>? details = null) => line.Tell($"{name} ({settings.CurrentConfig.adjustEvents.GetValueOrDefault(name, "no token")})", details);
+    void Track(string name, Dictionary<string, object?>? details = null) => line.Tell($"{name} ({tokens.GetValueOrDefault(name, "no token")})", details);
 }
 
 /// <summary>Counts how many players come how far.</summary>

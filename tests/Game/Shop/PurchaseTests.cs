@@ -45,8 +45,8 @@ public sealed class PurchaseTests : IDisposable
             bindings.Instance(backend);
             bindings.Instance<IAccountService>(new Marta());
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
-            bindings.Single<LeanplumService>();
-            bindings.Single<AdjustService>();
+            ConfigInstaller.Install(bindings);
+            MarketingInstaller.Install(bindings);
             bindings.Single<SocialNotificationView>();
             bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
