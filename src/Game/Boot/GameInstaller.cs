@@ -45,6 +45,7 @@ static class GameInstaller
         WinStreakInstaller.Install(bindings);
         ResultInstaller.Install(bindings);
         BoxesInstaller.Install(bindings);
+        SettingsInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         NotYet.Install(bindings);
 

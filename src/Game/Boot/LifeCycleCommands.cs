@@ -10,7 +10,7 @@ sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings
 {
     public void Execute(AppState state, OpenStoreAction action)
     {
-        var page = device.storeLink.StartsWith("http", StringComparison.Ordinal) ? device.storeLink : UrlUtil.Combine(settings.CurrentConfig.Server, device.storeLink);
+        var page = settings.PageAt(device.storeLink);
         if (!Device.Open(page)) Log.Warn($"{page} can't be shown");
     }
 }

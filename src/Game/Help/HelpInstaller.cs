@@ -8,13 +8,15 @@ static class HelpInstaller
     static void Map(DispatcherConfig app) => app.AddReducer<UserDataReadyAction, HelpReducer>();
 }
 
-sealed class HelpReducer : IReducer<UserDataReadyAction>
+sealed class HelpReducer(RunTimeConfigService settings) : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
         state.helpshiftConfig = action.configuration.helpshift?.FAQs ?? state.helpshiftConfig;
         if (action.configuration.legal is { } legal)
-            state.legalConfig = new(legal.terms?.Trim('"'), legal.privacy?.Trim('"'), legal.fairPlay?.Trim('"'), legal.imprint?.Trim('"'));
+            state.legalConfig = new(Page(legal.terms), Page(legal.privacy), Page(legal.fairPlay), Page(legal.imprint));
         return state;
+
+        string? Page(string? address) => string.IsNullOrEmpty(address) ? null : settings.PageAt(address.Trim('"'));
     }
 }

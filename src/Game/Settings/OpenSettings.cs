@@ -2,15 +2,21 @@ namespace GinRummy.Game;
 
 partial class SceneNames
 {
-    public const string Settings = "Settings";
+    public const string Settings = "Settings", Debug = "TestScene";
 }
 
 sealed record SettingsButtonClickedAction : Action;
 
-sealed class OpenSettingsCommand(SceneService scenes, ITrackingService tracking) : ICommand<SettingsButtonClickedAction>
+/// <summary>The button that opens the settings also leads back from there.</summary>
+sealed class OpenSettingsCommand(SceneService scenes, ITrackingService tracking, IEventStreamDispatcher events) : ICommand<SettingsButtonClickedAction>
 {
     public void Execute(AppState state, SettingsButtonClickedAction action)
     {
+        if (state.currentScene == SceneNames.Settings)
+        {
+            events.Enqueue(new BackButtonAction());
+            return;
+        }
         tracking.Track("Open_Settings", 1, new() { ["ingame_settings"] = false });
         scenes.Open(SceneNames.Settings, addToHistory: state.currentScene != SceneNames.Challenges);
     }

@@ -13,6 +13,7 @@ public sealed class DocumentTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
+            ConfigInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);

@@ -63,6 +63,9 @@ sealed class RunTimeConfigService(IEventStreamDispatcher events)
     /// <summary>There from the first <see cref="Load"/> on.</summary>
     public RunTimeConfig CurrentConfig => config ?? throw new InvalidOperationException("The settings are not loaded yet.");
 
+    /// <summary>The whole address of a page that may stand within the server's.</summary>
+    public string PageAt(string address) => address.StartsWith("http", StringComparison.Ordinal) ? address : UrlUtil.Combine(CurrentConfig.Server, address);
+
     /// <param name="overrideBaseUrl">Takes the place of the server's address, unless it is blank.</param>
     public void Load(RuntimeConfigType type, string? overrideBaseUrl = null)
     {

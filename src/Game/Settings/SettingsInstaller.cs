@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+/// <summary>What players may set to their liking.</summary>
+static class SettingsInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Screen<SettingsScene>(SceneNames.Settings, SceneKind.OpensByName);
+        bindings.Screen<NotificationsPopup>(PopupNames.Notifications);
+    }
+}

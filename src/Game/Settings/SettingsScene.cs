@@ -1,0 +1,58 @@
+namespace GinRummy.Game;
+
+/// <summary>How the game sounds and moves, how the cards lie, and the ways to all that is needed once in a while.</summary>
+sealed class SettingsScene : SceneScreen<SettingsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, SettingsSceneReadyCommand>()
+        .AddCommand<BackButtonAction, BackCommand>()
+        .Add<SetArchLayoutAction, CardLayoutReducer, StoreCardLayoutCommand>()
+        .Add<SetStraightLayoutAction, CardLayoutReducer, StoreCardLayoutCommand>()
+        .Add<SetMeldProtectionAction, SetMeldProtectionReducer, StoreMeldProtectionSettingsCommand>()
+        .AddCommand<PerformanceSettingsChangedAction, ChangePerformanceModeCommand>()
+        .AddCommand<TermsClickAction, ShowLegalPageCommand>()
+        .AddCommand<PrivacyClickAction, ShowLegalPageCommand>()
+        .AddCommand<ImprintClickAction, ShowLegalPageCommand>()
+        .AddCommand<ShowNotificationsAction, ShowNotificationsCommand>()
+        .AddCommand<RequestDebugAction, RequestDebugCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.AddTopBar();
+}
+
+sealed record TermsClickAction : Action;
+
+sealed record PrivacyClickAction : Action;
+
+sealed record ImprintClickAction : Action;
+
+/// <summary>The version was tapped, which only testers do.</summary>
+sealed record RequestDebugAction : Action;
+
+sealed class SettingsSceneReadyCommand(SettingsView view, TopMenuBarView topBar, ILocalStorage storage) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        view.Show(state, storage.Get(BootSettings.PerformanceMode));
+    }
+}
+
+sealed class ShowLegalPageCommand : ICommand<TermsClickAction>, ICommand<PrivacyClickAction>, ICommand<ImprintClickAction>
+{
+    public void Execute(AppState state, TermsClickAction action) => Show(state.legalConfig?.terms);
+    public void Execute(AppState state, PrivacyClickAction action) => Show(state.legalConfig?.privacy);
+    public void Execute(AppState state, ImprintClickAction action) => Show(state.legalConfig?.imprint);
+
+    static void Show(string? page)
+    {
+        if (!Device.Open(page ?? "")) Log.Warn($"{page} can't be shown");
+    }
+}
+
+sealed class RequestDebugCommand(RunTimeConfigService settings, SceneService scenes) : ICommand<RequestDebugAction>
+{
+    public void Execute(AppState state, RequestDebugAction action)
+    {
+        if (settings.CurrentConfig.allowDebug) scenes.Open(SceneNames.Debug);
+    }
+}

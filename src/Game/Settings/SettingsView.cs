@@ -1,0 +1,103 @@
+namespace GinRummy.Game;
+
+/// <summary>One panel for each thing that settings are about, and the small print at the end.</summary>
+sealed class SettingsView
+{
+    const float RowHeight = 56;
+
+    readonly Switch music, sound, motion, fan, protection;
+    readonly Button terms, privacy, imprint;
+    readonly IEventStreamDispatcher events;
+
+    public SettingsView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        this.events = events;
+        canvas.AddBackdrop(Look.Night);
+        var page = canvas.AddScroll(8).Fill(20, TopMenuBarView.Height, 20, 0).Content;
+
+        var room = AddGroup(page, "settings.room");
+        music = AddSwitch(room, "Music", "table.settings.music", on => on ? new UnMuteMusicAction() : new MuteMusicAction());
+        sound = AddSwitch(room, "Sound", "table.settings.sound", on => on ? new UnMuteSoundAction() : new MuteSoundAction());
+        motion = AddSwitch(room, "Motion", "settings.motion", on => new PerformanceSettingsChangedAction(on));
+
+        var hand = AddGroup(page, "settings.hand");
+        fan = AddSwitch(hand, "Fan", "table.settings.fan", on => on ? new SetArchLayoutAction() : new SetStraightLayoutAction());
+        protection = AddSwitch(hand, "Lock", "table.settings.lock", on => new SetMeldProtectionAction(on));
+
+        var more = AddGroup(page, "settings.more");
+        AddDoor(more, "Book", "lessons.title", new OpenTutorialAction()).LeadsTo(SceneNames.Tutorial);
+        AddDoor(more, "Bell", "settings.notifications", new ShowNotificationsAction());
+        AddButton(more, "Quit", "settings.quit", new CloseApplicationAction());
+
+        var small = page.AddPlace(44).AddLine(4).Fill();
+        terms = AddLink(small, "settings.terms", new TermsClickAction());
+        privacy = AddLink(small, "settings.privacy", new PrivacyClickAction());
+        imprint = AddLink(small, "settings.imprint", new ImprintClickAction());
+        var version = page.AddPlace(36).Add<Button>("Version").Size(300, 36).OnClick(() => events.Enqueue(new RequestDebugAction()));
+        version.Object.AddText("boot.version", Look.Note).Fill();
+    }
+
+    public void Show(AppState state, PerformanceMode performance)
+    {
+        music.SetActive(!state.musicMuted);
+        sound.SetActive(!state.soundMuted);
+        motion.SetActive(performance == PerformanceMode.High);
+        fan.SetActive(state.cardLayout == CardLayout.Arch);
+        protection.SetActive(state.isMeldProtectionEnabled);
+        protection.Object.Parent!.Active = state.HasMeldProtection;
+        terms.Hidden(string.IsNullOrEmpty(state.legalConfig?.terms));
+        privacy.Hidden(string.IsNullOrEmpty(state.legalConfig?.privacy));
+        imprint.Hidden(string.IsNullOrEmpty(state.legalConfig?.imprint));
+    }
+
+    static SceneObject AddGroup(SceneObject page, string title)
+    {
+        page.AddPlace(32).AddText(title, Look.OnPill with { Colour = Look.Quiet }, Corner.Left).Fill(18, 6, 18, 0);
+        var panel = page.AddPanel(title);
+        panel.Attach<FitContent>();
+        panel.Attach<Line>().Padding = new(0, 4);
+        return panel;
+    }
+
+    Switch AddSwitch(SceneObject group, string picture, string text, Func<bool, Action> switched)
+    {
+        var row = AddRow(group.AddPlace(RowHeight), picture, text);
+        var slider = row.AddSwitch(picture + " switch").At(Corner.Right, -16);
+        slider.onStateChange.AddListener(on => events.Enqueue(switched(on)));
+        return slider;
+    }
+
+    /// <summary>A row that opens something.</summary>
+    Button AddDoor(SceneObject group, string picture, string text, Action opened)
+    {
+        var button = AddButton(group, picture, text, opened);
+        button.Object.AddArrow();
+        return button;
+    }
+
+    Button AddButton(SceneObject group, string picture, string text, Action tapped)
+    {
+        var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(tapped));
+        AddRow(button.Object, picture, text);
+        return button;
+    }
+
+    static SceneObject AddRow(SceneObject row, string picture, string text)
+    {
+        if (row.Parent!.Children.Count > 1)
+        {
+            var hairline = row.Add<Shade>("Hairline").Along(Edge.Top, 1, margin: 18);
+            hairline.Colour = Look.Hairline;
+        }
+        row.AddPicture(picture, 26).At(Corner.Left, 18);
+        row.AddText(text, Look.OnTab, Corner.Left).Fill(60, 0, 90, 0).Fit = new(SingleLine: true, Shrinks: true);
+        return row;
+    }
+
+    Button AddLink(SceneObject line, string text, Action opened)
+    {
+        var button = line.Add<Button>(text).Size(100, 44).WithFeedback().OnClick(() => events.Enqueue(opened));
+        button.Object.AddText(text, Look.Note).Fill();
+        return button;
+    }
+}

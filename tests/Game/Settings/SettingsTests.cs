@@ -1,0 +1,62 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class SettingsTests
+{
+    static readonly string[] switches = ["Music", "Sound", "Motion", "Fan", "Lock"];
+
+    static GameStage Start() => TopBarTests.Start(bindings =>
+    {
+        AudioInstaller.Install(bindings);
+        SettingsInstaller.Install(bindings);
+    });
+
+    [Fact]
+    public void What_is_switched_counts_at_once_and_at_the_next_start()
+    {
+        using var game = Start();
+        var test = game.Test;
+        var (audio, storage) = (game.Game.Resolve<AudioManager>(), game.Game.Resolve<ILocalStorage>());
+        SoundClip.Get("music-menu");
+        Begin();
+        Assert.Equal("11100", Read());
+        audio.PlayMenuMusic();
+        test.Play(3);
+        Assert.Equal(1, Music());
+
+        foreach (var name in switches) test.Tap(name + " switch").Play(0.3);
+        test.Play(1);
+        Assert.Equal("00011", Read());
+        Assert.Equal((0, 0, 30), (Music(), test.Stage.Sounds.Effects.Volume, test.Stage.FrameRate));
+        Assert.Equal(CardLayout.Arch, game.Dispatcher.AppState.cardLayout);
+        Assert.True(game.Dispatcher.AppState.IsMeldProtected);
+
+        game.Open(SceneNames.Home);
+        Begin();
+        Assert.Equal("00011", Read());
+        Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
+
+        // The start of the game, with what is remembered.
+        void Begin()
+        {
+            var start = new AppStartedAction(storage);
+            game.Assume(_ => new MutingReducer().Reduce(new MatchSettingsReducer().Reduce(new() { featureFlags = ["MeldProtection"] }, start), start));
+            audio.Init(game.Dispatcher.AppState.musicMuted, game.Dispatcher.AppState.soundMuted);
+            game.Open(SceneNames.Settings).Test.Play(0.5);
+        }
+
+        string Read() => string.Concat(switches.Select(name => test.Find(name + " switch").Get<Switch>()!.GetValue()));
+        float Music() => test.Find("music-menu").Get<SoundSource>()!.Mixer!.Volume;
+    }
+
+    [Fact]
+    public void The_button_that_opens_the_settings_leads_back_as_well()
+    {
+        using var game = Start();
+        game.Scenes.AddToSceneStack(SceneNames.Boot);
+        game.Assume(state => state with { online = true });
+        game.Open(SceneNames.Home).Test.Play(0.5).Tap("Settings").Play(1);
+        Assert.Equal(SceneNames.Settings, game.Scenes.currentSceneName);
+        game.Test.Tap("Settings").Play(1);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+}
