@@ -36,7 +36,7 @@ static class InventoryInstaller
         .AddCommand<InventoryUpdateFailedAction, InventoryUpdateFailedCommand>()
         .AddReducer<FocusInventoryCategoryAction, FocusInventoryCategoryReducer>()
         .AddCommand<GotoInventoryDeeplinkAction, GotoInventoryDeeplinkCommand>()
-        .AddCommand<ActivateInventoryItemAction, UpdateActiveInventoryItemCommand>()
+        .Add<ActivateInventoryItemAction, ActiveFaceReducer, UpdateActiveInventoryItemCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, UpdateActiveInventoryItemCommand>();
 }
 

@@ -36,6 +36,18 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlSe
     sealed record ActivatedItem(string? status, List<InventoryItem>? activated);
 }
 
+/// <summary>A new face is on the profile as well.</summary>
+sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
+{
+    public AppState Reduce(AppState state, ActivateInventoryItemAction action)
+    {
+        foreach (var item in action.activatedItems)
+            if (item.type == InventoryItemType.Avatar && state.inventory?.GetItem(item.name)?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } face && state.userProfile is { } profile)
+                profile.avatarUrl = face;
+        return state;
+    }
+}
+
 /// <summary>Has the inventory follow the server's decision.</summary>
 sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
     : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>

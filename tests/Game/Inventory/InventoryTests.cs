@@ -105,6 +105,18 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
+    public void A_new_face_is_on_the_profile_too()
+    {
+        Own(Category("avatarImg", ActivationGroup.SINGLE, Item("fox", 1, ("legacyAvatarUrl", "DEFAULT:19")) with { type = "avatarImg" }));
+        game.Assume(state => state with { userProfile = new() { avatarUrl = "DEFAULT:1" } });
+        game.Game.Resolve<ActivateInventoryItemProcess>().Execute(Service.GetItem("fox")!, null).Forget();
+        Assert.Equal("DEFAULT:1", State.userProfile!.avatarUrl);
+        backend.Answer("activateItem", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "fox", "type": "avatarImg", "amount": 1}]}}}""");
+        game.Test.Frame();
+        Assert.Equal("DEFAULT:19", State.userProfile!.avatarUrl);
+    }
+
+    [Fact]
     public void A_late_refusal_leaves_the_item_that_was_chosen_meanwhile()
     {
         Own(Category("cardBack", ActivationGroup.SINGLE, [.. new[] { "red", "blue", "green" }.Select(name => Item(name, 1) with { type = "cardBack" })]));
