@@ -15,6 +15,7 @@ abstract class Feature
         [
             cardRoom,
             lobby,
+            new OuterAccounts(world),
             new Friends(world, lobby),
             new Tables(world),
             new Shop(world),
@@ -38,6 +39,9 @@ abstract class Feature
     /// in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
     /// </summary>
     public virtual void MatchFinished(FinishedMatch match) { }
+
+    /// <summary>A player deletes the account. Nobody should find him among friends or in a club any more.</summary>
+    public virtual void Forget(Player player) { }
 
     /// <summary>A player uses a thing up, such as a ticket, or buys its effect. False: it is none of this feature's.</summary>
     public virtual bool Use(Player player, Goods good) => false;

@@ -11,7 +11,6 @@ partial class Me
 
     public object SpecialEventsWinStreak => new { Events = Nothing };
     public object[] CustomerServiceUserCategories => [];
-    public object AppRating => new { IsAllowedToRate = false, MinStarsSelection = 0 };
 
     static readonly object[] Nothing = [];
 }

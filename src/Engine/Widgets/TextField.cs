@@ -47,6 +47,9 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     /// <summary>Lets the text break into lines. The enter key begins one instead of submitting.</summary>
     public bool HasLines { get; set { field = value; Arrange(); } }
 
+    /// <summary>Shows dots in place of what is typed, and lets nobody copy it.</summary>
+    public bool IsSecret { get; set { field = value; Arrange(); } }
+
     /// <summary>The most characters; 0 for as many as one likes.</summary>
     public int Limit { get; set; }
 
@@ -161,7 +164,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     void Copy()
     {
-        if (cursor != anchor) Stage.Window.Clipboard = Selection;
+        if (cursor != anchor && !IsSecret) Stage.Window.Clipboard = Selection;
     }
 
     /// <summary>Puts text in place of the selection, as far as filter and limit let it in.</summary>
@@ -267,7 +270,8 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var room = new SKSize(Object.Width - Padding.Left - Padding.Right, Object.Height - Padding.Top - Padding.Bottom);
         if (room == arrangedFor) return layout;
         arrangedFor = room;
-        layout.Set(text.Length + composed.Length == 0 ? Placeholder : text.Insert(cursor, composed), Style);
+        var shown = text.Insert(cursor, composed);
+        layout.Set(shown == "" ? Placeholder : IsSecret ? new('•', shown.Length) : shown, Style);
         if (HasLines) layout.Arrange(new(room.Width, float.MaxValue), Corner.TopLeft, new(Overflows: true));
         else layout.Arrange(new(float.MaxValue, room.Height), Corner.Left, new(SingleLine: true, Overflows: true));
         return layout;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document.</summary>
+/// <summary>The player's document, and how it ends.</summary>
 static class AccountInstaller
 {
     public static void Install(Bindings bindings)
@@ -9,10 +9,14 @@ static class AccountInstaller
         Json.Prepare<GraphQlReply<AllUserData>>().Forget();
         bindings.Single<LoadUserDataProcess>();
         bindings.Transient<AddTemporaryUserFlagProcess>();
+        bindings.Single<DeletePlayerAccountProcess>();
+        bindings.Screen<AccountDeletionPopup>(PopupNames.AccountDeletion);
+        bindings.Screen<AccountDeletedPopup>(PopupNames.AccountDeleted);
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
+        .Add<AccountDeletedAction, AccountDeletedReducer, AccountDeletedCommand>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();

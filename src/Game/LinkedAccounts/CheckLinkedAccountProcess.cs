@@ -14,7 +14,7 @@ sealed class CheckLinkedAccountProcess(
         if (dispatcher.AppState.previousFacebookLoginData.facebookToken is not { } token) return;
         facebook.SetAccessToken(token);
         var (loaded, failed) = (boot.Next<ThirdPartyDataLoadingCompleteAction>(), boot.Next<FacebookDataLoadingFailedAction>());
-        profile.Execute();
+        profile.Execute().Forget();
         if (await Task.WhenAny(loaded, failed) == loaded)
         {
             events.Enqueue(new FacebookTokenValidAction(token));

@@ -29,6 +29,12 @@ partial struct AppState
     /// <summary>The accounts that are linked.</summary>
     public ThirdPartyConnectFlags thirdPartyConnections;
 
+    /// <summary>The account that is being linked, or was last.</summary>
+    public ThirdPartyConnectFlags connectingThirdPartyType;
+
+    /// <summary>Where the player began to link it; see <see cref="ThirdPartyConnectEntryPoint"/>.</summary>
+    public string? thirdPartyLoginEntryPoint;
+
     public FacebookData facebook;
     public FacebookLoginData previousFacebookLoginData;
     public AppleConnectData appleConnect;
@@ -52,5 +58,13 @@ sealed record FacebookRequestErrorAction : Action
 
 partial class SceneNames
 {
-    public const string FacebookReauthenticate = "FacebookLogin_Expired";
+    public const string FacebookLogin = "FacebookLogin", FacebookReauthenticate = "FacebookLogin_Expired";
+}
+
+/// <summary>Whether players are offered to link an account is the server's decision.</summary>
+static class AccountLinking
+{
+    const string Feature = "FacebookLogin";
+
+    public static bool IsOffered(AppState state) => state.featureFlags?.Contains(Feature) == true;
 }

@@ -1,12 +1,48 @@
 namespace GinRummy.Game;
 
+/// <summary>Accounts elsewhere, by which players come back to their game on another device.</summary>
 static class LinkedAccountsInstaller
 {
+    /// <summary>Where a link may ask the player to link an account.</summary>
+    static readonly string[] linkScenes =
+    [
+        SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection, SceneNames.Leagues,
+        SceneNames.Missions, SceneNames.TutorialList, SceneNames.Challenges, SceneNames.PlayerProfile,
+    ];
+
     public static void Install(Bindings bindings)
     {
+        bindings.Single<AccountWindow>();
+        bindings.Single<FacebookService>();
+        bindings.Single<LoadFacebookDataProcess>();
+        bindings.Transient<LinkedPicture>();
         bindings.Transient<CheckLinkedAccountProcess>();
-        bindings.Map(app => app.AddReducer<AppStartedAction, StoredLoginsReducer>());
+        bindings.Transient<ConnectFacebookAccountProcess>();
+        bindings.Screen<LinkingScene>(SceneNames.FacebookLogin);
+        bindings.Screen<LoginExpiredScene>(SceneNames.FacebookReauthenticate, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<AccountPopup>(PopupNames.AccountWindow);
+        bindings.Screen<ForceAccountPopup>(PopupNames.ForceAccount);
+        bindings.Screen<LogoutPopup>(PopupNames.LogoutConfirmation);
+        bindings.Link("action=fbconnect", _ => new FacebookConnectDeeplinkAction(), linkScenes);
+        bindings.Map(Map);
     }
+
+    static void Map(DispatcherConfig app) => app
+        .AddReducer<AppStartedAction, StoredLoginsReducer>()
+        .AddCommand<FacebookConnectDeeplinkAction, FacebookConnectDeeplinkCommand>()
+        .Add<RequestThirdPartyVLConnectAction, StartThirdPartyVLConnectReducer, StartThirdPartyVLConnectCommand>()
+        .Add<FacebookConnectedAction, ThirdPartyConnectedReducer, ConnectVLAccountToThirdPartyCommand>()
+        .Add<AppleLoginSuccessAction, ThirdPartyConnectedReducer, ConnectVLAccountToThirdPartyCommand>()
+        .AddCommand<FacebookConnectErrorAction, ThirdPartyConnectErrorCommand>()
+        .AddCommand<AppleLoginFailedAction, ThirdPartyConnectErrorCommand>()
+        .AddReducer<AccountNeedsOverwriteAction, AccountLinkReducer>()
+        .AddReducer<AccountThirdPartyConnectedAction, AccountLinkReducer>()
+        .Add<ConfirmForceAccountAction, ForceAccountOverwriteReducer, ForceAccountOverwriteCommand>()
+        .Add<DeclineForceAccountAction, ForgetLoginReducer, ForgetLoginCommand>()
+        .Add<AccountThirdPartyConnectionFailedAction, ForgetLoginReducer, ForgetLoginCommand>()
+        .AddCommand<ConfirmFacebookVlLogoutAction, FacebookVlLogoutCommand>()
+        .Add<FacebookDisconnectedAction, FacebookDisconnectedReducer, FacebookDisconnectedCommand>()
+        .AddCommand<FacebookRequestErrorAction, ResetFacebookAccessTokenCommand>();
 
     /// <summary>What counts while the game starts.</summary>
     public static void MapStart(DispatcherConfig boot) => boot
@@ -17,10 +53,36 @@ static class LinkedAccountsInstaller
         .AddCommand<AppSetupProcessCompleteAction, ShowConnectionStatesCommand>();
 }
 
-/// <summary>Lets texts say which accounts are linked.</summary>
+/// <summary>A link asks the player to link an account.</summary>
+sealed record FacebookConnectDeeplinkAction : Action;
+
+sealed class FacebookConnectDeeplinkCommand(IEventStreamDispatcher events) : ICommand<FacebookConnectDeeplinkAction>
+{
+    public void Execute(AppState state, FacebookConnectDeeplinkAction action)
+    {
+        if (AccountLinking.IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook))
+            events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Campaign));
+    }
+}
+
+/// <summary>Nobody is signed in there any more.</summary>
+sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : ICommand<FacebookRequestErrorAction>
+{
+    public void Execute(AppState state, FacebookRequestErrorAction action)
+    {
+        if (action.type == "OAuthException") facebook.SetAccessToken(null);
+    }
+}
+
 sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>
 {
-    public void Execute(AppState state, AppSetupProcessCompleteAction action)
+    public void Execute(AppState state, AppSetupProcessCompleteAction action) => texts.ShowConnections(state);
+}
+
+static class ConnectionTexts
+{
+    /// <summary>Lets texts say which accounts are linked.</summary>
+    public static void ShowConnections(this LocalizationService texts, AppState state)
     {
         Set(LocaleDataKeys.FacebookConnectionState, ThirdPartyConnectFlags.Facebook);
         Set(LocaleDataKeys.AppleConnectionState, ThirdPartyConnectFlags.Apple);

@@ -38,10 +38,18 @@ sealed class StoredLoginsReducer(ILocalStorage storage, DateTimeProvider clock) 
     }
 }
 
-record struct AppleConnectData(string? userId, string? userName, string? token);
+record struct AppleConnectData(string? userId, string? userName, string? token)
+{
+    /// <summary>Keeps the token out of every log.</summary>
+    public override readonly string ToString() => $"login of {userId}";
+}
 
 sealed record FacebookAccessToken(
-    string tokenString, string userId, DateTime expirationTime, string[] permissions, DateTime? lastRefresh, string? graphDomain);
+    string tokenString, string userId, DateTime expirationTime, string[] permissions, DateTime? lastRefresh, string? graphDomain)
+{
+    /// <summary>Keeps the token out of every log.</summary>
+    public override string ToString() => $"token of {userId}";
+}
 
 /// <summary>A Facebook token as it is stored; the times in Unix seconds.</summary>
 sealed record FacebookTokenStorageDTO(

@@ -74,7 +74,7 @@ sealed class ProfileService(IGraphQlService backend, IEventStreamDispatcher even
     public async Task DeletePlayerAccount()
     {
         var answer = await backend.Ask(new(Delete), (DeleteData data) => data.deleteUser);
-        if (answer != "SUCCESS") throw new ResponseException("Delete player account returned " + answer);
+        if (answer != "SUCCESS") throw new ResponseException("Delete player account returned " + answer, 200);
     }
 
     sealed record UsersData(List<BuddyUserProfile>? users);

@@ -21,6 +21,7 @@ static class SocialInstaller
         bindings.Screen<RemoveBuddyPopup>(PopupNames.RemoveBuddy);
         bindings.Screen<BlockChallengesPopup>(PopupNames.BlockChallenges);
         bindings.Link("goto=social", _ => new GotoSocialDeeplinkAction(), LinkScenes.Usual);
+        InvitationsInstaller.Install(bindings);
         InstallPushes(bindings);
         bindings.Map(MapRelations);
         bindings.Map(MapChallenges);

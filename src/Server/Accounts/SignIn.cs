@@ -3,21 +3,37 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Gives out tokens. A device id that nobody came with before makes a new guest.</summary>
+/// <summary>
+/// Gives out tokens. A device id that nobody came with before makes a new guest. Who comes with the login of an account elsewhere links it,
+/// or gets back the player whom it belongs to.
+/// </summary>
 sealed class SignIn(World world)
 {
     public async Task Answer(HttpContext context)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
-        // Who comes with a login of another service is sent back to be a guest: no such service is linked here.
-        object answer = request.ThirdPartyProvider is null or "" or "NONE" ? Welcome(context, request.DeviceId) : new { status = "FORBIDDEN" };
-        await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
+        var (status, player) = world.Turn(() => Find(request));
+        await context.Answer(JsonSerializer.SerializeToUtf8Bytes(status == "SUCCESS" ? Welcome(context, player) : new { status }, Json.Options));
     }
 
-    object Welcome(HttpContext context, string deviceId)
+    (string Status, long Player) Find(Request request)
     {
-        var player = world.Turn(() => (world.Players.FindByDevice(deviceId) ?? world.Players.Add(deviceId, world.NewGuest())).Id);
+        var own = world.Players.FindByDevice(request.DeviceId!) ?? world.Players.Add(request.DeviceId!, world.NewGuest());
+        if (request.ThirdPartyProvider is null or "" or "NONE") return ("SUCCESS", own.Id);
+        if (world.FindAccount(request.ThirdPartyToken) is not { } account) return ("FORBIDDEN", 0);
+        if (account.Player is not { } owner || owner == own.Id || world.Players.Find(owner) is not { IsGone: false })
+        {
+            account.Player = own.Id;
+            return ("SUCCESS", own.Id);
+        }
+        if (!request.ForceThirdPartyAccount) return ("ACCOUNTS_NOT_LINKABLE", 0);
+        world.Players.GiveDevice(request.DeviceId!, owner);
+        return ("SUCCESS", owner);
+    }
+
+    object Welcome(HttpContext context, long player)
+    {
         context.Note($"player {player}");
         return new
         {
@@ -31,5 +47,6 @@ sealed class SignIn(World world)
         };
     }
 
-    sealed record Request(string? DeviceId, string? ThirdPartyProvider);
+    /// <param name="ForceThirdPartyAccount">The player whom the account belongs to takes the place of the device's own.</param>
+    sealed record Request(string? DeviceId, string? ThirdPartyProvider, string? ThirdPartyToken, bool ForceThirdPartyAccount);
 }

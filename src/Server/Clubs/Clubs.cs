@@ -22,6 +22,12 @@ sealed class Clubs(World world) : Feature
         return true;
     }
 
+    public override void Forget(Player player)
+    {
+        world.Membership.Withdraw(player);
+        world.Membership.Leave(player);
+    }
+
     public override void CatchUp() => life.CatchUp();
 
     public override void CatchUp(Player player) => life.CatchUp(player);

@@ -70,7 +70,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    void Withdraw(Player player)
+    public void Withdraw(Player player)
     {
         if (AskedBy(player) is { } other) EndRequest(player, other, player.Id);
     }

@@ -131,7 +131,7 @@ sealed partial class World : IDisposable
     /// <summary>What is due for the player by now is done first.</summary>
     public long? Identify(HttpContext context, string token)
     {
-        if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) != null)) return null;
+        if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) is { IsGone: false })) return null;
         context.Note($"player {id}");
         CatchUp(feature => feature.CatchUp(Players.Find(id)!));
         return id;

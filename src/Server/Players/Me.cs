@@ -26,7 +26,7 @@ sealed partial class Me(Visit visit) : Questionable
         },
     };
 
-    public object Splittests => new { Features = Settings.Features.Select(name => new { Name = name }) };
+    public object Splittests => new { Features = Settings.Features.Concat(Settings.Accounts.Features).Select(name => new { Name = name }) };
 
     public IEnumerable<string> OnboardingFlags => visit.Player.OnboardingFlags;
 

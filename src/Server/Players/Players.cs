@@ -5,7 +5,10 @@ using System.Text;
 namespace GinRummy.Server;
 
 /// <summary>Whose device it is. Who knows a device's id can sign in with it, so only its digest is kept, as the key.</summary>
-sealed record Device(long Player);
+sealed class Device
+{
+    public long Player { get; set; }
+}
 
 /// <summary>The number that the next guest gets.</summary>
 sealed class GuestBook
@@ -23,14 +26,15 @@ sealed class Players(Records records)
 
     public Player? Find(string? userId) => userId == null ? null : records.Find<Player>(userId);
 
-    public Player? FindByDevice(string device) => records.Find<Device>(Digest(device)) is { } known ? Find(known.Player) : null;
+    public Player? FindByDevice(string device) =>
+        records.Find<Device>(Digest(device)) is { } known && Find(known.Player) is { IsGone: false } player ? player : null;
 
     public Player Add(string device, Player guest)
     {
         var book = records.The<GuestBook>();
         while (Find(book.Next) != null) book.Next++;
         var player = Add(book.Next++, guest);
-        records.Add(Digest(device), new Device(player.Id));
+        GiveDevice(device, player.Id);
         return player;
     }
 
@@ -39,6 +43,9 @@ sealed class Players(Records records)
         player.Id = id;
         return records.Add(player.UserId, player);
     }
+
+    /// <summary>Whoever comes with this device is that player from now on.</summary>
+    public void GiveDevice(string device, long player) => (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
 
     static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 }

@@ -99,6 +99,12 @@ sealed class Friends(World world, Lobby lobby) : Feature
         world.Timers.Set(TimeSpan.FromSeconds(world.Relations.Think()), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
     }
 
+    public override void Forget(Player player)
+    {
+        watching.Remove(player.Id);
+        world.Relations.End(player);
+    }
+
     public override void CatchUp(Player player) => world.Relations.ForgetOld(player);
 
     public override void CatchUp()

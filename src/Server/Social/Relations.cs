@@ -6,7 +6,7 @@ partial record Settings
     public required SocialSettings Social { get; init; }
 }
 
-sealed record SocialSettings(
+sealed partial record SocialSettings(
     int InvitationDays, int MaxInvitations, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites, double Challenges);
 
 /// <summary>Somebody wants to be a player's friend.</summary>
@@ -102,6 +102,17 @@ sealed class Relations(World world)
             one.Friends.Remove(friend.Id);
             one.BlockedChallengers.Remove(friend.Id);
             one.Inbox.RemoveAll(notice => notice.Type == NewFriend && notice.Attributes[0].Value == friend.UserId);
+        }
+    }
+
+    /// <summary>With everybody.</summary>
+    public void End(Player player)
+    {
+        foreach (var other in player.Friends.Concat(player.Invited).Concat(player.Invitations.Select(invitation => invitation.From)).Select(world.Players.Find).OfType<Player>().ToArray())
+        {
+            Remove(player, other);
+            Forget(player, other);
+            Forget(other, player);
         }
     }
 

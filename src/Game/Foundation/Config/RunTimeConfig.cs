@@ -43,6 +43,9 @@ sealed record RunTimeConfig
 
     public bool allowDebug;
 
+    /// <summary>The web site that players' links to friends lead to. Without one there are no such links.</summary>
+    public string referralHost = "";
+
     /// <summary>How the game introduces itself to other services. Keys stand in the settings only.</summary>
     public string facebookAppID = "";
     public string leanplumAppId = "", leanplumAppVersion = "", leanplumKey = "";

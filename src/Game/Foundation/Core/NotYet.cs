@@ -11,8 +11,6 @@ static class NotYet
     {
         bindings.Single<AppInboxService>();
         bindings.Single<UserMigrationService>();
-        bindings.Single<FacebookService>();
-        bindings.Single<LoadFacebookDataProcess>();
     }
 }
 
@@ -28,17 +26,4 @@ sealed class UserMigrationService
     public bool IsMigrationDue() => false;
     public bool IsMigrationPossible() => false;
     public string? migrationUserId => null;
-}
-
-sealed class FacebookService
-{
-    public void SetAccessToken(FacebookAccessToken? token) { }
-}
-
-sealed class LoadFacebookDataProcess(IEventStreamDispatcher events)
-{
-    /// <summary>The answer to the last question, if there was one.</summary>
-    public FacebookGraphResult? graphResult;
-
-    public void Execute() => events.Enqueue(new FacebookDataLoadingFailedAction("There is no way to Facebook."));
 }

@@ -1,0 +1,204 @@
+namespace GinRummy.Game;
+
+/// <summary>Asks twice whether the player really wants to delete the account, and then does it.</summary>
+sealed class AccountDeletionPopup : PopupScreen<AccountDeletionView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<FirstDeleteConfirmationDoneAction, AccountDeletionCommand>()
+        .AddCommand<SecondDeleteConfirmationDoneAction, AccountDeletionCommand>()
+        .AddCommand<AccountDeletionAbortedAction, AccountDeletionCommand>()
+        .AddCommand<BackButtonAction, AccountDeletionCommand>();
+}
+
+/// <summary>Says farewell. The only way from here is a new start, as somebody new.</summary>
+sealed class AccountDeletedPopup : PopupScreen<AccountDeletedView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<AccountDeletionSuccessConfirmedAction, StartAnewCommand>();
+}
+
+partial class PopupNames
+{
+    public const string AccountDeletion = "Popup_Settings_AccountDeletion", AccountDeleted = "Popup_Settings_AccountDeletion_Confirmation";
+}
+
+sealed record FirstDeleteConfirmationDoneAction : Action;
+
+sealed record SecondDeleteConfirmationDoneAction : Action;
+
+sealed record AccountDeletionAbortedAction : Action;
+
+sealed record AccountDeletionSuccessConfirmedAction : Action;
+
+sealed class AccountDeletionView
+{
+    readonly SceneObject panel;
+    readonly Label title, body;
+    readonly Button keep, delete, close;
+    bool isSecond;
+
+    public AccountDeletionView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        panel = canvas.AddDialog();
+        title = panel.AddTitle("");
+        body = panel.AddBody("");
+        (keep, delete) = panel.AddChoice("account.delete.keep", "", ButtonKind.Alert);
+        keep.OnClick(() => events.Enqueue(new AccountDeletionAbortedAction()));
+        delete.OnClick(() => events.Enqueue(isSecond ? new SecondDeleteConfirmationDoneAction() : new FirstDeleteConfirmationDoneAction()));
+        close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AccountDeletionAbortedAction()));
+        Ask("first");
+    }
+
+    /// <summary>What has begun can't be called off.</summary>
+    public bool IsBusy { get; private set; }
+
+    /// <summary>The second question springs up like a new one, and can't be answered by a double tap on the first.</summary>
+    public void AskAgain()
+    {
+        isSecond = true;
+        Ask("second");
+        panel.Active = false;
+        panel.Active = true;
+        delete.Interactable = false;
+        panel.After(0.6f, () => delete.Interactable = !IsBusy);
+    }
+
+    void Ask(string step)
+    {
+        title.SetText($"account.delete.{step}.title");
+        body.SetText($"account.delete.{step}.body");
+        delete.SetText($"account.delete.{step}.yes");
+    }
+
+    public void ShowBusy()
+    {
+        IsBusy = true;
+        delete.SetBusy();
+        (keep.Interactable, close.Object.Active) = (false, false);
+    }
+}
+
+sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, DeletePlayerAccountProcess deletion)
+    : ICommand<FirstDeleteConfirmationDoneAction>, ICommand<SecondDeleteConfirmationDoneAction>, ICommand<AccountDeletionAbortedAction>, ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, FirstDeleteConfirmationDoneAction action) => view.AskAgain();
+
+    public void Execute(AppState state, SecondDeleteConfirmationDoneAction action)
+    {
+        if (view.IsBusy) return;
+        view.ShowBusy();
+        deletion.Execute(popup).Forget();
+    }
+
+    public void Execute(AppState state, AccountDeletionAbortedAction action) => Close();
+    public void Execute(AppState state, BackButtonAction action) => Close();
+
+    void Close()
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}
+
+/// <summary>Deletes the player and all that this device remembers of him. From then on nothing may go on as it was, whatever else fails.</summary>
+sealed class DeletePlayerAccountProcess(
+    ProfileService profiles, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
+    ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
+{
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
+
+    public async Task Execute(Popup question)
+    {
+        try { await profiles.DeletePlayerAccount(); }
+        catch (ResponseException error)
+        {
+            question.Close();
+            if (error.StatusCode != 0) events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
+            // Nobody knows whether the server has done it. A new start shows who the player is now.
+            else scenes.Open(SceneNames.Boot, addToHistory: false);
+            return;
+        }
+        // A linked account would bring its login along to the new player.
+        storage.SetActiveThirdPartyToken(null);
+        var isSignedIn = await SignInAnew();
+        facebook.SetAccessToken(null);
+        ForgetSettings();
+        events.Enqueue(new AccountDeletedAction(storage));
+        question.Close();
+        if (isSignedIn) popups.ShowSurely(PopupNames.AccountDeleted);
+        else scenes.Open(SceneNames.Boot, addToHistory: false);
+    }
+
+    async Task<bool> SignInAnew()
+    {
+        try
+        {
+            await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(patience, stage.Time);
+            tracking.Track("New_Account", 1, new() { ["created_after_account_deletion"] = true });
+            return true;
+        }
+        catch (Exception error) when (error is RefreshTokenException or TimeoutException)
+        {
+            Log.Warn($"There is no new player yet: {error.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>All but the world in which the game is played.</summary>
+    void ForgetSettings()
+    {
+        var (world, address) = (storage.Get(WorldSettings.World), storage.Get(WorldSettings.Address));
+        storage.Clear();
+        storage.Set(WorldSettings.World, world);
+        storage.Set(WorldSettings.Address, address);
+    }
+}
+
+partial record AppError
+{
+    public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
+}
+
+/// <summary>The player is gone, and so is all that the game knew of him.</summary>
+/// <param name="remembered">As new.</param>
+sealed record AccountDeletedAction(ILocalStorage remembered) : Action;
+
+/// <summary>Keeps only what is known of the device.</summary>
+sealed class AccountDeletedReducer : IReducer<AccountDeletedAction>
+{
+    public AppState Reduce(AppState state, AccountDeletedAction action) => new()
+    {
+        version = state.version,
+        advertisingId = state.advertisingId,
+        vendorId = state.vendorId,
+        trackingEnabled = state.trackingEnabled,
+        online = state.online,
+        appVersionStatus = state.appVersionStatus,
+        currentScene = state.currentScene,
+        musicMuted = !action.remembered.Get(AudioSettings.Music),
+        soundMuted = !action.remembered.Get(AudioSettings.Sound),
+    };
+}
+
+sealed class AccountDeletedCommand(Stage stage, AudioManager audio) : ICommand<AccountDeletedAction>
+{
+    public void Execute(AppState state, AccountDeletedAction action)
+    {
+        stage.FrameRate = action.remembered.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
+        audio.Restart(state.musicMuted, state.soundMuted);
+    }
+}
+
+sealed class AccountDeletedView
+{
+    public AccountDeletedView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle("account.deleted.title");
+        panel.AddBody("account.deleted.body");
+        panel.AddButton("account.deleted.button").OnClick(() => events.Enqueue(new AccountDeletionSuccessConfirmedAction()));
+    }
+}
+
+sealed class StartAnewCommand(SceneService scenes) : ICommand<AccountDeletionSuccessConfirmedAction>
+{
+    public void Execute(AppState state, AccountDeletionSuccessConfirmedAction action) => scenes.Open(SceneNames.Boot, addToHistory: false);
+}

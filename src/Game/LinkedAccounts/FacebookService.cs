@@ -1,0 +1,54 @@
+namespace GinRummy.Game;
+
+/// <summary>The player has signed in to the account that is to be linked.</summary>
+sealed record FacebookConnectedAction(FacebookAccessToken accessToken) : Action;
+
+/// <summary>The player hasn't: he changed his mind, or something went wrong.</summary>
+sealed record FacebookConnectErrorAction(string error) : Action;
+
+/// <summary>The game has forgotten the login.</summary>
+sealed record FacebookDisconnectedAction : Action;
+
+/// <summary>Knows whether the player is signed in to his account elsewhere, and lets him sign in and out.</summary>
+sealed class FacebookService(AccountWindow window, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events)
+{
+    public const string LoginCancelled = "Login cancelled";
+
+    static readonly string[] defaultPermissions = ["public_profile", "user_friends"];
+
+    public FacebookAccessToken? Token { get; private set; }
+
+    public void SetAccessToken(FacebookAccessToken? token) => Token = token;
+
+    /// <summary>Whoever is signed in, and has allowed all this, isn't asked again.</summary>
+    public async Task Connect(IEnumerable<string>? additionalPermissions)
+    {
+        string[] permissions = [.. defaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];
+        try
+        {
+            if (Token == null || permissions.Except(Token.permissions).Any())
+            {
+                if (await window.SignIn() is not { } login)
+                {
+                    events.Enqueue(new FacebookConnectErrorAction(LoginCancelled));
+                    return;
+                }
+                Token = new(login.token, login.id, clock.UtcNow.AddSeconds(login.expiresIn), permissions, clock.UtcNow, null);
+            }
+        }
+        catch (ResponseException error)
+        {
+            events.Enqueue(new FacebookConnectErrorAction(error.Message));
+            return;
+        }
+        storage.SetFacebookToken(Token);
+        events.Enqueue(new FacebookConnectedAction(Token));
+    }
+
+    public void Logout()
+    {
+        if (Token == null) return;
+        Token = null;
+        events.Enqueue(new FacebookDisconnectedAction());
+    }
+}

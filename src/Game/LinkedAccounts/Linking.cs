@@ -1,0 +1,223 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to link an account.</summary>
+/// <param name="thirdPartyLoginEntryPoint">One of <see cref="ThirdPartyConnectEntryPoint"/>.</param>
+sealed record RequestThirdPartyVLConnectAction(
+    ThirdPartyConnectFlags login, string thirdPartyLoginEntryPoint, IEnumerable<string>? additionalPermissions = null) : Action;
+
+/// <summary>Where players begin to link an account. Our figures use the same words.</summary>
+static class ThirdPartyConnectEntryPoint
+{
+    public const string
+        Settings = "settings", Onboarding = "onboarding", Profile = "profile", ProfileForcedUpdate = "profile_forced_update", Social = "social",
+        Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
+
+    /// <summary>Nobody wants to come back to these once the account is linked.</summary>
+    public static bool EndsAtHome(string? place) => place is Onboarding or TokenExpired or ProfileForcedUpdate;
+}
+
+sealed record AppleLoginSuccessAction(AccountLogin login) : Action;
+
+sealed record AppleLoginFailedAction(string error) : Action;
+
+/// <summary>The player has signed in. The server has yet to agree.</summary>
+sealed record VLInitialThirdPartyConnectCompleteAction : Action;
+
+/// <summary>The account belongs to another player of ours.</summary>
+sealed record AccountNeedsOverwriteAction : Action;
+
+sealed record ConfirmForceAccountAction : Action;
+
+sealed record DeclineForceAccountAction : Action;
+
+/// <summary>The account is linked, and the player's document is here: perhaps another player's than before.</summary>
+sealed record AccountThirdPartyConnectedAction : Action;
+
+sealed record AccountThirdPartyConnectionFailedAction : Action;
+
+/// <summary>The player has changed his mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
+sealed record ThirdPartyVLConnectCanceledAction : Action;
+
+/// <summary>Nobody has signed in, for whatever reason.</summary>
+sealed record ThirdPartyVLConnectErrorAction(string error) : Action;
+
+sealed class StartThirdPartyVLConnectReducer : IReducer<RequestThirdPartyVLConnectAction>
+{
+    public AppState Reduce(AppState state, RequestThirdPartyVLConnectAction action) =>
+        state with { connectingThirdPartyType = action.login, thirdPartyLoginEntryPoint = action.thirdPartyLoginEntryPoint };
+}
+
+sealed class StartThirdPartyVLConnectCommand(FacebookService facebook, AccountWindow window, IEventStreamDispatcher events)
+    : ICommand<RequestThirdPartyVLConnectAction>
+{
+    public void Execute(AppState state, RequestThirdPartyVLConnectAction action)
+    {
+        if (action.login == ThirdPartyConnectFlags.Facebook) facebook.Connect(action.additionalPermissions).Forget();
+        else if (action.login == ThirdPartyConnectFlags.Apple) ConnectApple().Forget();
+    }
+
+    async Task ConnectApple()
+    {
+        try
+        {
+            var login = await window.SignIn();
+            events.Enqueue(login == null ? new AppleLoginFailedAction(FacebookService.LoginCancelled) : new AppleLoginSuccessAction(login));
+        }
+        catch (ResponseException error) { events.Enqueue(new AppleLoginFailedAction(error.Message)); }
+    }
+}
+
+sealed class ThirdPartyConnectErrorCommand(IEventStreamDispatcher events) : ICommand<FacebookConnectErrorAction>, ICommand<AppleLoginFailedAction>
+{
+    public void Execute(AppState state, FacebookConnectErrorAction action) => Tell(action.error);
+    public void Execute(AppState state, AppleLoginFailedAction action) => Tell(action.error);
+
+    void Tell(string error)
+    {
+        if (error == FacebookService.LoginCancelled) events.Enqueue(new ThirdPartyVLConnectCanceledAction());
+        else events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotReached));
+        events.Enqueue(new ThirdPartyVLConnectErrorAction(error));
+    }
+}
+
+partial record AppError
+{
+    public static readonly AppError AccountNotReached = new() { Text = "error.account", Confirmed = null };
+}
+
+sealed class ThirdPartyConnectedReducer : IReducer<FacebookConnectedAction>, IReducer<AppleLoginSuccessAction>
+{
+    public AppState Reduce(AppState state, FacebookConnectedAction action)
+    {
+        state.facebook.userId = action.accessToken.userId;
+        return Begin(state);
+    }
+
+    public AppState Reduce(AppState state, AppleLoginSuccessAction action) =>
+        Begin(state with { appleConnect = new(action.login.id, action.login.name, action.login.token) });
+
+    static AppState Begin(AppState state) => state with
+    {
+        connectionProgressState = ThirdPartyConnectionState.Connecting,
+        nextScene = ThirdPartyConnectEntryPoint.EndsAtHome(state.thirdPartyLoginEntryPoint) ? SceneNames.Home : state.currentScene,
+    };
+}
+
+/// <summary>Remembers the login, and leads to the screen that links the account.</summary>
+sealed class ConnectVLAccountToThirdPartyCommand(
+    ILocalStorage storage, FacebookService facebook, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<FacebookConnectedAction>, ICommand<AppleLoginSuccessAction>
+{
+    public void Execute(AppState state, FacebookConnectedAction action) => GoOn(state);
+
+    public void Execute(AppState state, AppleLoginSuccessAction action)
+    {
+        storage.SetAppleLoginData(state.appleConnect);
+        GoOn(state);
+    }
+
+    void GoOn(AppState state)
+    {
+        storage.SetActiveThirdPartyToken(state.LoginToLink(facebook));
+        events.Enqueue(new VLInitialThirdPartyConnectCompleteAction());
+        scenes.Open(SceneNames.FacebookLogin, addToHistory: state.nextScene == state.currentScene);
+    }
+}
+
+/// <summary>Signs in to the game's server with the linked account.</summary>
+sealed class ConnectFacebookAccountProcess(ITokenService tokens, LoadUserDataProcess userData, IEventStreamDispatcher events)
+{
+    /// <param name="force">The account wins over the player whom this device has so far.</param>
+    public async Task Execute(bool force)
+    {
+        try
+        {
+            await tokens.RefreshToken(force);
+            events.Enqueue(await userData.Execute() ? new AccountThirdPartyConnectedAction() : new AccountThirdPartyConnectionFailedAction());
+        }
+        catch (RefreshTokenException refusal)
+        {
+            events.Enqueue(refusal.TokenResponse?.status == "ACCOUNTS_NOT_LINKABLE" ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction());
+        }
+    }
+}
+
+sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReducer<AccountThirdPartyConnectedAction>
+{
+    public AppState Reduce(AppState state, AccountNeedsOverwriteAction action) =>
+        state with { connectionProgressState = ThirdPartyConnectionState.NeedsOverwrite };
+
+    public AppState Reduce(AppState state, AccountThirdPartyConnectedAction action) => state with
+    {
+        connectionProgressState = ThirdPartyConnectionState.Idle,
+        thirdPartyConnections = state.thirdPartyConnections | state.connectingThirdPartyType,
+        previousFacebookLoginData = default,
+    };
+}
+
+/// <summary>
+/// The player takes over the one whom the account belongs to. Much of what the game knows is about the former player, so it starts
+/// anew afterwards.
+/// </summary>
+sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
+{
+    public AppState Reduce(AppState state, ConfirmForceAccountAction action) => state with
+    {
+        thirdPartyConnections = ThirdPartyConnectFlags.None,
+        appleConnect = state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? state.appleConnect : default,
+        connectionProgressState = ThirdPartyConnectionState.Connecting,
+        nextScene = SceneNames.Boot,
+    };
+}
+
+sealed class ForceAccountOverwriteCommand(ILocalStorage storage, FacebookService facebook, ConnectFacebookAccountProcess connection) : ICommand<ConfirmForceAccountAction>
+{
+    public void Execute(AppState state, ConfirmForceAccountAction action)
+    {
+        storage.SetAppleLoginData(state.appleConnect);
+        if (state.connectingThirdPartyType != ThirdPartyConnectFlags.Facebook) facebook.Logout();
+        storage.SetActiveThirdPartyToken(state.LoginToLink(facebook));
+        connection.Execute(force: true).Forget();
+    }
+}
+
+/// <summary>
+/// Forgets the login of an account that isn't linked after all. Otherwise the game would go on signing in with it, and take it for linked
+/// at the next start.
+/// </summary>
+sealed class ForgetLoginReducer : IReducer<DeclineForceAccountAction>, IReducer<AccountThirdPartyConnectionFailedAction>
+{
+    public AppState Reduce(AppState state, DeclineForceAccountAction action) => Forget(state);
+    public AppState Reduce(AppState state, AccountThirdPartyConnectionFailedAction action) => Forget(state);
+
+    static AppState Forget(AppState state) => state.IsNewLink(ThirdPartyConnectFlags.Apple) ? state with { appleConnect = default } : state;
+}
+
+sealed class ForgetLoginCommand(ILocalStorage storage, FacebookService facebook, IEventStreamDispatcher events)
+    : ICommand<DeclineForceAccountAction>, ICommand<AccountThirdPartyConnectionFailedAction>
+{
+    public void Execute(AppState state, DeclineForceAccountAction action)
+    {
+        Forget(state);
+        events.Enqueue(new ThirdPartyVLConnectCanceledAction());
+    }
+
+    public void Execute(AppState state, AccountThirdPartyConnectionFailedAction action) => Forget(state);
+
+    void Forget(AppState state)
+    {
+        storage.SetAppleLoginData(state.appleConnect);
+        if (state.IsNewLink(ThirdPartyConnectFlags.Facebook)) facebook.Logout();
+        storage.SetActiveThirdPartyToken(null);
+    }
+}
+
+partial struct AppState
+{
+    /// <summary>Whether that account was being linked for the first time.</summary>
+    public readonly bool IsNewLink(ThirdPartyConnectFlags party) => connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
+
+    /// <summary>With which the server is asked to link the account.</summary>
+    public readonly ThirdPartyTokenData LoginToLink(FacebookService facebook) =>
+        connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? new("APPLE", appleConnect.token) : new("FB", facebook.Token?.tokenString);
+}

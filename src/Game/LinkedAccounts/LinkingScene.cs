@@ -1,0 +1,172 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Links the account that the player has signed in to, and takes over the name and the picture from there. If the account is another
+/// player's, that is a question first.
+/// </summary>
+sealed class LinkingScene : SceneScreen<LinkingView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ThirdPartyLoginReadyCommand>()
+        .AddCommand<AccountNeedsOverwriteAction, AskForceAccountCommand>()
+        .AddCommand<ConfirmForceAccountAction, ShowLinkingCommand>()
+        .AddCommand<AccountThirdPartyConnectedAction, LoadLinkedAccountCommand>()
+        .Add<ThirdPartyDataLoadingCompleteAction, LinkedAccountReducer, TakeOverLinkedAccountCommand>()
+        .AddCommand<FacebookDataLoadingFailedAction, ShowLinkingCommand>()
+        .AddCommand<AccountThirdPartyConnectionFailedAction, ShowLinkingCommand>()
+        .AddCommand<ThirdPartyVLConnectCanceledAction, LeaveLinkingCommand>()
+        .AddCommand<ContinueClickedAction, LeaveLinkingCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
+}
+
+/// <summary>The player has seen how it ended.</summary>
+sealed record ContinueClickedAction : Action;
+
+sealed class LinkingView
+{
+    readonly AvatarViewInterface face;
+    readonly Label name, title, body;
+    readonly Spinner spinner;
+    readonly Button done, help;
+
+    public LinkingView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(Look.Night);
+        var panel = canvas.Add("Content").Size(420, 560);
+        panel.Add<Image>("Rays").Show(Festive.Rays[0]).Size(460, 460).At(Corner.Top, 0, 90).Object.Opacity = 0.35f;
+        face = panel.AddAvatar(180);
+        face.Object.At(Corner.Top, 0, -40);
+        name = panel.AddPlayersText("", Look.Heading).Size(400, 32).At(Corner.Top, 0, -232);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        title = panel.AddText("", Look.Title).Size(420, 44).At(Corner.Top, 0, -284);
+        body = panel.AddText("", Look.Body).Size(400, 84).At(Corner.Top, 0, -336);
+        title.Fit = body.Fit = new(Shrinks: true);
+        spinner = panel.AddSpinner().At(Corner.Bottom, 0, 80);
+        done = panel.AddButton("account.link.continue").Size(300, 64).At(Corner.Bottom, 0, 64).OnClick(() => events.Enqueue(new ContinueClickedAction()));
+        help = panel.AddButton("account.link.help", ButtonKind.Quiet).Size(300, 48).At(Corner.Bottom).OnClick(() => events.Enqueue(new OpenHelpshiftConversationAction("facebook sync fail")));
+    }
+
+    public void Show(LinkingStep step)
+    {
+        title.SetText($"account.link.{step}.title");
+        body.SetText($"account.link.{step}.body");
+        spinner.Hidden(step != LinkingStep.Busy);
+        done.Hidden(step == LinkingStep.Busy);
+        help.Hidden(step != LinkingStep.Failed);
+    }
+
+    /// <summary>The face springs up, since it may be a new one.</summary>
+    public void ShowPlayer(string players, ProfileUrls urls, bool isNew)
+    {
+        name.Text = players;
+        face.Show(urls);
+        if (!isNew) return;
+        face.Object.Scale = new(0.6f);
+        face.Object.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
+        face.Object.Stage.Sounds.Play("reward");
+    }
+}
+
+enum LinkingStep { Busy, Complete, Failed }
+
+/// <summary>Asks the server once. If the scene is opened anew, that has happened already.</summary>
+sealed class ThirdPartyLoginReadyCommand(
+    LinkingView view, ConnectFacebookAccountProcess connection, LocalizationService texts, InventoryService inventory, IPopupService popups) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        view.ShowPlayer(texts.NameOf(state.userProfile?.name), AvatarHelper.GetProfileUrls(inventory), isNew: false);
+        view.Show(state.connectionProgressState switch
+        {
+            ThirdPartyConnectionState.Idle => LinkingStep.Complete,
+            ThirdPartyConnectionState.NotAuthenticated => LinkingStep.Failed,
+            _ => LinkingStep.Busy,
+        });
+        if (state.connectionProgressState == ThirdPartyConnectionState.Connecting) connection.Execute(force: false).Forget();
+        if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
+    }
+}
+
+sealed class AskForceAccountCommand(IPopupService popups) : ICommand<AccountNeedsOverwriteAction>
+{
+    public void Execute(AppState state, AccountNeedsOverwriteAction action) => popups.ShowSurely(PopupNames.ForceAccount);
+}
+
+sealed class ShowLinkingCommand(LinkingView view)
+    : ICommand<ConfirmForceAccountAction>, ICommand<FacebookDataLoadingFailedAction>, ICommand<AccountThirdPartyConnectionFailedAction>
+{
+    public void Execute(AppState state, ConfirmForceAccountAction action) => view.Show(LinkingStep.Busy);
+    public void Execute(AppState state, FacebookDataLoadingFailedAction action) => view.Show(LinkingStep.Failed);
+    public void Execute(AppState state, AccountThirdPartyConnectionFailedAction action) => view.Show(LinkingStep.Failed);
+}
+
+sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStreamDispatcher events) : ICommand<AccountThirdPartyConnectedAction>
+{
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action)
+    {
+        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook) account.Execute().Forget();
+        else events.Enqueue(new ThirdPartyDataLoadingCompleteAction(state.userProfile?.avatarUrl, state.appleConnect.userName));
+    }
+}
+
+/// <summary>A picture replaces the player's own. A name does only if the server wants the player to have a new one.</summary>
+sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
+{
+    public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
+    {
+        var player = state.userProfile ??= new();
+        if (player.shouldUpdateProfile && !string.IsNullOrWhiteSpace(action.name)) player.name = action.name;
+        if (string.IsNullOrEmpty(action.avatarUrl)) return state;
+        player.avatarUrl = action.avatarUrl;
+        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook) state.facebook.avatarUrl = action.avatarUrl;
+        return state;
+    }
+}
+
+sealed class TakeOverLinkedAccountCommand(
+    LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts, ITrackingService tracking)
+    : ICommand<ThirdPartyDataLoadingCompleteAction>
+{
+    public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action)
+    {
+        var isFacebook = state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook;
+        var player = state.userProfile!;
+        tracking.Track(isFacebook ? "Facebook_Connect" : "Apple_Connect", 1, isFacebook
+            ? new() { ["entry_point"] = state.thirdPartyLoginEntryPoint, ["fb_user_id"] = state.facebook.userId }
+            : new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
+        if (isFacebook && !string.IsNullOrEmpty(action.avatarUrl)) WearPicture(state);
+        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: true);
+        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(player.name));
+        texts.ShowConnections(state);
+        view.ShowPlayer(texts.NameOf(player.name), AvatarHelper.GetProfileUrls(inventory), isNew: true);
+        view.Show(LinkingStep.Complete);
+    }
+
+    void WearPicture(AppState state)
+    {
+        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+        if (AvatarHelper.GetFacebookAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+    }
+}
+
+/// <summary>Back to where the player began, or home.</summary>
+sealed class LeaveLinkingCommand(
+    SceneService scenes, OnboardingService onboarding, UserMigrationService migration, LeanplumService marketing, ITrackingService tracking)
+    : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ContinueClickedAction>
+{
+    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
+    {
+        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook)
+            tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
+        scenes.Open(state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.Onboarding ? SceneNames.HomeOnboarding : state.nextScene ?? SceneNames.Home, addToHistory: false);
+    }
+
+    public void Execute(AppState state, ContinueClickedAction action)
+    {
+        onboarding.SetDone(OnboardingFlag.LoginDone);
+        if (state.nextScene != SceneNames.Settings)
+            marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
+        scenes.Open(migration.IsMigrationDue() ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
+    }
+}

@@ -1,0 +1,59 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>Asks the linked account for the player's name and picture. It also finds out whether the login still holds.</summary>
+sealed class LoadFacebookDataProcess(
+    WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
+{
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+
+    /// <summary>The answer to the last question, if there was one.</summary>
+    public FacebookGraphResult? graphResult;
+
+    public async Task Execute()
+    {
+        var answer = await web.Send(new(settings.CurrentConfig.Server + "/accounts/me")
+        {
+            Body = "{}",
+            Headers = new Dictionary<string, string> { ["Authorization"] = "Bearer " + facebook.Token?.tokenString },
+            MaxRetries = 1,
+            Timeout = patience,
+        });
+        graphResult = new(answer.Success ? null : answer.StatusCode == 400 ? "400 Bad Request" : answer.ErrorMessage, answer.Text);
+        events.Enqueue(answer.Success ? await Read(answer.Text!) : new FacebookDataLoadingFailedAction(graphResult.error));
+    }
+
+    async Task<Action> Read(string text)
+    {
+        try
+        {
+            var player = Json.Read<Player>(text)!;
+            return new ThirdPartyDataLoadingCompleteAction(await FindPicture(player.picture), player.first_name);
+        }
+        catch (JsonException)
+        {
+            var error = $"could not parse Facebook response {text}";
+            Log.Warn(error);
+            return new FacebookDataLoadingFailedAction(error);
+        }
+    }
+
+    /// <summary>A picture that doesn't load counts as none.</summary>
+    async Task<string> FindPicture(string? address)
+    {
+        if (string.IsNullOrEmpty(address)) return "";
+        try
+        {
+            await assets.Get<Picture>(address);
+            return address;
+        }
+        catch (Exception error)
+        {
+            Log.Warn($"The picture of the linked account didn't come: {error.Message}");
+            return "";
+        }
+    }
+
+    sealed record Player(string? first_name, string? picture);
+}

@@ -1,0 +1,83 @@
+namespace GinRummy.Game;
+
+/// <summary>The player is sure that he wants to unlink the account.</summary>
+sealed record ConfirmFacebookVlLogoutAction : Action;
+
+sealed record CancelFacebookVlLogoutAction : Action;
+
+/// <summary>The account is no longer linked on this device. The server still knows to whom it belongs.</summary>
+sealed record FacebookVlDisconnectedAction : Action;
+
+/// <summary>Asks whether to play as the one whom the account belongs to.</summary>
+sealed class ForceAccountPopup : PopupScreen<ForceAccountView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, DeclineForceAccountCommand>();
+}
+
+/// <summary>Asks whether to unlink the account.</summary>
+sealed class LogoutPopup : PopupScreen<LogoutView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames
+{
+    public const string ForceAccount = "Popup_Settings_Confirmation", LogoutConfirmation = "Popup_Settings_Logout_Confirmation";
+}
+
+sealed class ForceAccountView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    : YesNoView(canvas, "account.switch", popup, events, new ConfirmForceAccountAction(), new DeclineForceAccountAction());
+
+sealed class LogoutView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    : YesNoView(canvas, "account.unlink", popup, events, new ConfirmFacebookVlLogoutAction(), new CancelFacebookVlLogoutAction());
+
+/// <summary>A question with two answers. Either closes it first.</summary>
+/// <param name="question">The beginning of the keys of its texts.</param>
+abstract class YesNoView
+{
+    protected YesNoView(SceneObject canvas, string question, Popup popup, IEventStreamDispatcher events, Action yes, Action no)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle(question + ".title");
+        panel.AddBody(question + ".body");
+        var (decline, confirm) = panel.AddChoice(question + ".no", question + ".yes");
+        decline.OnClick(() => Answer(no));
+        confirm.OnClick(() => Answer(yes));
+
+        void Answer(Action answer)
+        {
+            popup.Close();
+            events.Enqueue(answer);
+        }
+    }
+}
+
+/// <summary>The back key is a no too, or the screen below would wait for ever.</summary>
+sealed class DeclineForceAccountCommand(Popup popup, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        popup.Close();
+        events.Enqueue(new DeclineForceAccountAction());
+    }
+}
+
+sealed class FacebookVlLogoutCommand(FacebookService facebook) : ICommand<ConfirmFacebookVlLogoutAction>
+{
+    public void Execute(AppState state, ConfirmFacebookVlLogoutAction action) => facebook.Logout();
+}
+
+sealed class FacebookDisconnectedReducer : IReducer<FacebookDisconnectedAction>
+{
+    public AppState Reduce(AppState state, FacebookDisconnectedAction action) =>
+        state with { thirdPartyConnections = state.thirdPartyConnections & ~ThirdPartyConnectFlags.Facebook };
+}
+
+sealed class FacebookDisconnectedCommand(ILocalStorage storage, IEventStreamDispatcher events) : ICommand<FacebookDisconnectedAction>
+{
+    public void Execute(AppState state, FacebookDisconnectedAction action)
+    {
+        storage.SetFacebookToken(null);
+        events.Enqueue(new FacebookVlDisconnectedAction());
+    }
+}

@@ -1,0 +1,27 @@
+namespace GinRummy.Game;
+
+/// <summary>How players tell others of the game: by their own link, and in the store.</summary>
+static class InvitationsInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<RetrieveReferralLinkProcess>();
+        bindings.Single<InvitationPage>();
+        bindings.Single<StoreReview>();
+        bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
+        bindings.Screen<RatingPopup>(PopupNames.Rating);
+        bindings.Link("open=referral", _ => new InviteFriendsAction());
+        bindings.Link("action=referralshare", _ => new ReferralShareDeeplinkAction());
+        bindings.Link("action=referral", link => new BefriendUserDeeplinkAction(link.arguments));
+        bindings.Link("goto=ratingFlow", _ => new RatingFlowStartDeeplinkAction());
+        bindings.Map(Map);
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<InviteFriendsAction, InviteFriendsCommand>()
+        .AddCommand<ReferralShareDeeplinkAction, InviteFriendsCommand>()
+        .AddCommand<ReferralLinkReceivedAction, ShareReferralLinkCommand>()
+        .AddCommand<ReferralLinkRetrievalFailedAction, ShareReferralLinkCommand>()
+        .AddCommand<BefriendUserDeeplinkAction, BefriendUserDeeplinkCommand>()
+        .AddCommand<RatingFlowStartDeeplinkAction, StartRatingFlowCommand>();
+}

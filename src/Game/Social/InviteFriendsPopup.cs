@@ -1,0 +1,82 @@
+namespace GinRummy.Game;
+
+/// <summary>Says what a friend who comes is worth, and hands out the link for it.</summary>
+sealed class InviteFriendsPopup : PopupScreen<InviteFriendsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowInvitationRewardCommand>()
+        .AddCommand<SendInviteFriendClickedAction, SendInvitationCommand>()
+        .AddCommand<ReferralLinkReceivedAction, SendInvitationCommand>()
+        .AddCommand<ReferralLinkRetrievalFailedAction, SendInvitationCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string InviteFriends = "Popup_Invite_Friend"; }
+
+static class Invitations
+{
+    const string Feature = "INVITE_FRIENDS_POPUP_ENABLED";
+
+    /// <summary>Whether players can invite friends is the server's decision.</summary>
+    public static bool AreOffered(AppState state) => state.featureFlags?.Contains(Feature) == true;
+}
+
+sealed record SendInviteFriendClickedAction : Action;
+
+sealed class InviteFriendsView
+{
+    readonly SceneObject place;
+    readonly Label body;
+    readonly Button invite;
+
+    public InviteFriendsView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    {
+        var panel = canvas.AddDialog();
+        place = panel.AddPlace(160);
+        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(300, 300).Object.Opacity = 0.6f;
+        panel.AddTitle("invite.title");
+        body = panel.AddBody("");
+        invite = panel.AddButton("invite.button").OnClick(() =>
+        {
+            SetBusy(true);
+            events.Enqueue(new SendInviteFriendClickedAction());
+        });
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    /// <param name="reward">None: friends are their own reward.</param>
+    public void Show(Reward? reward, LocalizationService texts)
+    {
+        if (reward != null) place.AddReward(reward, texts);
+        else place.AddPicture("Friend", 96);
+        body.SetText(reward == null ? "invite.body" : "invite.body.reward");
+    }
+
+    public void SetBusy(bool isBusy) => invite.SetBusy(isBusy);
+}
+
+sealed class ShowInvitationRewardCommand(InviteFriendsView view, LocalizationService texts, ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        tracking.Track("Open_Invite_Friends", 1, null);
+        var reward = state.referral is { isRewardBlocked: false } referral ? referral.rewards.FirstOrDefault() : null;
+        view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)) ? reward : null, texts);
+    }
+}
+
+sealed class SendInvitationCommand(InviteFriendsView view, RetrieveReferralLinkProcess link)
+    : ICommand<SendInviteFriendClickedAction>, ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
+{
+    public void Execute(AppState state, SendInviteFriendClickedAction action) => link.Execute(state.userProfile?.serverUserId);
+    public void Execute(AppState state, ReferralLinkReceivedAction action) => view.SetBusy(false);
+    public void Execute(AppState state, ReferralLinkRetrievalFailedAction action) => view.SetBusy(false);
+}
+
+/// <summary>The last page at home, if the server has a picture for it.</summary>
+sealed class InvitationPage(StyleService styles) : IHomePages
+{
+    public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle()?.referralCarouselItemUrl is { Length: > 0 } picture
+        ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button", new InviteFriendsAction()) { Kind = ButtonKind.Go }]
+        : [];
+}

@@ -1,0 +1,99 @@
+using System.Text;
+using System.Web;
+
+namespace GinRummy.Game;
+
+/// <summary>The player wants to bring friends along.</summary>
+sealed record InviteFriendsAction : Action;
+
+/// <summary>The player's link is there, to be sent to friends.</summary>
+sealed record ReferralLinkReceivedAction(string link) : Action;
+
+sealed record ReferralLinkRetrievalFailedAction(string error) : Action;
+
+/// <summary>A link shares the player's link.</summary>
+sealed record ReferralShareDeeplinkAction : Action;
+
+/// <summary>The player has come by a friend's link: "userid".</summary>
+sealed record BefriendUserDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+/// <summary>
+/// Links by which friends find the game, and say who sent them. Such a link is a page of the web that wraps a link into the game, so
+/// that it also works for somebody who has yet to install it.
+/// </summary>
+static class ReferralLink
+{
+    const string Path = "/media/applink";
+
+    public static string Make(string host, string userId) => $"https://{host}{Path}?referrer={Encode($"action=referral&userid={userId}")}";
+
+    static string Encode(string query) => HttpUtility.UrlEncode(Convert.ToBase64String(Encoding.UTF8.GetBytes(query)));
+
+    /// <summary>The link into the game, if one is wrapped; else the link itself.</summary>
+    public static string Unwrap(string link)
+    {
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.AbsolutePath != Path) return link;
+        if (HttpUtility.ParseQueryString(page.Query)["referrer"] is not { } wrapped) return link;
+        try { return $"{page.GetLeftPart(UriPartial.Path)}?{Encoding.UTF8.GetString(Convert.FromBase64String(wrapped))}"; }
+        catch (FormatException) { return link; }
+    }
+}
+
+sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventStreamDispatcher events)
+{
+    public void Execute(string? userId) => events.Enqueue(settings.CurrentConfig.referralHost is { Length: > 0 } host && !string.IsNullOrEmpty(userId)
+        ? new ReferralLinkReceivedAction(ReferralLink.Make(host, userId))
+        : new ReferralLinkRetrievalFailedAction("There is no page that links could lead to."));
+}
+
+/// <summary>Hands the player's link out. This system has no list of apps to choose from, so the link is copied, to be pasted anywhere.</summary>
+sealed class ShareReferralLinkCommand(Stage stage, LeanplumService marketing, ITrackingService tracking)
+    : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
+{
+    public void Execute(AppState state, ReferralLinkReceivedAction action)
+    {
+        marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
+        tracking.Track("Open_Share_Menu", 1, null);
+        stage.Window.Clipboard = action.link;
+        stage.Scenes.Last.Canvas.Tell("invite.copied");
+    }
+
+    public void Execute(AppState state, ReferralLinkRetrievalFailedAction action)
+    {
+        Log.Warn($"There is no referral link: {action.error}");
+        stage.Scenes.Last.Canvas.Tell("invite.failed");
+    }
+}
+
+sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProcess link)
+    : ICommand<InviteFriendsAction>, ICommand<ReferralShareDeeplinkAction>
+{
+    /// <summary>With the popup the player first hears what friends bring.</summary>
+    public void Execute(AppState state, InviteFriendsAction action)
+    {
+        if (Invitations.AreOffered(state)) popups.ShowSurely(PopupNames.InviteFriends);
+        else link.Execute(state.userProfile?.serverUserId);
+    }
+
+    public void Execute(AppState state, ReferralShareDeeplinkAction action) => link.Execute(state.userProfile?.serverUserId);
+}
+
+/// <summary>Tells the server who has brought the player here.</summary>
+sealed class BefriendUserDeeplinkCommand(IGraphQlService backend) : ICommand<BefriendUserDeeplinkAction>
+{
+    const string Mutation = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
+
+    public void Execute(AppState state, BefriendUserDeeplinkAction action)
+    {
+        if (action.arguments.TryGetValue("userid", out var userId)) Register(userId).Forget();
+    }
+
+    async Task Register(string userId)
+    {
+        try { await backend.Ask(new(Mutation, new { userId }), (Answer data) => data.registerReferral); }
+        catch (ResponseException) { }
+    }
+
+    sealed record Answer(Registered? registerReferral);
+    sealed record Registered(string? status);
+}

@@ -1,0 +1,95 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using Microsoft.AspNetCore.Http;
+
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/accounts.json.</summary>
+    public required AccountSettings Accounts { get; init; }
+}
+
+/// <param name="LoginDays">After so long a player has to sign in to the account again.</param>
+/// <param name="Features">More parts of the client that are switched on, beside <see cref="Settings.Features"/>.</param>
+sealed record AccountSettings(double LoginDays, string[] Features);
+
+/// <summary>An account as players have them with other companies. Those can't be reached from here, so the server keeps some itself.</summary>
+sealed class OuterAccount
+{
+    public string Id { get; set; } = "";
+    public string Name { get; set; } = "";
+    public byte[] Salt { get; set; } = [];
+    public byte[] Password { get; set; } = [];
+
+    /// <summary>Who has linked it.</summary>
+    public long? Player { get; set; }
+
+    public List<OuterLogin> Logins { get; set; } = [];
+}
+
+/// <summary>Somebody is signed in.</summary>
+/// <param name="Token">Its digest.</param>
+sealed record OuterLogin(string Token, long Until);
+
+partial class World
+{
+    /// <summary>The account of a login that still holds.</summary>
+    public OuterAccount? FindAccount(string? token) =>
+        token?.Split('.') is [var key, _] && Records.Find<OuterAccount>(key) is { } account
+        && account.Logins.Exists(login => login.Until > Now && login.Token == OuterAccounts.Digest(token)) ? account : null;
+}
+
+/// <summary>The door to these accounts.</summary>
+sealed class OuterAccounts(World world) : Feature
+{
+    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, Day = 24 * 60 * 60;
+
+    public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+
+    public override void Map(Routes routes)
+    {
+        routes.Post("/accounts/sign-in", Enter);
+        routes.Post("/accounts/me", Describe);
+    }
+
+    /// <summary>Whoever comes first with a name makes the account.</summary>
+    async Task Enter(HttpContext context)
+    {
+        var (name, password) = await JsonSerializer.DeserializeAsync<Credentials>(context.Request.Body, Json.Options, context.RequestAborted)
+            ?? throw new JsonException("There is no request.");
+        if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
+            throw new JsonException("There is no name, or no password.");
+        var key = Digest(name.Trim().ToUpperInvariant());
+        var salt = world.Turn(() => world.Records.Find<OuterAccount>(key)?.Salt) ?? RandomNumberGenerator.GetBytes(16);
+        // This takes a moment, on purpose, so it isn't done in a turn.
+        var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
+        var answer = world.Turn(() =>
+        {
+            var account = world.Records.Find<OuterAccount>(key) ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
+            return CryptographicOperations.FixedTimeEquals(account.Password, digest) ? Open(key, account) : null;
+        });
+        if (answer == null) await context.Answer(StatusCodes.Status403Forbidden);
+        else await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
+    }
+
+    object Open(string key, OuterAccount account)
+    {
+        var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}", (long)(world.Settings.Accounts.LoginDays * Day));
+        account.Logins.RemoveAll(login => login.Until <= world.Now);
+        account.Logins.Add(new(Digest(token), world.Now + seconds));
+        return new { account.Id, account.Name, Token = token, ExpiresIn = seconds };
+    }
+
+    async Task Describe(HttpContext context)
+    {
+        var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
+        var name = world.Turn(() => (world.FindAccount(token) is { } account) ? new { account.Id, First_name = account.Name } : null);
+        if (name == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
+        await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
+            (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options), context.RequestAborted);
+    }
+
+    sealed record Credentials(string? Name, string? Password);
+}

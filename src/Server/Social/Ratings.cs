@@ -1,0 +1,41 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    public required RatingSettings Rating { get; init; }
+}
+
+/// <param name="AfterWins">A player has won so often before he is asked what he thinks of the game; 0: nobody is asked.</param>
+/// <param name="MinStars">From so many stars on in public.</param>
+/// <param name="MostRefusals">So often a player may say no before that is his last word.</param>
+sealed record RatingSettings(int AfterWins, int MinStars, int MostRefusals);
+
+partial class Player
+{
+    /// <summary>How often the player didn't want to rate the game.</summary>
+    public int RatingRefusals { get; set; }
+}
+
+partial class Me
+{
+    public object AppRating => new
+    {
+        IsAllowedToRate = Settings.Rating.AfterWins > 0 && visit.Player.MatchesWon >= Settings.Rating.AfterWins && visit.Player.RatingRefusals < Settings.Rating.MostRefusals,
+        MinStarsSelection = Settings.Rating.MinStars,
+    };
+}
+
+partial class Mutation
+{
+    [Asked]
+    public object DeclineAppRating() =>
+        new { Status = ++visit.Player.RatingRefusals < visit.World.Settings.Rating.MostRefusals ? "SUCCESS" : "DECLINED_COMPLETELY" };
+
+    /// <summary>For testers, who want to be asked once more.</summary>
+    [Asked]
+    public object ResetAppRatingRewardDebug()
+    {
+        visit.Player.RatingRefusals = 0;
+        return new { Status = "SUCCESS" };
+    }
+}
