@@ -26,7 +26,7 @@ sealed class DeeplinkDispatcher(
     {
         EngineConsole.Info($"Deeplink: {link}");
         ParsedDeeplink? parsed;
-        try { parsed = ParsedDeeplink.Parse(link, isFromOutside); }
+        try { parsed = ParsedDeeplink.Parse(ReferralLink.Unwrap(link), isFromOutside); }
         catch (FormatException error)
         {
             Log.Error($"Failed to parse deeplink: {error.Message}");

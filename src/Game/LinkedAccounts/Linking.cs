@@ -125,14 +125,14 @@ sealed class ConnectVLAccountToThirdPartyCommand(
 }
 
 /// <summary>Signs in to the game's server with the linked account.</summary>
-sealed class ConnectFacebookAccountProcess(ITokenService tokens, LoadUserDataProcess userData, IEventStreamDispatcher events)
+sealed class ConnectFacebookAccountProcess(Lazy<ITokenService> tokens, LoadUserDataProcess userData, IEventStreamDispatcher events)
 {
     /// <param name="force">The account wins over the player whom this device has so far.</param>
     public async Task Execute(bool force)
     {
         try
         {
-            await tokens.RefreshToken(force);
+            await tokens.Value.RefreshToken(force);
             events.Enqueue(await userData.Execute() ? new AccountThirdPartyConnectedAction() : new AccountThirdPartyConnectionFailedAction());
         }
         catch (RefreshTokenException refusal)

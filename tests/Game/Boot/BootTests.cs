@@ -19,6 +19,10 @@ public sealed class BootTests : IDisposable
             bindings.Single<AppLifeCycleService>();
             MarketingInstaller.Install(bindings);
             NotYet.Install(bindings);
+            bindings.Single<AccountWindow>();
+            bindings.Single<FacebookService>();
+            bindings.Single<LoadFacebookDataProcess>();
+            bindings.Instance<IAssetManager>(new NoPictures());
             bindings.Instance<IAdvertisingHelper>(advertising);
             bindings.Single<CheckLinkedAccountProcess>();
         });
@@ -107,15 +111,16 @@ public sealed class BootTests : IDisposable
         game.App.AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>();
         var token = new FacebookAccessToken("secret", "7", DateTime.MaxValue, [], null, null);
         game.Assume(_ => new() { previousFacebookLoginData = new(token), thirdPartyConnections = ThirdPartyConnectFlags.Facebook });
-        var profile = game.Game.Resolve<LoadFacebookDataProcess>();
+        server.Status = 400;
         foreach (var (answer, state) in new[]
         {
             ("<html>", ThirdPartyConnectionState.Idle),
             ("""{"error":{"code":190,"type":"OAuthException"}}""", ThirdPartyConnectionState.NotAuthenticated),
         })
         {
-            profile.graphResult = new("400 Bad Request", answer);
-            game.Game.Resolve<CheckLinkedAccountProcess>().Execute().Forget();
+            server.Body = answer;
+            var check = game.Game.Resolve<CheckLinkedAccountProcess>().Execute();
+            Wait(() => check.IsCompleted);
             game.Test.Play(0.1);
             Assert.Equal(state, game.Dispatcher.AppState.connectionProgressState);
         }
@@ -154,17 +159,22 @@ public sealed class BootTests : IDisposable
         public Task<AdvertisingInfo> GetInfo() => Info?.Task ?? Task.FromResult(new AdvertisingInfo("", false));
     }
 
+    sealed class NoPictures : IAssetManager
+    {
+        public Task<T> Get<T>(string identifier, float? timeout) => throw new InvalidOperationException();
+    }
+
     /// <summary>Answers every call with one status; 0 is no answer.</summary>
     sealed class Server : HttpMessageHandler
     {
         public int Status, Calls;
-        public string LastCall = "";
+        public string LastCall = "", Body = "";
 
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
         {
             Calls++;
             LastCall = $"{request.RequestUri!.AbsolutePath} {request.Content?.Headers.ContentType}";
-            return Status == 0 ? throw new HttpRequestException("No network") : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status));
+            return Status == 0 ? throw new HttpRequestException("No network") : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status) { Content = new StringContent(Body) });
         }
     }
 }

@@ -1,0 +1,122 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Players who link an account, come back with it, or leave for good.</summary>
+public sealed class AccountTests
+{
+    static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
+
+    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
+
+    static Evening SignIn(Evening evening, string password = "open sesame")
+    {
+        evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings)).UntilShown("Your account").Pass(0.5);
+        var fields = evening.Test.Stage.Scenes[PopupNames.AccountWindow]!.Roots.SelectMany(root => root.All<TextField>()).ToArray();
+        (fields[0].Text, fields[1].Text) = ("Ada", password);
+        return evening.Press("Sign in");
+    }
+
+    static string[] FilesOf(Evening evening) => [.. Directory.GetFiles(evening.Folder).Where(file => Path.GetFileName(file) != "settings.json")];
+
+    /// <summary>The same server, and a game that was never played.</summary>
+    static Evening TakeAnotherDevice(Evening evening)
+    {
+        evening.Quit();
+        Array.ForEach(FilesOf(evening), File.Delete);
+        return evening.Start().Until(() => IsHome(evening)).Pass(0.5);
+    }
+
+    [Fact]
+    public async Task An_account_brings_the_player_back_on_another_device()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        evening.Backstage.SetBalance("chips", 777_777);
+        var first = Player(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => IsHome(evening));
+        Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+
+        // "No" leaves all as it is, also after the next start.
+        var second = Player(TakeAnotherDevice(evening));
+        Assert.NotEqual(first, second);
+        SignIn(evening, "a guess").UntilShown("This name is taken, or the password is wrong");
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Stay here").Until(() => IsHome(evening)).Pass(1);
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
+
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue").Until(() => IsHome(evening)).UntilShown("777,777");
+        Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+    }
+
+    [Fact]
+    public async Task An_account_that_the_server_refuses_is_not_taken_for_linked()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
+        SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
+        evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
+        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Please try again in a while.").Press("Continue").Until(() => IsHome(evening));
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+    }
+
+    [Theory]
+    [InlineData("Play as a guest")]
+    [InlineData("Sign in")]
+    public async Task Whose_login_has_ended_signs_in_again_or_goes_on_as_a_guest(string choice)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("All linked");
+        evening.Backstage.Fail(new("/accounts/me") { Status = 400, Body = """{"error": {"type": "OAuthException", "code": 190}}""" });
+        evening.Start().UntilShown("Welcome back").Pass(0.5).Press(choice);
+        if (choice == "Sign in")
+        {
+            // Who changes his mind can still choose.
+            evening.UntilShown("Your account").Pass(0.5).Happen(new BackButtonAction()).Pass(1).Press("Play as a guest");
+        }
+        evening.Until(() => IsHome(evening));
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("/auth/v1")]
+    public async Task Nobody_meets_a_deleted_player_again(string? fault)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        var player = Player(evening);
+        evening.Happen(new MuteMusicAction()).Pass(0.5);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
+        evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
+        if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
+        evening.Press("Yes, delete").Happen(new BackButtonAction());
+        if (fault == null) evening.UntilShown("Farewell").Pass(0.5).Press("Start anew");
+        evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
+        Assert.False(evening.State.musicMuted);
+        evening.Start().Until(() => IsHome(evening));
+        Assert.NotEqual(player, Player(evening));
+    }
+
+    [Fact]
+    public async Task A_friend_who_comes_by_a_link_brings_one_reward()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening)).Happen(new InviteFriendsAction()).UntilShown("Your link is copied. Paste it to a friend.");
+        var (link, player) = (evening.Test.Stage.Window.Clipboard, Player(evening));
+        var files = FilesOf(evening).ToDictionary(file => file, File.ReadAllBytes);
+
+        TakeAnotherDevice(evening);
+        for (var times = 0; times < 2; times++) evening.Happen(new DeeplinkReceivedAction(link)).Pass(1);
+        evening.Quit();
+        foreach (var (name, content) in files) File.WriteAllBytes(name, content);
+        evening.Start().UntilShown("Your friend is here").Pass(0.5);
+        Assert.Equal((player, 1), (Player(evening), evening.State.referral!.collectableRewards.Count));
+    }
+}
