@@ -53,8 +53,6 @@ sealed record AlbumDTO
     /// <summary>Those that a short album leaves out don't matter.</summary>
     public bool isComplete => collectionList.TrueForAll(collection => !collection.enabled || collection.isComplete);
 
-    public bool hasPrize => rewardInfo?.albumRewards.Count > 0;
-
     /// <summary>Whether the player has it by now.</summary>
     public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
 

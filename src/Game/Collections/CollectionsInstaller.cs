@@ -12,6 +12,19 @@ static class CollectionsInstaller
         bindings.Single<CollectionsBadge>();
         bindings.Single<RemoveNewItemOnCollectionScenesLeftListener>();
         bindings.Single<PackInResult>();
+        bindings.Single<AlbumStage>();
+        bindings.Single<CollectionsPictures>();
+        bindings.Screen<AlbumsScene>(SceneNames.CollectionsAlbums, SceneKind.OpensByName);
+        bindings.Single<CompletionRewards>();
+        bindings.Screen<CollectionScene>(SceneNames.CollectionsItems);
+        bindings.Screen<OldAlbumScene>(SceneNames.CollectionsOldAlbum);
+        bindings.Screen<PackInventoryPopup>(PopupNames.PackInventory);
+        bindings.Screen<DuplicatesPopup>(PopupNames.CollectionsDuplicates);
+        bindings.Screen<JokerInventoryPopup>(PopupNames.CollectionsJokerInventory);
+        bindings.Screen<UseJokerPopup>(PopupNames.CollectionsUseJoker);
+        bindings.Screen<ShortAlbumPopup>(PopupNames.CollectionsShortAlbum);
+        bindings.Screen<CompletionRewardsPopup>(PopupNames.CollectionsReward);
+        bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Map(Map);
         bindings.MapMatch(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()

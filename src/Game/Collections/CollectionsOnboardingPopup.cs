@@ -41,7 +41,7 @@ sealed class NextCollectionsOnboardingStepRequestedCommand(CollectionsOnboarding
 
 sealed class CollectionsOnboardingPopupView
 {
-    static readonly string[] pictures = ["Reward_Cards", "Reward_Bundle", "IconTrophySmall", "IconCardbackRandom", "Gift"];
+    static readonly string[] pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
 
     readonly Button nextStepButton;
     readonly SceneObject page;

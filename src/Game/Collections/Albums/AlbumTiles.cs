@@ -1,0 +1,270 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The running album: its cover, how full it is, what that brings, and how long it runs.</summary>
+sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>
+{
+    static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
+    static readonly TextStyle note = Look.Note with { Colour = SKColor.Parse("#F3D9DF") };
+
+    Image cover = null!;
+    Label name = null!, prize = null!, end = null!;
+    ProgressBar progress = null!;
+    Countdown countdown = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 164;
+        var head = Object.Add<Image>("Album").Show(panel).Fill().Object;
+        cover = head.Add<Image>("Cover").Size(128, 128).At(Corner.Left, 14);
+        name = head.AddText("", Look.Heading, Corner.Left).Fill(156, 14, 64, 118);
+        prize = head.AddText("", note, Corner.Left).Fill(156, 48, 18, 92);
+        progress = head.AddProgressBar(Tone.Gold).Fill(156, 80, 18, 62);
+        end = head.AddText("", note, Corner.Left).Fill(156, 118, 150, 18);
+        countdown = head.AddCountdown().At(Corner.BottomRight, -18, 14);
+        countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
+        name.Fit = prize.Fit = end.Fit = new(SingleLine: true, Shrinks: true);
+        head.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, -10, -10).OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsOnboarding)));
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is AlbumHeadItem;
+
+    protected override void Show(AlbumsItem item)
+    {
+        var album = ((AlbumHeadItem)item).album;
+        var running = album.collectionList.FindAll(collection => collection.enabled);
+        var (found, all) = (running.Sum(collection => collection.itemsOwnedCount), running.Sum(collection => collection.itemsMaxCount));
+        name.Text = Label.Literal(album.name);
+        prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
+        progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
+        // After the last new pack there is some time to open those that are left.
+        var isEnding = collections.Now > album.endTs;
+        end.SetText(isEnding ? "collections.album.current.timer.ended" : "collections.album.current.timer");
+        countdown.Show(isEnding ? album.expireTs : album.endTs);
+        if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
+    }
+}
+
+/// <summary>Packs to open, what duplicates have brought, and jokers.</summary>
+sealed class AlbumMenu(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events) : Row<AlbumsItem>, IReceivesCards
+{
+    AlbumButton packs = null!, duplicates = null!, jokers = null!;
+    ProgressBar progress = null!;
+    Countdown countdown = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = AlbumButton.Height;
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Gap) = (Axis.Horizontal, AlbumsView.Gap);
+        packs = Add("PackGrand", "collections.album.packs.label", PopupNames.PackInventory);
+        duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
+        jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
+        progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
+        countdown = duplicates.Face.AddCountdown().At(Corner.Bottom, 0, 8);
+        countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
+
+        AlbumButton Add(string picture, string title, string popup)
+        {
+            var button = Object.Add<AlbumButton>(title).Show(picture, title);
+            button.Button.OnClick(() => events.Enqueue(new AlbumMenuClickAction(popup)));
+            return button;
+        }
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is AlbumMenuItem;
+
+    protected override void Show(AlbumsItem item)
+    {
+        packs.SetNews(collections.availablePacks, texts.Say(collections.availablePacks > 0 ? "collections.album.packs.open" : "collections.album.packs.none"));
+        var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
+        duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
+        progress.Hidden(isResting).SetProgress(points.progress).SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        countdown.Hidden(!isResting);
+        if (isResting) countdown.Show(points.collectCooldownUntilTs);
+        jokers.Hidden(!collections.jokersEnabled);
+        jokers.SetNews(collections.availableJokers, texts.Say(collections.availableJokers > 0 ? "collections.album.jokers.use" : "collections.album.jokers.none"));
+    }
+
+    public void Receive()
+    {
+        duplicates.Object.Scale = new(1.08f);
+        duplicates.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        Stage.Sounds.Play("card-place");
+        var points = collections.duplicates;
+        progress.GlideTo(points.progress, 0.3f);
+        progress.SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+    }
+}
+
+/// <summary>A panel to tap: a large picture, what it is, and a note.</summary>
+sealed class AlbumButton : Component
+{
+    public const float Height = 150;
+
+    Image picture = null!;
+    Label title = null!, note = null!;
+    Badge badge = null!;
+
+    public Button Button { get; private set; } = null!;
+    public SceneObject Face => Button.Face!;
+
+    protected override void Created()
+    {
+        var size = Object.Attach<FixedSize>();
+        (size.Height, size.Flexible) = (Height, 1);
+        Button = Object.Attach<Button>().WithFeedback();
+        var face = Button.Face = Object.AddPanel("Face").Fill();
+        picture = face.Add<Image>("Picture").Size(74, 74).At(Corner.Top, 0, -12);
+        title = face.AddText("", Look.OnTab).Along(Edge.Bottom, 24, 36, margin: 8);
+        note = face.AddText("", Look.Note).Along(Edge.Bottom, 20, 14, margin: 8);
+        title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        badge = Object.AddBadge().At(Corner.TopRight, -8, -8);
+    }
+
+    public AlbumButton Show(string image, string text)
+    {
+        picture.Show(image);
+        title.SetText(text);
+        return this;
+    }
+
+    public void SetNews(long count, string text)
+    {
+        badge.Show(count);
+        note.Text = text;
+    }
+}
+
+/// <summary>A collection of the running album: the card that is hardest to find, and how many the player has.</summary>
+sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>, IReceivesCards
+{
+    public const float Height = 182;
+
+    static readonly Picture complete = Shapes.Panel(22, SKColor.Parse("#6D5320"), SKColor.Parse("#3E3016"), Look.Gold.WithAlpha(150));
+
+    Image face = null!, picture = null!, check = null!, joker = null!, closed = null!;
+    Label name = null!, ribbon = null!;
+    ProgressBar progress = null!;
+
+    CollectionDTO Collection => ((CollectionItem)Item).collection;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = Height;
+        var button = Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.shownId, Collection.collectionId)));
+        face = Object.Add<Image>("Face").Fill();
+        button.Face = face.Object;
+        face.Object.Add<Image>("Light").Show(Look.Light).Size(92, 92).At(Corner.Top, 0, -14);
+        picture = face.Object.Add<Image>("Picture").Size(80, 80).At(Corner.Top, 0, -20);
+        name = face.Object.AddText("", Look.UnderPicture with { LineHeight = 1.05f }).Along(Edge.Bottom, 32, 38, margin: 8);
+        name.Fit = new(Shrinks: true);
+        progress = face.Object.AddProgressBar().Along(Edge.Bottom, 20, 12, margin: 14);
+        check = face.Object.AddPicture("Check", 26).At(Corner.TopRight, -10, -10);
+        check.Tint = Look.Gold;
+        joker = face.Object.AddPicture("JokerGold", 34).At(Corner.TopRight, -6, -8);
+        closed = face.Object.AddPicture("Lock", 26).At(Corner.TopRight, -10, -10);
+        ribbon = Object.AddRibbon("collections.album.collection.new");
+        // The page ends at the tile's edge.
+        ribbon.Object.Parent!.At(Corner.TopLeft, 0, -8);
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is CollectionItem;
+
+    protected override void Show(AlbumsItem item)
+    {
+        var collection = Collection;
+        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity = collection.enabled ? 1 : 0.45f;
+        name.Text = Label.Literal(collection.name);
+        progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
+        progress.SetProgress(collection.progress).SetLabel(texts.DescribeProgress(collection.itemsOwnedCount, collection.itemsMaxCount));
+        check.Hidden(!collection.enabled || !collection.isComplete);
+        joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
+        closed.Hidden(collection.enabled);
+        ribbon.Object.Parent!.Active = collection is { enabled: true, hasNewItems: true };
+        picture.Picture = null;
+        if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
+    }
+
+    /// <summary>The bar moves, and what the last card brings is shown.</summary>
+    public void Receive()
+    {
+        Object.Scale = new(1.08f);
+        this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        Stage.Sounds.Play("card-place");
+        progress.GlideTo(Collection.progress, 0.35f);
+        progress.SetLabel(texts.DescribeProgress(Collection.itemsOwnedCount, Collection.itemsMaxCount));
+    }
+}
+
+sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>
+{
+    Image cover = null!;
+    Label name = null!;
+    ProgressBar progress = null!;
+
+    AlbumOverviewDTO Album => ((PastAlbumItem)Item).album;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = CollectionTile.Height;
+        var button = Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(new PreviousAlbumClickAction(Album.albumId)));
+        var face = button.Face = Object.AddPanel("Face").Fill();
+        cover = face.Add<Image>("Cover").Size(94, 94).At(Corner.Top, 0, -14);
+        name = face.AddText("", Look.UnderPicture with { LineHeight = 1.05f }).Along(Edge.Bottom, 32, 38, margin: 8);
+        name.Fit = new(Shrinks: true);
+        progress = face.AddProgressBar().Along(Edge.Bottom, 20, 12, margin: 14);
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is PastAlbumItem;
+
+    protected override void Show(AlbumsItem item)
+    {
+        name.Text = Label.Literal(Album.name);
+        progress.Tone = Album.isComplete ? Tone.Gold : Tone.Quiet;
+        progress.SetProgress(Album.itemsMaxCount > 0 ? (float)Album.itemsOwnedCount / Album.itemsMaxCount : 0);
+        progress.SetLabel(Album.isComplete ? texts.Say("collections.previous.album.complete.label") : texts.DescribeProgress(Album.itemsOwnedCount, Album.itemsMaxCount));
+        cover.Picture = null;
+        if (Album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
+    }
+}
+
+sealed class HeadingRow : Row<AlbumsItem>
+{
+    Label label = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 40;
+        label = Object.AddText("", Look.Heading, Corner.Left).Fill(2, 8, 0, 0);
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is AlbumsHeading;
+
+    protected override void Show(AlbumsItem item) => label.SetText(((AlbumsHeading)item).text);
+}
+
+/// <summary>Says why there is no album now.</summary>
+sealed class NoteRow : Row<AlbumsItem>
+{
+    Image picture = null!;
+    Label label = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 360;
+        Object.Add<Image>("Light").Show(Look.Light).Size(120, 120).At(0, 70);
+        picture = Object.Add<Image>("Picture").Size(64, 64).At(0, 70);
+        label = Object.AddText("", Look.Body with { Colour = Look.Quiet }).Size(360, 100).At(0, -50);
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is AlbumsNote;
+
+    protected override void Show(AlbumsItem item)
+    {
+        var note = (AlbumsNote)item;
+        picture.Show(note.picture);
+        label.SetText(note.text);
+    }
+}

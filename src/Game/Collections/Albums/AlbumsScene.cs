@@ -1,0 +1,118 @@
+namespace GinRummy.Game;
+
+/// <summary>The running album with its packs, duplicates and jokers, and below it the albums of earlier times.</summary>
+sealed class AlbumsScene : SceneScreen<AlbumsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ShowAlbumsCommand>()
+        .AddCommand<SceneReadyAction, CollectionsTrackingCommand>()
+        .AddCommand<CollectionsChangedAction, ShowAlbumsCommand>()
+        .AddCommand<AlbumTimerFinishedAction, ShowAlbumsCommand>()
+        .AddCommand<CollectionClickAction, OpenCollectionCommand>()
+        .AddCommand<CollectionClickAction, CollectionsTrackingCommand>()
+        .AddCommand<PreviousAlbumClickAction, OpenCollectionCommand>()
+        .AddCommand<PreviousAlbumClickAction, CollectionsTrackingCommand>()
+        .AddCommand<AlbumMenuClickAction, OpenAlbumMenuCommand>()
+        .AddCommand<AlbumMenuClickAction, CollectionsTrackingCommand>()
+        .AddCommand<AlbumTimeExpiredErrorConfirmAction, LeaveOldAlbumCommand>()
+        .AddCommand<BackButtonAction, LeaveAlbumsCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("collections");
+    }
+}
+
+/// <summary>The player wants to see the cards of a collection.</summary>
+sealed record CollectionClickAction(int albumId, int collectionId) : Action;
+
+sealed record PreviousAlbumClickAction(int albumId) : Action;
+
+/// <summary>The player wants to do something with the running album.</summary>
+/// <param name="popup">Where that is done.</param>
+sealed record AlbumMenuClickAction(string popup) : Action;
+
+/// <summary>What the player was waiting for has come, or the album has ended.</summary>
+sealed record AlbumTimerFinishedAction : Action;
+
+/// <summary>Shows how things stand. An album that has ended is read anew, and who has a choice of albums makes it first.</summary>
+sealed class ShowAlbumsCommand(
+    AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<SceneReadyAction>, ICommand<CollectionsChangedAction>, ICommand<AlbumTimerFinishedAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        Show();
+        if (HasChoice) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
+        if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);
+        navigation.Reset();
+        if (collections.unlockLevel == null && !HasChoice && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
+        collections.opensInfo = false;
+    }
+
+    public void Execute(AppState state, AlbumTimerFinishedAction action) => Show();
+
+    /// <summary>The next album may be a little late.</summary>
+    public void Execute(AppState state, CollectionsChangedAction action)
+    {
+        if (collections.IsExpired) view.Show();
+        else Show();
+    }
+
+    bool HasChoice => collections.album?.shortAlbumChoiceInfo?.available == true;
+
+    void Show()
+    {
+        view.Show();
+        if (collections.IsExpired) events.Enqueue(new CollectionsDataOutdatedAction());
+        else if (HasChoice) popups.Show(PopupNames.CollectionsShortAlbum);
+    }
+}
+
+sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneService scenes) : ICommand<CollectionClickAction>, ICommand<PreviousAlbumClickAction>
+{
+    public void Execute(AppState state, CollectionClickAction action)
+    {
+        (navigation.activeAlbum, navigation.activeCollection) = (action.albumId, action.collectionId);
+        scenes.Open(SceneNames.CollectionsItems);
+    }
+
+    public void Execute(AppState state, PreviousAlbumClickAction action)
+    {
+        navigation.activeAlbum = action.albumId;
+        scenes.Open(SceneNames.CollectionsOldAlbum);
+    }
+}
+
+/// <summary>There is nothing to do with an album that has ended or is full.</summary>
+sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events) : ICommand<AlbumMenuClickAction>
+{
+    public void Execute(AppState state, AlbumMenuClickAction action)
+    {
+        var isAboutCards = action.popup is PopupNames.PackInventory or PopupNames.CollectionsDuplicates or PopupNames.CollectionsJokerInventory;
+        if (isAboutCards && collections.IsExpired) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsAlbumExpired));
+        else if (isAboutCards && collections.album?.isComplete == true) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumAlreadyFinished));
+        // The cards fly from their packs into the album behind them.
+        else popups.Show(action.popup, blockBackground: action.popup != PopupNames.PackInventory);
+    }
+}
+
+/// <summary>The album has ended before the player's eyes. Perhaps there is a new one.</summary>
+sealed class LeaveOldAlbumCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<AlbumTimeExpiredErrorConfirmAction>
+{
+    public void Execute(AppState state, AlbumTimeExpiredErrorConfirmAction action)
+    {
+        events.Enqueue(new CollectionsDataOutdatedAction());
+        scenes.Open(SceneNames.Home, addToHistory: false);
+    }
+}
+
+/// <summary>Nobody leaves while cards are on their way.</summary>
+sealed class LeaveAlbumsCommand(AlbumsView view, SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online && !view.IsReceiving) scenes.Back();
+    }
+}

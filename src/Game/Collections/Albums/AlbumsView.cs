@@ -1,0 +1,133 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>What the page of the albums consists of.</summary>
+abstract record AlbumsItem;
+
+/// <summary>The running album: its name, its prize, and how long it runs.</summary>
+sealed record AlbumHeadItem(AlbumDTO album) : AlbumsItem;
+
+/// <summary>The ways to packs, duplicates and jokers.</summary>
+sealed record AlbumMenuItem : AlbumsItem;
+
+sealed record CollectionItem(AlbumDTO album, CollectionDTO collection) : AlbumsItem;
+
+sealed record AlbumsHeading(string text) : AlbumsItem;
+
+sealed record PastAlbumItem(AlbumOverviewDTO album) : AlbumsItem;
+
+sealed record AlbumsNote(string picture, string text) : AlbumsItem;
+
+sealed class AlbumsView : IDisposable
+{
+    public const float Margin = 20, Gap = 12;
+
+    readonly SceneObject canvas;
+    readonly GridView<AlbumsItem> page;
+    readonly CollectionsService collections;
+    readonly LocalizationService texts;
+    readonly AlbumStage stage;
+
+    public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.collections, this.texts, this.stage) = (canvas, collections, texts, stage);
+        canvas.AddBackdrop(Look.Night);
+        page = canvas.AddGrid<AlbumsItem>(3, item => item switch
+        {
+            AlbumHeadItem => new AlbumHead(collections, texts, assets, events),
+            AlbumMenuItem => new AlbumMenu(collections, texts, events),
+            CollectionItem => new CollectionTile(collections, texts, assets, events),
+            PastAlbumItem => new PastAlbumTile(texts, assets, events),
+            AlbumsHeading => new HeadingRow(),
+            _ => new NoteRow(),
+        }).Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);
+        page.PerLine = item => item is CollectionItem or PastAlbumItem ? 3 : 1;
+        page.Gap = Gap;
+        (page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (14, 16, CollectionTile.Height);
+        stage.Albums = this;
+    }
+
+    public void Dispose()
+    {
+        if (stage.Albums == this) stage.Albums = null;
+    }
+
+    /// <summary>Cards are flying into the album.</summary>
+    public bool IsReceiving { get; private set; }
+
+    /// <summary>Shows how things stand. The player stays where he was on the page.</summary>
+    public void Show()
+    {
+        if (!IsReceiving) page.SetItems(Items());
+    }
+
+    IEnumerable<AlbumsItem> Items()
+    {
+        if (collections.unlockLevel is { } level)
+        {
+            texts.SetLocaleData(LocaleDataKeys.CollectionsUnlockLevel, level);
+            yield return new AlbumsNote("Lock", "collections.album.label.locked");
+            yield break;
+        }
+        if (collections.album is not { } album) yield return new AlbumsNote("Clock", "collections.album.label.noAlbum");
+        else
+        {
+            yield return new AlbumHeadItem(album);
+            yield return new AlbumMenuItem();
+            foreach (var collection in album.collectionList) yield return new CollectionItem(album, collection);
+        }
+        if (collections.previousAlbums.Count == 0) yield break;
+        yield return new AlbumsHeading("collections.album.previous.banner.label");
+        foreach (var past in collections.previousAlbums) yield return new PastAlbumItem(past);
+    }
+
+    /// <summary>To an earlier album that the player comes back from.</summary>
+    public void JumpTo(int album)
+    {
+        if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past) page.Lines.JumpTo(page.LineOf(past));
+    }
+
+    /// <summary>Lets cards fly to where they belong: new ones to their collections, the others to the duplicates. Whatever isn't in sight lies beyond the edge.</summary>
+    public async Task Receive(IReadOnlyList<(PictureCard Card, int? Collection)> cards)
+    {
+        const float Between = 0.12f, Way = 0.5f, Rest = 0.45f;
+        IsReceiving = true;
+        var flights = cards.Select(async (entry, index) =>
+        {
+            var (card, collection) = entry;
+            var cell = FindCell(collection);
+            var target = cell?.Object.WorldBounds is { } place && place.Center.Y > canvas.Stage.Canvas.Bottom + 60 && place.Center.Y < canvas.Stage.Canvas.Top - 40
+                ? place.Center
+                : new Vector2(canvas.Stage.Canvas.Center.X, collection == null ? canvas.Stage.Canvas.Top : canvas.Stage.Canvas.Bottom);
+            await canvas.Stage.Delay(index * Between);
+            canvas.Stage.Sounds.Play("card-take");
+            _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
+            _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
+            _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);
+            await card.MoveTo(target, Way).Ease(Easing.InOutCubic).Task;
+            if (cell is IReceivesCards receiver && !canvas.IsDestroyed) receiver.Receive();
+        });
+        await Task.WhenAll(flights);
+        await canvas.Stage.Delay(Rest);
+        IsReceiving = false;
+        if (!canvas.IsDestroyed) Show();
+    }
+
+    Row<AlbumsItem>? FindCell(int? collection) => page.Items.FirstOrDefault(item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection) is { } found
+        ? page.CellOf(found)
+        : null;
+}
+
+/// <summary>Where cards can fly to. It shows that one has arrived.</summary>
+interface IReceivesCards
+{
+    void Receive();
+}
+
+/// <summary>Lets the packs, which lie in front of the albums, reach them.</summary>
+sealed class AlbumStage
+{
+    /// <summary>None: the player opens packs elsewhere.</summary>
+    public AlbumsView? Albums { get; set; }
+}

@@ -1,0 +1,97 @@
+namespace GinRummy.Game;
+
+/// <summary>The cards of one collection, of the running album or an earlier one. The player can leaf to its neighbours.</summary>
+sealed class CollectionScene : SceneScreen<CollectionView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ShowCollectionCommand>()
+        .AddCommand<CollectionsChangedAction, ShowCollectionCommand>()
+        .AddCommand<TurnCollectionAction, TurnCollectionCommand>()
+        .AddCommand<MissingCardClickAction, AskForJokerCommand>()
+        .AddCommand<JokerUsedAction, ShowExchangeCommand>()
+        .AddCommand<NavigationRequestedAction, BackToAlbumsCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("collections");
+    }
+}
+
+/// <param name="way">1: to the next one; -1: to the one before.</param>
+sealed record TurnCollectionAction(int way) : Action;
+
+/// <summary>The player wants a joker to stand for a card.</summary>
+sealed record MissingCardClickAction(string card) : Action;
+
+sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        topBar.ShowBackButton();
+        Show().Forget();
+    }
+
+    async Task Show()
+    {
+        if (navigation.activeAlbum is not { } id) return;
+        view.ShowLoading();
+        try
+        {
+            var album = await collections.LoadAlbum(id);
+            if (album.Find(navigation.activeCollection) is { } collection && !view.IsLeft) view.Show(album, collection);
+        }
+        catch (CollectionsException) { view.ShowFailed(() => Show().Forget()); }
+    }
+}
+
+/// <summary>Those that a short album leaves out are passed over.</summary>
+sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation navigation) : ICommand<TurnCollectionAction>
+{
+    public void Execute(AppState state, TurnCollectionAction action)
+    {
+        if (view.Album is not { } album) return;
+        var (all, count) = (album.collectionList, album.collectionList.Count);
+        var here = all.FindIndex(collection => collection.collectionId == navigation.activeCollection);
+        if (here < 0) return;
+        var next = here;
+        do next = (next + action.way + count) % count;
+        while (next != here && !all[next].enabled);
+        if (next == here) return;
+        navigation.activeCollection = all[next].collectionId;
+        view.TurnTo(all[next], action.way);
+    }
+}
+
+sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService popups) : ICommand<MissingCardClickAction>
+{
+    public void Execute(AppState state, MissingCardClickAction action)
+    {
+        navigation.cardForJoker = action.card;
+        popups.Show(PopupNames.CollectionsUseJoker);
+    }
+}
+
+/// <summary>A joker stands for a card now. That may have been the last one that was missing.</summary>
+sealed class ShowExchangeCommand(CollectionView view, CollectionsService collections, CompletionRewards rewards, IEventStreamDispatcher events) : ICommand<JokerUsedAction>
+{
+    public void Execute(AppState state, JokerUsedAction action) => Show(action).Forget();
+
+    async Task Show(JokerUsedAction action)
+    {
+        try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
+        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message)); }
+        events.Enqueue(new CollectionsChangedAction());
+        await rewards.Show(action.finished);
+    }
+}
+
+/// <summary>The item of the albums in the bottom bar leads to the first of their pages.</summary>
+sealed class BackToAlbumsCommand(SceneService scenes) : ICommand<NavigationRequestedAction>
+{
+    public void Execute(AppState state, NavigationRequestedAction action)
+    {
+        if (action.target == "collections") scenes.Open(SceneNames.CollectionsAlbums);
+    }
+}

@@ -1,0 +1,101 @@
+namespace GinRummy.Game;
+
+sealed class CollectionView
+{
+    const float Gap = 14, Ends = 12;
+
+    readonly SceneObject canvas;
+    readonly GridView<CollectionItemDTO> cards;
+    readonly PageHead head;
+    readonly CollectionsService collections;
+    readonly LocalizationService texts;
+    readonly IEventStreamDispatcher events;
+
+    public CollectionView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.collections, this.texts, this.events) = (canvas, collections, texts, events);
+        canvas.AddBackdrop(Look.Night);
+        cards = canvas.AddGrid<CollectionItemDTO>(3, _ => new CardCell(this, texts)).Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
+        cards.LastLine = Corner.Center;
+        (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
+        cards.Lines.Swiped.AddListener(way => events.Enqueue(new TurnCollectionAction(-way)));
+
+        head = new(canvas, texts, way => events.Enqueue(new TurnCollectionAction(way)));
+    }
+
+    /// <summary>The one whose page is open.</summary>
+    public AlbumDTO? Album { get; private set; }
+
+    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+
+    public void ShowLoading() => cards.ShowLoading();
+    public void ShowFailed(System.Action retry) => cards.ShowFailed(retry);
+
+    public void Show(AlbumDTO album, CollectionDTO collection)
+    {
+        Album = album;
+        head.Show(collection.name, collection.itemsOwnedCount, collection.itemsMaxCount, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
+        // A few cards lie in the middle of the page.
+        var lines = (collection.items.Count + 2) / 3;
+        cards.Lines.Before = Math.Max(Ends, (cards.Lines.ViewLength - lines * (PictureCard.Height + Gap)) / 2.5f);
+        cards.Show(collection.items, none: "collections.items.none");
+    }
+
+    /// <summary>The page comes in from the side where it lies.</summary>
+    public void TurnTo(CollectionDTO collection, int way)
+    {
+        Show(Album!, collection);
+        cards.Lines.JumpTo(0);
+        head.ComeIn(cards, way);
+    }
+
+    public bool HasJokerFor(CollectionItemDTO card) => collections.HasJokerFor(card, Album?.shownId);
+
+    public void Tap(CollectionItemDTO card)
+    {
+        if (HasJokerFor(card)) events.Enqueue(new MissingCardClickAction(card.name));
+    }
+
+    /// <summary>A joker has become a card.</summary>
+    public async Task Exchange(string card)
+    {
+        if (cards.Items.FirstOrDefault(item => item.name == card) is { } found && cards.CellOf(found) is CardCell cell) await cell.Exchange();
+    }
+}
+
+/// <summary>A card in its place, or its place.</summary>
+sealed class CardCell(CollectionView view, LocalizationService texts) : Row<CollectionItemDTO>
+{
+    PictureCard card = null!;
+    Button button = null!;
+    Image joker = null!;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = PictureCard.Height;
+        button = Object.Add<Button>("Card").Size(PictureCard.Width, PictureCard.Height).WithFeedback().OnClick(() => view.Tap(Item));
+        button.Face = button.Object.Add("Face").Fill();
+        card = button.Face.Add<PictureCard>("Picture card");
+        joker = button.Face.AddPicture("JokerGold", 44).At(Corner.TopRight, 5, 4);
+    }
+
+    protected override void Show(CollectionItemDTO item)
+    {
+        var mayAsk = view.HasJokerFor(item);
+        card.Show(item, missing: item.isMissing);
+        if (item.isNew) card.Mark(texts.Say("collections.items.collection.item.new.label"));
+        joker.Hidden(!mayAsk);
+        // A card that can't be tapped keeps its colours.
+        button.Object.Interactable = mayAsk;
+    }
+
+    public async Task Exchange()
+    {
+        joker.Hidden();
+        Stage.Sounds.Play("card-flip");
+        card.Show(Item).TurnTo(back: true);
+        await card.TurnUp(0.5f);
+        Stage.Sounds.Play("reward");
+        await Stage.Delay(0.5f);
+    }
+}

@@ -1,0 +1,102 @@
+namespace GinRummy.Game;
+
+/// <summary>An earlier album, as far as the player got with it. He can leaf to the others.</summary>
+sealed class OldAlbumScene : SceneScreen<OldAlbumView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ShowOldAlbumCommand>()
+        .AddCommand<TurnOldAlbumAction, TurnOldAlbumCommand>()
+        .AddCommand<CollectionClickAction, OpenCollectionCommand>()
+        .AddCommand<CollectionClickAction, CollectionsTrackingCommand>()
+        .AddCommand<NavigationRequestedAction, BackToAlbumsCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("collections");
+    }
+}
+
+/// <param name="way">1: to the next one; -1: to the one before.</param>
+sealed record TurnOldAlbumAction(int way) : Action;
+
+sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        if (navigation.activeAlbum is { } album) view.Load(album, way: 0).Forget();
+    }
+}
+
+/// <summary>An album that can't be read leaves the player where he is.</summary>
+sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation) : ICommand<TurnOldAlbumAction>
+{
+    public void Execute(AppState state, TurnOldAlbumAction action)
+    {
+        var all = collections.previousAlbums;
+        var here = all.FindIndex(album => album.albumId == navigation.activeAlbum);
+        if (here < 0 || all.Count < 2 || view.IsLoading) return;
+        var next = all[(here + action.way + all.Count) % all.Count].albumId;
+        Turn(next, action.way).Forget();
+    }
+
+    async Task Turn(int album, int way)
+    {
+        if (await view.Load(album, way)) navigation.activeAlbum = album;
+    }
+}
+
+sealed class OldAlbumView
+{
+    readonly SceneObject canvas;
+    readonly GridView<AlbumsItem> page;
+    readonly PageHead head;
+    readonly CollectionsService collections;
+    readonly LocalizationService texts;
+
+    public OldAlbumView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.collections, this.texts) = (canvas, collections, texts);
+        canvas.AddBackdrop(Look.Night);
+        page = canvas.AddGrid<AlbumsItem>(3, _ => new CollectionTile(collections, texts, assets, events))
+            .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
+        (page.Gap, page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (AlbumsView.Gap, 12, 16, CollectionTile.Height);
+        page.Lines.Swiped.AddListener(way => events.Enqueue(new TurnOldAlbumAction(-way)));
+        head = new(canvas, texts, way => events.Enqueue(new TurnOldAlbumAction(way)));
+    }
+
+    public bool IsLoading { get; private set; }
+
+    /// <param name="way">Where it comes from. 0: it is the first one.</param>
+    /// <returns>Whether it is shown.</returns>
+    public async Task<bool> Load(int id, int way)
+    {
+        IsLoading = true;
+        page.ShowLoading();
+        try
+        {
+            var album = await collections.LoadAlbum(id);
+            if (canvas.IsDestroyed) return false;
+            Show(album);
+            if (way != 0) head.ComeIn(page, way);
+            return true;
+        }
+        catch (CollectionsException)
+        {
+            page.ShowFailed(() => Load(id, way).Forget());
+            return false;
+        }
+        finally { IsLoading = false; }
+    }
+
+    void Show(AlbumDTO album)
+    {
+        var running = album.collectionList.FindAll(collection => collection.enabled);
+        head.Show(album.name, running.Sum(collection => collection.itemsOwnedCount), running.Sum(collection => collection.itemsMaxCount),
+            texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
+        page.Show(running.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
+        page.Lines.JumpTo(0);
+    }
+}

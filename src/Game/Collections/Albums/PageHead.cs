@@ -1,0 +1,48 @@
+namespace GinRummy.Game;
+
+/// <summary>The head of a page of an album: its name, how full it is, what that brings, and the ways to its neighbours.</summary>
+sealed class PageHead
+{
+    public const float Height = 146;
+
+    readonly Label name, prize;
+    readonly ProgressBar progress;
+    readonly LocalizationService texts;
+
+    /// <param name="turn">Called with 1 for the next page, and with -1 for the one before.</param>
+    public PageHead(SceneObject canvas, LocalizationService texts, Action<int> turn)
+    {
+        this.texts = texts;
+        var head = canvas.Add("Head").Along(Edge.Top, Height, TopMenuBarView.Height);
+        name = head.AddText("", Look.Title with { Size = 28 }).Size(360, 40).At(Corner.Top, 0, -16);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        progress = head.AddProgressBar().Size(260, 22).At(Corner.Top, 0, -66);
+        prize = head.AddPill("");
+        prize.Object.Parent!.At(Corner.Top, 0, -100);
+        var back = head.AddIconButton("Next").Size(48, 48).At(Corner.TopLeft, 20, -14).OnClick(() => turn(-1));
+        back.Face!.Turned(180);
+        head.AddIconButton("Next").Size(48, 48).At(Corner.TopRight, -20, -14).OnClick(() => turn(1));
+    }
+
+    public void Show(string title, long found, long all, string reward)
+    {
+        name.Text = Label.Literal(title);
+        progress.Tone = found >= all ? Tone.Gold : Tone.Go;
+        progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
+        prize.Text = reward;
+        prize.Object.Parent!.Active = reward != "";
+    }
+
+    /// <summary>The page comes from the side where it lies.</summary>
+    public void ComeIn(IPlaced page, int way)
+    {
+        name.Object.Stage.Sounds.Play("swipe");
+        foreach (var it in new[] { page.Object, name.Object })
+        {
+            it.StopTweens();
+            it.Opacity = 0;
+            it.FadeTo(1, 0.2f);
+            it.Stage.Tweens.Value(way * 160, 0, 0.25f, x => it.Shift = new(x, 0), it).Ease(Easing.OutCubic);
+        }
+    }
+}

@@ -1,0 +1,95 @@
+namespace GinRummy.Game;
+
+/// <summary>Some albums can be filled by shorter routes. The player chooses one before he sees the album.</summary>
+sealed class ShortAlbumPopup : PopupScreen<ShortAlbumView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowShortAlbumsCommand>()
+        .AddCommand<ShortAlbumSelectedAction, StartShortAlbumCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
+}
+
+sealed record ShortAlbumSelectedAction(int shortAlbumId) : Action;
+
+sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService collections) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (collections.album is { } album) view.Show(album);
+    }
+}
+
+sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Popup popup, IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
+{
+    public void Execute(AppState state, ShortAlbumSelectedAction action) => Start(action.shortAlbumId).Forget();
+
+    async Task Start(int shortAlbumId)
+    {
+        view.SetBusy(shortAlbumId);
+        try
+        {
+            await collections.StartShortAlbum(shortAlbumId);
+            events.Enqueue(new CollectionsChangedAction());
+            popup.Close();
+        }
+        catch (CollectionsException error)
+        {
+            view.SetBusy(null);
+            events.Enqueue(new CollectionsErrorAction(
+                collections.IsExpired ? CollectionsErrorId.CollectionsAlbumExpired : collections.album == null ? CollectionsErrorId.NoAlbumRunning : CollectionsErrorId.AlbumGenericError, error.Message));
+        }
+    }
+}
+
+sealed class ShortAlbumView
+{
+    const int MostPictures = 8;
+
+    readonly SceneObject panel;
+    readonly Label subtitle;
+    readonly Dictionary<int, Button> buttons = [];
+    readonly LocalizationService texts;
+    readonly IAssetManager assets;
+    readonly IEventStreamDispatcher events;
+
+    public ShortAlbumView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        (this.texts, this.assets, this.events) = (texts, assets, events);
+        panel = canvas.AddDialog(500);
+        panel.AddTitle("collections.short.album.scene.title");
+        subtitle = panel.AddBody("");
+        panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
+    }
+
+    public void Show(AlbumDTO album)
+    {
+        texts.SetLocaleData(LocaleDataKeys.CollectionName, album.name);
+        subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
+        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId)));
+    }
+
+    void Add(ChoicesDTO choice, List<CollectionDTO> collections)
+    {
+        var row = panel.AddPlace(148);
+        row.Add<Image>("Panel").Show(Look.Field).Fill();
+        row.AddText(Label.Literal(choice.clientProperties.ValueOf("name") ?? ""), Look.Heading, Corner.Left).Fill(18, 12, 130, 108);
+        texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));
+        row.AddText(texts.Say("collections.short.album.item.description"), Look.Note, Corner.Right).Fill(300, 14, 18, 108);
+        foreach (var (index, collection) in collections.Take(MostPictures).Index())
+            if (collection.image is { } image) row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
+        var prize = row.AddText(texts.DescribePrize("collections.album.current.prize", choice.albumRewards, isCollected: false), Look.Note, Corner.Left).Fill(18, 112, 130, 12);
+        prize.Fit = new(SingleLine: true, Shrinks: true);
+        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label").Size(96, 54).At(Corner.BottomRight, -14, 14)
+            .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
+    }
+
+    /// <param name="chosen">Until there is an answer nothing else can be chosen. None: everything can.</param>
+    public void SetBusy(int? chosen)
+    {
+        foreach (var (id, button) in buttons)
+        {
+            button.SetBusy(id == chosen);
+            button.Interactable = chosen == null;
+        }
+    }
+}

@@ -1,0 +1,31 @@
+namespace GinRummy.Game;
+
+/// <summary>Counts what the player looks at in the albums.</summary>
+sealed class CollectionsTrackingCommand(CollectionsService collections, CollectionsBadge badge, NavigationHistory history, ITrackingService tracking)
+    : ICommand<SceneReadyAction>, ICommand<PreviousAlbumClickAction>, ICommand<CollectionClickAction>, ICommand<AlbumMenuClickAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious())) Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetNotification(state) != null });
+    }
+
+    public void Execute(AppState state, PreviousAlbumClickAction action) => Track("View_Album", action.albumId, []);
+    public void Execute(AppState state, CollectionClickAction action) => Track("View_Collection", action.albumId, new() { ["collection_id"] = action.collectionId });
+
+    public void Execute(AppState state, AlbumMenuClickAction action)
+    {
+        switch (action.popup)
+        {
+            case PopupNames.PackInventory: tracking.Track("View_Card_Packs", 1, null); break;
+            case PopupNames.CollectionsDuplicates: tracking.Track("View_Duplicates", 1, null); break;
+            case PopupNames.CollectionsOnboarding: tracking.Track("Open_Info", 1, new() { ["feature"] = "collection" }); break;
+        }
+    }
+
+    void Track(string name, int? shownAlbum, Dictionary<string, object?> parameters)
+    {
+        var (album, shortAlbum) = collections.GetTrackingIds(shownAlbum);
+        (parameters["album_id"], parameters["short_album_id"]) = (album, shortAlbum);
+        tracking.Track(name, 1, parameters);
+    }
+}

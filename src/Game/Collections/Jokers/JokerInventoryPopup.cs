@@ -1,0 +1,63 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's jokers: how many, what they can do, and how long.</summary>
+sealed class JokerInventoryPopup : PopupScreen<JokerInventoryView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowJokersCommand>()
+        .AddCommand<CollectionsChangedAction, ShowJokersCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+sealed class ShowJokersCommand(JokerInventoryView view, CollectionsService collections) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Show(collections.jokers);
+}
+
+sealed class JokerInventoryView
+{
+    readonly JokerRow jokers;
+
+    public JokerInventoryView(SceneObject canvas, Popup popup, CollectionsStyleService styles)
+    {
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("collections.jokerInventory.title");
+        panel.AddBody("collections.jokerInventory.body");
+        jokers = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles));
+        panel.AddButton("collections.popup.error.buttonText").OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public void Show(List<CollectionsJokerItemDTO> all) => jokers.Show(all);
+}
+
+/// <summary>Jokers side by side, each with its number and its time. Those that the player lacks are dim.</summary>
+sealed class JokerRow(CollectionsStyleService styles) : Component
+{
+    public const float Height = 176;
+
+    /// <summary>Raised with a joker that the player has, when it is tapped.</summary>
+    public Signal<CollectionsJokerItemDTO> Tapped { get; } = new();
+
+    /// <param name="chosen">Stands out.</param>
+    public void Show(List<CollectionsJokerItemDTO> jokers, string? chosen = null)
+    {
+        Object.DestroyChildren();
+        foreach (var (index, joker) in jokers.Index())
+        {
+            var (x, isThere) = ((index - (jokers.Count - 1) / 2f) * 132, joker.amount > 0);
+            var button = Object.Add<Button>(joker.name).Size(120, Height).At(x, 0).WithFeedback();
+            var face = button.Face = button.Object.Add("Face").Fill();
+            if (joker.name == chosen) face.Add<Image>("Chosen").Show(Look.TabLight).Fill();
+            var picture = face.Add<Image>("Picture").Show(styles.GetJokerImage(joker.name)).Size(112, 112).At(Corner.Top, 0, -8);
+            picture.Object.Opacity = isThere ? 1 : 0.3f;
+            if (isThere)
+            {
+                picture.Object.AddBadge().At(Corner.TopRight, -12, 0).Show(joker.amount);
+                face.AddCountdown().At(Corner.Bottom, 0, 12).Show(joker.expireTs);
+                button.OnClick(() => Tapped.Invoke(joker));
+            }
+            button.Object.Interactable = isThere;
+        }
+    }
+}

@@ -1,0 +1,132 @@
+namespace GinRummy.Game;
+
+/// <summary>Asks whether a joker shall stand for a missing card, and which.</summary>
+sealed class UseJokerPopup : PopupScreen<UseJokerView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ProposeJokerCommand>()
+        .AddCommand<CollectionsChangedAction, ProposeJokerCommand>()
+        .AddCommand<JokerChosenAction, ChooseJokerCommand>()
+        .AddCommand<UseJokerAction, UseJokerCommand>()
+        .AddCommand<BackButtonAction, LeaveJokersCommand>();
+}
+
+sealed record JokerChosenAction(CollectionsJokerItemDTO joker) : Action;
+
+sealed record UseJokerAction : Action;
+
+/// <summary>The card is the player's.</summary>
+/// <param name="finished">What it has completed.</param>
+sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
+
+/// <summary>Proposes the first joker that reaches the card. What the player has chosen already stays.</summary>
+sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (view.IsBusy) return;
+        var card = collections.album?.Find(navigation.activeCollection)?.items.Find(item => item.name == navigation.cardForJoker);
+        if (card is not { isMissing: true })
+        {
+            popup.Close();
+            return;
+        }
+        var jokers = collections.jokers;
+        view.Show(card, jokers, jokers.Find(joker => joker.name == view.Chosen?.name && joker.amount > 0)
+            ?? jokers.Find(joker => joker.amount > 0 && joker.rarity >= card.rarity && joker.expireTs > collections.Now));
+    }
+}
+
+sealed class ChooseJokerCommand(UseJokerView view, IEventStreamDispatcher events) : ICommand<JokerChosenAction>
+{
+    public void Execute(AppState state, JokerChosenAction action)
+    {
+        if (view.IsBusy || action.joker.name == view.Chosen?.name) return;
+        if (action.joker.rarity >= view.Card.rarity) view.Choose(action.joker);
+        else events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.UseLowerTierJokerAttempt));
+    }
+}
+
+sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Popup popup, IEventStreamDispatcher events) : ICommand<UseJokerAction>
+{
+    public void Execute(AppState state, UseJokerAction action)
+    {
+        if (!view.IsBusy && view.Chosen is { } joker) Use(joker.name, view.Card.name).Forget();
+    }
+
+    async Task Use(string joker, string card)
+    {
+        view.IsBusy = true;
+        try
+        {
+            var finished = await collections.UseJoker(joker, card);
+            popup.Close();
+            events.Enqueue(new JokerUsedAction(card, finished));
+        }
+        catch (CollectionsException error)
+        {
+            view.IsBusy = false;
+            popup.Close();
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
+        }
+    }
+}
+
+sealed class LeaveJokersCommand(UseJokerView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}
+
+sealed class UseJokerView
+{
+    readonly PictureCard card;
+    readonly Label text;
+    readonly JokerRow row;
+    readonly Button use;
+    readonly LocalizationService texts;
+    List<CollectionsJokerItemDTO> jokers = [];
+
+    public UseJokerView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        this.texts = texts;
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("collections.useJoker.title");
+        card = panel.AddPlace(PictureCard.Height + 8).Add<PictureCard>("Card");
+        text = panel.AddBody("");
+        row = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles));
+        row.Tapped.AddListener(joker => events.Enqueue(new JokerChosenAction(joker)));
+        (var keep, use) = panel.AddChoice("collections.useJoker.cancel", "collections.useJoker.confirm");
+        keep.OnClick(() => events.Enqueue(new BackButtonAction()));
+        use.OnClick(() => events.Enqueue(new UseJokerAction()));
+        panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
+    }
+
+    /// <summary>The server is asked.</summary>
+    public bool IsBusy { get; set { field = value; use.SetBusy(value); } }
+
+    public CollectionItemDTO Card => card.Item;
+
+    /// <summary>None: no joker reaches the card.</summary>
+    public CollectionsJokerItemDTO? Chosen { get; private set; }
+
+    public void Show(CollectionItemDTO wanted, List<CollectionsJokerItemDTO> all, CollectionsJokerItemDTO? proposed)
+    {
+        jokers = all;
+        card.Show(wanted);
+        Choose(proposed);
+    }
+
+    public void Choose(CollectionsJokerItemDTO? joker)
+    {
+        Chosen = joker;
+        texts.SetLocaleData(LocaleDataKeys.CardForJoker, Card.name);
+        text.Text = texts.Say(joker == null ? "collections.useJoker.none" : "collections.useJoker.body");
+        use.Interactable = joker != null;
+        row.Show(jokers, joker?.name);
+    }
+}
+
+partial class LocaleDataKeys { public const string CardForJoker = "collections.useJoker.item"; }

@@ -1,0 +1,66 @@
+namespace GinRummy.Game;
+
+/// <summary>The player's packs. A tap opens one: its cards fly into the album, which lies behind.</summary>
+sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowPacksCommand>()
+        .AddCommand<CollectionsChangedAction, ShowPacksCommand>()
+        .AddCommand<PackClickAction, OpenPackCommand>()
+        .AddCommand<BackButtonAction, LeavePacksCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<OpenCollectionsPackProcess>();
+}
+
+/// <summary>The player wants to open a pack.</summary>
+/// <param name="type">The best of its kind is opened.</param>
+sealed record PackClickAction(string type) : Action;
+
+sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collections) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (!view.IsBusy) view.Show(collections.packTypes);
+    }
+}
+
+sealed class OpenPackCommand(OpenCollectionsPackProcess process) : ICommand<PackClickAction>
+{
+    public void Execute(AppState state, PackClickAction action) => process.Execute(action.type).Forget();
+}
+
+/// <summary>Nobody leaves while cards are on their way.</summary>
+sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}
+
+/// <summary>From the closed pack to the cards in the album, and to what they have completed. Then come the packs that are left.</summary>
+sealed class OpenCollectionsPackProcess(
+    PackInventoryView view, Popup popup, CollectionsService collections, AlbumStage stage, CompletionRewards rewards, IEventStreamDispatcher events)
+{
+    public async Task Execute(string type)
+    {
+        if (view.IsBusy || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
+        view.IsBusy = true;
+        try
+        {
+            // The server answers while the pack is still on its way.
+            var opening = collections.OpenPack(pack.name);
+            await view.Take(type);
+            var answer = await opening;
+            await view.Reveal(answer.grantedAndDuplicateItems);
+            await view.Store(stage.Albums);
+            events.Enqueue(new CollectionsChangedAction());
+            await rewards.Show(answer.finishedInfo);
+        }
+        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message)); }
+        finally { view.IsBusy = false; }
+        if (view.IsLeft) return;
+        if (collections.availablePacks > 0 && collections.album?.isComplete == false) view.Return(collections.packTypes);
+        else popup.Close();
+    }
+}

@@ -1,0 +1,145 @@
+namespace GinRummy.Game;
+
+/// <summary>Hands out what full collections and a full album bring, page by page.</summary>
+sealed class CompletionRewardsPopup : PopupScreen<CompletionRewardsView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowCompletionRewardsCommand>()
+        .AddCommand<BackButtonAction, StayCommand>();
+}
+
+/// <summary>What a pack or a joker has completed. The popup shows it before the player goes on.</summary>
+sealed class CompletionRewards(CollectionsService collections, IPopupService popups)
+{
+    TaskCompletionSource shown = new();
+
+    public IReadOnlyList<CompletionPage> pages { get; private set; } = [];
+
+    /// <summary>Done when the player has taken everything. At once if there is nothing.</summary>
+    public Task Show(FinishedInfo? finished)
+    {
+        pages = finished == null || collections.album is not { } album ? [] : PagesOf(finished, album);
+        if (pages.Count == 0) return Task.CompletedTask;
+        shown = new();
+        popups.ShowSurely(PopupNames.CollectionsReward);
+        // Another screen may close it.
+        return Task.WhenAny(shown.Task, popups.AllClosed.Next());
+    }
+
+    public void End() => shown.TrySetResult();
+
+    static List<CompletionPage> PagesOf(FinishedInfo finished, AlbumDTO album)
+    {
+        var pages = new List<CompletionPage>();
+        foreach (var info in finished.collectionInAlbumFinishedInfoList)
+            if (album.Find(info.collectionInAlbumId) is { } collection)
+                pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
+        // What the very first one brings besides comes with it.
+        if (pages.Count > 0) pages[0].goods.AddRange(finished.allTimeFirstCollectionFinishedRewards);
+        if (finished.albumFinishedInfo is { finishedDueToPackOpening: true, rewards: { Count: > 0 } prize }) pages.Add(new(album.name, album.image, prize));
+        return pages;
+    }
+}
+
+sealed record CompletionPage(string name, string? image, List<OpenSuitcaseGood> goods) { public bool isCollection; }
+
+/// <summary>Whatever becomes of it, the player goes on: the server has booked everything.</summary>
+sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => Show().Forget();
+
+    async Task Show()
+    {
+        try { await view.Show(rewards.pages); }
+        catch (Exception error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.ShowCompletionRewardsFailed, error.Message)); }
+        finally
+        {
+            popup.Close();
+            rewards.End();
+            events.Enqueue(new CollectionsDataOutdatedAction());
+        }
+    }
+}
+
+/// <summary>The way on is to collect.</summary>
+sealed class StayCommand : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action) { }
+}
+
+sealed class CompletionRewardsView
+{
+    const float Gap = 0.12f;
+
+    readonly SceneObject canvas, rays, page;
+    readonly Earnings earnings;
+    readonly CollectionsPictures pictures;
+    readonly LocalizationService texts;
+    readonly IAssetManager assets;
+
+    public CompletionRewardsView(SceneObject canvas, CollectionsPictures pictures, LocalizationService texts, IAssetManager assets)
+    {
+        (this.canvas, this.pictures, this.texts, this.assets) = (canvas, pictures, texts, assets);
+        var veil = canvas.Add<Shade>("Veil");
+        veil.Colour = new(6, 11, 26, 222);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        rays = canvas.Add("Rays").Size(760, 760).At(0, 200);
+        foreach (var star in Festive.Rays) rays.Add<Image>("Star").Show(star).Fill();
+        foreach (var piece in Festive.Confetti) canvas.Add<Particles>("Confetti").At(0, 260).Picture = piece;
+        page = canvas.Add("Page").Fill();
+        earnings = Earnings.Over(canvas);
+    }
+
+    public async Task Show(IReadOnlyList<CompletionPage> pages)
+    {
+        // The server has booked everything by now, but the player hasn't seen it.
+        foreach (var goods in pages.SelectMany(one => one.goods).GroupBy(good => good.item.name))
+            earnings.Hold(goods.Key, goods.Max(good => good.item.amount) - goods.Sum(good => good.changeAmount));
+        foreach (var one in pages) await Show(one);
+    }
+
+    async Task Show(CompletionPage content)
+    {
+        page.DestroyChildren();
+        texts.SetLocaleData(LocaleDataKeys.CollectionName, content.name);
+        texts.SetLocaleData(LocaleDataKeys.CompletedKind, content.isCollection ? "collection" : "album");
+        var light = page.Add<Image>("Light").Show(Look.Light).Size(200, 200).At(0, 200);
+        var picture = light.Object.Add<Image>("Picture").Size(156, 156);
+        if (content.image is { } image) await picture.Show(assets.Get<Picture>(image));
+        page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
+        page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
+        var prizes = content.goods.Select((good, index) => AddPrize(good, index, content.goods.Count)).ToArray();
+        var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, 96);
+        light.Object.Scale = new(0.3f);
+        _ = light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        canvas.Stage.Sounds.Play(content.isCollection ? "reward" : "win");
+        foreach (var confetti in canvas.All<Particles>())
+        {
+            (confetti.Speed, confetti.Life, confetti.Gravity) = (460, 1.5f, new(0, -460));
+            confetti.Burst(content.isCollection ? 8 : 24);
+        }
+        await collect.Clicked.Next();
+        collect.Interactable = false;
+        await Task.WhenAll(content.goods.Zip(prizes, Collect));
+        await canvas.Stage.Delay(0.25f);
+    }
+
+    Prize AddPrize(OpenSuitcaseGood good, int index, int count)
+    {
+        var width = Math.Min(136, 490f / count);
+        var prize = page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(width - 8, 136).At((index - (count - 1) / 2f) * width, -150);
+        prize.Object.Scale = default;
+        prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(0.25f + index * Gap).OnStart(() => canvas.Stage.Sounds.Play("card-place"));
+        return prize;
+    }
+
+    async Task Collect(OpenSuitcaseGood good, Prize prize)
+    {
+        var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
+        _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
+        await flight;
+    }
+}
+
+partial class LocaleDataKeys { public const string CompletedKind = "collections.completion.kind"; }

@@ -1,0 +1,151 @@
+namespace GinRummy.Game;
+
+/// <summary>What the cards that were found twice bring: one reward after the other, with a pause between them.</summary>
+sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowDuplicatesCommand>()
+        .AddCommand<CollectionsChangedAction, ShowDuplicatesCommand>()
+        .AddCommand<DuplicatesRestedAction, ShowDuplicatesCommand>()
+        .AddCommand<CollectDuplicateRewardAction, CollectDuplicateRewardCommand>()
+        .AddCommand<BackButtonAction, LeaveDuplicatesCommand>();
+}
+
+sealed record CollectDuplicateRewardAction : Action;
+
+/// <summary>The pause is over.</summary>
+sealed record DuplicatesRestedAction : Action;
+
+sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (!view.IsBusy) view.Show();
+    }
+}
+
+sealed class LeaveDuplicatesCommand(DuplicatesView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
+    }
+}
+
+sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
+{
+    public void Execute(AppState state, CollectDuplicateRewardAction action)
+    {
+        if (!view.IsBusy) Collect().Forget();
+    }
+
+    async Task Collect()
+    {
+        view.IsBusy = true;
+        try { await view.Reveal(await collections.CollectDuplicateReward()); }
+        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message)); }
+        finally { view.IsBusy = false; }
+        view.Show();
+        events.Enqueue(new CollectionsDataOutdatedAction());
+    }
+}
+
+sealed class DuplicatesView
+{
+    const float Seen = 0.9f;
+
+    readonly SceneObject canvas, wheel;
+    readonly Label text;
+    readonly ProgressBar progress;
+    readonly Button collect;
+    readonly Countdown countdown;
+    readonly Earnings earnings;
+    readonly CollectionsService collections;
+    readonly CollectionsStyleService styles;
+    readonly CollectionsPictures pictures;
+    readonly LocalizationService texts;
+    Image? next;
+
+    public DuplicatesView(
+        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, CollectionsPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.collections, this.styles, this.pictures, this.texts) = (canvas, collections, styles, pictures, texts);
+        var panel = canvas.AddDialog(480);
+        panel.AddTitle("collections.duplicates.header");
+        text = panel.AddBody("");
+        wheel = panel.AddPlace(150);
+        var place = panel.AddPlace(26);
+        progress = place.AddProgressBar(Tone.Gem).Fill();
+        countdown = panel.AddPlace(34).AddCountdown();
+        countdown.AfterEnd(() => events.Enqueue(new DuplicatesRestedAction()));
+        collect = panel.AddButton("collections.collect").OnClick(() => events.Enqueue(new CollectDuplicateRewardAction()));
+        panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
+        earnings = Earnings.Over(canvas);
+    }
+
+    public bool IsBusy { get; set { field = value; collect.SetBusy(value); } }
+
+    public void Show()
+    {
+        if (canvas.IsDestroyed) return;
+        earnings.Release();
+        var points = collections.duplicates;
+        var isResting = points.IsResting(collections.Now);
+        text.SetText(isResting ? "collections.duplicates.cooldown.text" : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
+        progress.SetProgress(points.progress).SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        countdown.Object.Parent!.Active = isResting;
+        if (isResting) countdown.Show(points.collectCooldownUntilTs);
+        collect.Interactable = collections.canCollectDuplicates;
+        ShowWheel(points);
+    }
+
+    /// <summary>The next reward in the middle of its light, those before and after it beside.</summary>
+    void ShowWheel(DuplicatesDTO points)
+    {
+        var (before, from) = (styles.style.duplicateRewards?.previous ?? 0, Math.Max(1, styles.style.duplicateRewards?.next ?? 1));
+        var slots = points.Around(before, from);
+        wheel.DestroyChildren();
+        next = null;
+        if (slots.Count == 0) return;
+        const float Large = 124, Small = 66, Gap = 8;
+        var x = -(Large + (slots.Count - 1) * (Small + Gap)) / 2;
+        foreach (var (index, slot) in slots.Index())
+        {
+            var (isNext, size) = (index == before, index == before ? Large : Small);
+            var light = wheel.Add<Image>("Reward").Show(isNext ? Look.Light : Look.Field).Size(size, size).At(x + size / 2, 0);
+            var picture = light.Object.Add<Image>("Picture").Show(styles.GetDuplicateRewardImage(slot.type)).Fill(size * 0.12f);
+            light.Object.Opacity = isNext ? 1 : index < before ? 0.3f : 0.7f;
+            if (isNext) next = picture;
+            x += size + Gap;
+        }
+    }
+
+    /// <summary>The reward jumps out of its place, and goes where it belongs.</summary>
+    public async Task Reveal(List<OpenSuitcaseGood> goods)
+    {
+        foreach (var good in goods) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
+        var points = collections.duplicates;
+        progress.SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        _ = progress.GlideTo(points.progress, 0.4f);
+        if (next is { } place)
+        {
+            canvas.Stage.Sounds.Play("box-open");
+            await place.ScaleTo(1.25f, 0.12f);
+            _ = place.ScaleTo(0, 0.15f);
+        }
+        text.SetText("collections.duplicates.open.header");
+        await Task.WhenAll(goods.Select(async (good, index) =>
+        {
+            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
+            prize.Object.Lift = 1;
+            prize.Object.Scale = new(0.3f);
+            _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.Stage.Sounds.Play("reward"));
+            foreach (var other in wheel.Children.Where(child => child.Name == "Reward")) _ = other.FadeTo(0, 0.15f);
+            await canvas.Stage.Delay(Seen);
+            var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
+            _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
+            await flight;
+        }));
+        await canvas.Stage.Delay(0.2f);
+    }
+}
