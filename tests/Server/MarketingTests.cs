@@ -30,6 +30,10 @@ public sealed class MarketingTests
         time.Advance(TimeSpan.FromDays(1));
         Assert.Equal("welcome (read), knock", await Letters(new { }));
         Assert.Equal("knock", await Letters(new { thrownAway = new[] { "welcome" } }));
+        time.Advance(TimeSpan.FromDays(5));
+        Assert.Equal("knock, friends, weekend", await Letters(new { }));
+        await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
+        Assert.Equal("knock, friends", await Letters(new { }));
 
         async Task<string> Letters(object changes) => string.Join(", ", (await Client.Read(await marta.Post("/letters", changes))).AsArray()
             .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));

@@ -39,6 +39,7 @@ static class GameInstaller
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         ClubsInstaller.Install(bindings);
+        InboxInstaller.InstallScene(bindings);
         CollectionsInstaller.Install(bindings);
         HelpInstaller.Install(bindings);
         MigrationInstaller.Install(bindings);

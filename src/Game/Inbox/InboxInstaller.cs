@@ -1,11 +1,14 @@
 namespace GinRummy.Game;
 
+/// <summary>What the server has to tell, and the messages that the player reads.</summary>
 static class InboxInstaller
 {
     public static void Install(Bindings bindings)
     {
         bindings.Single<InboxService>();
         bindings.Single<UpdateInboxProcess>();
+        bindings.Single<LeanplumInboxService>();
+        bindings.Single<AppInboxService>();
         bindings.Push("inbox_message_added", _ => new RequestInboxAction());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, TakeInboxCommand>()
@@ -13,6 +16,53 @@ static class InboxInstaller
             .AddCommand<RequestInboxAction, RequestInboxCommand>()
             .AddCommand<RefreshInboxAction, MarkNewItemsCommand>());
     }
+
+    /// <summary>The place where the player reads.</summary>
+    public static void InstallScene(Bindings bindings)
+    {
+        bindings.Single<OwnMessages>();
+        bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
+        bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
+            [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, "SpecialEvent"]);
+        bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.arguments));
+        bindings.Link("action=deleteactiveinboxmessage", _ => new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
+        bindings.Link("action=closeactiveinboxmessage", _ => new CloseActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
+        bindings.Map(app => app
+            .AddCommand<UserDataReadyAction, LoadLettersCommand>()
+            .AddCommand<CampaignRewardsReceivedAction, LoadLettersCommand>()
+            .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
+            .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteNoticeCommand>()
+            .AddCommand<AllRewardsClaimedAction, UpdateOwnMessagesCommand>()
+            .AddCommand<CloseRewardBoxPopupAction, UpdateOwnMessagesCommand>());
+        bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
+    }
+}
+
+/// <summary>A link throws one of the server's notices away: "messageid".</summary>
+sealed record DeleteInboxMessageDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class DeleteNoticeCommand(InboxService inbox) : ICommand<DeleteInboxMessageDeeplinkAction>
+{
+    public void Execute(AppState state, DeleteInboxMessageDeeplinkAction action)
+    {
+        if (action.arguments.TryGetValue("messageid", out var id)) inbox.RemoveEntries(id);
+    }
+}
+
+/// <summary>There may be new ones. One whose present was taken is gone.</summary>
+sealed class LoadLettersCommand(LeanplumInboxService letters) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => letters.Load().Forget();
+}
+
+sealed class UpdateOwnMessagesCommand(OwnMessages messages) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => messages.Update();
+}
+
+sealed class RemindOfBoxesCommand(OwnMessages messages) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action) => messages.Remind();
 }
 
 sealed class TakeInboxCommand(InboxService inbox) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>

@@ -26,7 +26,8 @@ sealed class Letters(World world) : Feature
             letter.IsRead |= changes.Read?.Contains(letter.Id) == true;
             letter.IsThrownAway |= changes.ThrownAway?.Contains(letter.Id) == true;
         }
-        return visit.Player.Letters.Where(letter => !letter.IsThrownAway).Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
+        // A letter with a present is that of the campaign of the same name.
+        return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id)).Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
     });
 
     /// <summary>The first one greets the player, and the days are counted from there.</summary>

@@ -9,15 +9,8 @@ static class NotYet
     // The bottom bar has no badges yet for the shop, albums, clubs, home and new friends.
     public static void Install(Bindings bindings)
     {
-        bindings.Single<AppInboxService>();
         bindings.Single<UserMigrationService>();
     }
-}
-
-/// <summary>The inbox that players read.</summary>
-sealed class AppInboxService
-{
-    public List<object> GetUnreadMessages() => [];
 }
 
 /// <summary>Nobody comes from another game of ours.</summary>

@@ -198,6 +198,9 @@ sealed class LocalizationService
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
 
+    /// <summary>As "8:05 PM", or with the day before it.</summary>
+    public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
+
     public string LocalizePercentage(double percentage) => percentage.ToString("0.##", culture);
     public string LocalizePriceValue(double price) => price.ToString("n2", culture);
 

@@ -73,6 +73,7 @@ sealed class TopMenuBarPresenter(
 {
     public void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, SetupTopMenuBarCommand>()
+        .AddCommand<AppInboxMessagesChangedAction, CountUnreadMessagesCommand>()
         .AddCommand<PlayerProfileAction, OpenPlayerProfileCommand>()
         .AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>()
         .AddCommand<SettingsButtonClickedAction, OpenSettingsCommand>();
@@ -94,4 +95,9 @@ sealed class TopMenuBarPresenter(
 sealed class SetupTopMenuBarCommand(TopMenuBarPresenter bar) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action) => bar.Setup();
+}
+
+sealed class CountUnreadMessagesCommand(TopMenuBarPresenter bar) : ICommand<AppInboxMessagesChangedAction>
+{
+    public void Execute(AppState state, AppInboxMessagesChangedAction action) => bar.SetupInboxNotification();
 }

@@ -1,0 +1,43 @@
+namespace GinRummy.Game;
+
+/// <summary>Something to read in the inbox. What its buttons do are links; several are separated by ';'.</summary>
+sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
+{
+    public string title = "", subtitle = "";
+
+    /// <summary>The words of the letter. Without any the main button's link is followed at once.</summary>
+    public string? message;
+
+    public string? image;
+
+    /// <summary>For the main button.</summary>
+    public string? deeplink, confirmText;
+
+    /// <summary>For the other one, if there is one.</summary>
+    public string? deeplink2, dismissText;
+
+    /// <summary>For the cross and the back key. Without it they close the letter.</summary>
+    public string? deleteDeeplink;
+
+    /// <summary>0: never.</summary>
+    public long expirationTimestamp;
+
+    public bool isRead;
+
+    /// <summary>The server's notice that it tells about. They go together.</summary>
+    public string? noticeId;
+
+    /// <param name="key">How the keys of its texts begin.</param>
+    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId, long deliveryTimestamp) => new(messageId, deliveryTimestamp)
+    {
+        title = texts.Say(key + ".title"),
+        subtitle = texts.Say(key + ".subtitle"),
+        message = texts.LocalizeString(key + ".message"),
+        image = texts.LocalizeString(key + ".image"),
+        deeplink = texts.LocalizeString(key + ".deeplink"),
+        confirmText = texts.LocalizeString(key + ".confirm"),
+        deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),
+        dismissText = texts.LocalizeString(key + ".decline"),
+        deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink"),
+    };
+}

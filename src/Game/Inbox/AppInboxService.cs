@@ -1,0 +1,61 @@
+namespace GinRummy.Game;
+
+/// <summary>Messages have come or gone, or were read.</summary>
+sealed record AppInboxMessagesChangedAction : Action;
+
+/// <summary>All that the player can read in the inbox: the letters of the house, and what the game itself has to say.</summary>
+sealed class AppInboxService(
+    LeanplumInboxService letters, InboxService notices, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events) : IInitializable
+{
+    /// <summary>Which of the game's own messages were read. They are written anew at each start.</summary>
+    static readonly Setting<string> Read = new("readInboxMessages", "");
+
+    List<AppInboxMessage> own = [];
+
+    public void Initialize() => letters.onChanged.AddListener(Tell);
+
+    void Tell() => events.Enqueue(new AppInboxMessagesChangedAction());
+
+    /// <summary>The newest first. What has expired is gone.</summary>
+    public List<AppInboxMessage> GetAllMessages() =>
+    [
+        .. letters.messages.Concat(own)
+            .Where(message => message.expirationTimestamp == 0 || !message.expirationTimestamp.ToDateTime().IsBefore(clock.Now))
+            .OrderByDescending(message => message.deliveryTimestamp),
+    ];
+
+    public List<AppInboxMessage> GetUnreadMessages() => GetAllMessages().FindAll(message => !message.isRead);
+
+    public AppInboxMessage? GetMessage(string? messageId) => GetAllMessages().Find(message => message.messageId == messageId);
+
+    /// <summary>Takes the place of what the game has said before. What is still the same stays read.</summary>
+    /// <param name="reminders">These are as good as new.</param>
+    public void SetOwnMessages(List<AppInboxMessage> messages, params string[] reminders)
+    {
+        var read = storage.Get(Read).Split('\n');
+        foreach (var message in messages) message.isRead = read.Contains(NameOf(message)) && !reminders.Contains(message.messageId);
+        if (messages.SequenceEqual(own)) return;
+        own = messages;
+        Tell();
+    }
+
+    public void MarkAsRead(string messageId)
+    {
+        if (GetMessage(messageId) is not { isRead: false } message) return;
+        message.isRead = true;
+        if (own.Contains(message)) storage.Set(Read, string.Join('\n', own.Where(one => one.isRead).Select(NameOf)));
+        else letters.MarkAsRead(message);
+        Tell();
+    }
+
+    public void DeleteMessage(string messageId)
+    {
+        if (GetMessage(messageId) is not { } message) return;
+        if (message.noticeId != null) notices.RemoveEntries(message.noticeId);
+        if (!own.Remove(message)) letters.Delete(message);
+        Tell();
+    }
+
+    /// <summary>The next one of a kind is another message.</summary>
+    static string NameOf(AppInboxMessage message) => $"{message.messageId} {message.deliveryTimestamp}";
+}

@@ -1,0 +1,68 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A message on paper, in front of the others.</summary>
+sealed class InboxLetter
+{
+    static readonly SKColor ink = SKColor.Parse("#1C2333"), pale = SKColor.Parse("#6B7285");
+    static readonly Picture paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
+
+    /// <summary>An answer that doesn't come leaves the letter as it was.</summary>
+    const float Patience = 3;
+
+    readonly SceneObject layer;
+    readonly IEventStreamDispatcher events;
+    readonly Button main;
+    readonly Button? other;
+
+    public InboxLetter(SceneObject canvas, AppInboxMessage message, string time, IEventStreamDispatcher events)
+    {
+        (Message, this.events) = (message, events);
+        layer = canvas.Add("Letter").Fill();
+        layer.Lift = 300;
+        var panel = layer.AddDialog(460);
+        panel.Get<Image>()!.Show(paper);
+        panel.AddPicture(message.image ?? "Letter", 104);
+        panel.AddTitle("").Write(message.title, new TextStyle(28, 700) { Colour = ink, LineHeight = 1.15f });
+        if (time != "") panel.AddText("", Look.Note with { Colour = pale }).Text = time;
+        panel.AddBody("").Write(message.message!, Look.Body with { Colour = ink, LineHeight = 1.4f }, Corner.Left);
+        panel.AddPlace(4);
+        var confirm = string.IsNullOrWhiteSpace(message.confirmText) ? "inbox.confirm" : message.confirmText;
+        if (string.IsNullOrWhiteSpace(message.deeplink2)) main = panel.AddButton(confirm);
+        else (other, main) = panel.AddChoice(string.IsNullOrWhiteSpace(message.dismissText) ? "inbox.dismiss" : message.dismissText, confirm);
+        main.OnClick(() => Follow(main, message.deeplink));
+        other?.OnClick(() => Follow(other, message.deeplink2));
+        panel.AddCloseButton().OnClick(Leave);
+    }
+
+    public AppInboxMessage Message { get; }
+
+    void Follow(Button button, string? links)
+    {
+        button.SetBusy();
+        main.Interactable = false;
+        events.Enqueue(new AppInboxLinksAction(links ?? InternalDeeplinks.CloseActiveMessage));
+        layer.After(Patience, () => SetBusy(false));
+    }
+
+    public void Leave() => events.Enqueue(new AppInboxLinksAction(Message.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));
+
+    public void SetBusy(bool busy)
+    {
+        main.SetBusy(busy);
+        other?.SetBusy(busy);
+    }
+
+    public void Close()
+    {
+        layer.Touchable = false;
+        layer.FadeTo(0, 0.15f).Then(layer.Destroy);
+    }
+}
+
+/// <summary>What buttons of messages do besides leading somewhere.</summary>
+static class InternalDeeplinks
+{
+    public const string CloseActiveMessage = "com.velloran.cardgame://?action=closeActiveInboxMessage";
+}

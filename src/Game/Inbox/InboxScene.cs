@@ -1,0 +1,121 @@
+namespace GinRummy.Game;
+
+/// <summary>Letters to the player, the newest first. One at a time is open, and its buttons lead to what it is about.</summary>
+sealed class InboxScene : SceneScreen<InboxView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, EnterInboxCommand>()
+        .AddCommand<AppInboxMessagesChangedAction, ShowInboxCommand>()
+        .AddCommand<AppInboxMessageClickedAction, OpenInboxMessageCommand>()
+        .AddCommand<AppInboxLinksAction, FollowInboxLinksCommand>()
+        .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
+        .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
+        .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
+        .AddCommand<AcceptInviteFailedAction, ReleaseInboxMessageCommand>()
+        .AddCommand<ShowConfirmationPopupAction, ReleaseInboxMessageCommand>()
+        .AddCommand<BackButtonAction, InboxBackCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+    }
+}
+
+partial class SceneNames
+{
+    public const string AppInbox = "Inbox";
+}
+
+/// <summary>The player wants to read what there is.</summary>
+sealed record OpenAppInboxSceneAction : Action;
+
+sealed record AppInboxMessageClickedAction(AppInboxMessage message) : Action;
+
+/// <summary>A button of a message was tapped.</summary>
+sealed record AppInboxLinksAction(string? links) : Action;
+
+/// <summary>The links "deleteActiveInboxMessage" and "closeActiveInboxMessage", for the buttons of the message that is open.</summary>
+sealed record DeleteActiveInboxDeeplinkAction : Action;
+
+sealed record CloseActiveInboxDeeplinkAction : Action;
+
+sealed class OpenInboxCommand(AppInboxService inbox, SceneService scenes, ITrackingService tracking) : ICommand<OpenAppInboxSceneAction>
+{
+    public void Execute(AppState state, OpenAppInboxSceneAction action)
+    {
+        tracking.Track("Open_Inbox", 1, new() { ["number_new_messages"] = inbox.GetUnreadMessages().Count, ["number_messages"] = inbox.GetAllMessages().Count });
+        scenes.Open(SceneNames.AppInbox, addToHistory: state.currentScene != SceneNames.Challenges);
+    }
+}
+
+sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LeanplumInboxService letters) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        view.Show(inbox.GetAllMessages());
+        letters.Load().Forget();
+    }
+}
+
+sealed class ShowInboxCommand(InboxView view, AppInboxService inbox) : ICommand<AppInboxMessagesChangedAction>
+{
+    public void Execute(AppState state, AppInboxMessagesChangedAction action) => view.Update(inbox.GetAllMessages());
+}
+
+/// <summary>Without words a message is only a way to somewhere.</summary>
+sealed class OpenInboxMessageCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events) : ICommand<AppInboxMessageClickedAction>
+{
+    public void Execute(AppState state, AppInboxMessageClickedAction action)
+    {
+        inbox.MarkAsRead(action.message.messageId);
+        if (string.IsNullOrWhiteSpace(action.message.message)) events.Enqueue(new AppInboxLinksAction(action.message.deeplink));
+        else view.Open(action.message);
+    }
+}
+
+sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInboxLinksAction>
+{
+    public void Execute(AppState state, AppInboxLinksAction action)
+    {
+        foreach (var link in (action.links ?? "").Split(';', StringSplitOptions.RemoveEmptyEntries)) links.DispatchDeeplink(link, isFromOutside: false);
+    }
+}
+
+sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox) : ICommand<DeleteActiveInboxDeeplinkAction>, ICommand<CloseActiveInboxDeeplinkAction>
+{
+    public void Execute(AppState state, DeleteActiveInboxDeeplinkAction action)
+    {
+        if (view.Opened is not { } message) return;
+        view.Close();
+        inbox.DeleteMessage(message.messageId);
+    }
+
+    public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
+}
+
+/// <summary>The invitation is gone by now, and so is its message.</summary>
+sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
+{
+    public void Execute(AppState state, AcceptInviteSuccessAction action)
+    {
+        view.Close();
+        view.TellOfClub();
+    }
+}
+
+sealed class ReleaseInboxMessageCommand(InboxView view) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => view.Release();
+}
+
+/// <summary>Out of the letter first, then out of the inbox.</summary>
+sealed class InboxBackCommand(InboxView view, BackCommand back) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (view.Opened == null) back.Execute(state, action);
+        else view.Leave();
+    }
+}

@@ -1,0 +1,97 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Writes the messages that follow from how things stand: boxes that wait, and what clubs want from the player. They go when there is
+/// nothing more to do about them.
+/// </summary>
+sealed class OwnMessages(
+    AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts, IServerTimeService serverTime,
+    Dispatcher dispatcher) : IInitializable
+{
+    const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
+
+    /// <summary>Since when a thing waits that nobody has noted the time of.</summary>
+    readonly Dictionary<string, long> since = [];
+
+    public void Initialize()
+    {
+        clubs.onClubsUpdatedSuccess.AddListener(Update);
+        notices.onInboxUpdate.AddListener(Update);
+    }
+
+    /// <summary>The player comes home, and boxes still wait.</summary>
+    public void Remind() => inbox.SetOwnMessages([.. Write()], Boxes);
+
+    public void Update() => inbox.SetOwnMessages([.. Write()]);
+
+    IEnumerable<AppInboxMessage> Write()
+    {
+        var boxes = inventory.GetPendingSuitcases();
+        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
+        if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true) is { } time)
+            yield return Message(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
+
+        foreach (var invitation in clubs.invitations)
+        {
+            Tell(LocaleDataKeys.ClubInviteId, invitation.clubId);
+            Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
+            Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user));
+            var notice = notices.GetMessage("club:invite:received:club:" + invitation.clubId);
+            yield return Message("clubInvite", "clubInvite." + invitation.clubId, notice?.creationDate ?? 0) with { expirationTimestamp = invitation.expireTs };
+        }
+
+        if (clubs.membership is { clubInfo: { } club } own)
+        {
+            Tell(LocaleDataKeys.ClubInboxName, club.name);
+            foreach (var request in own.requestsToJoinReceived)
+            {
+                if (notices.GetMessage("club:joinrequest:received:" + request.user?.userId) is not { } notice) continue;
+                Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user));
+                yield return Message("club.join.request.received", "request." + request.user!.userId, notice.creationDate);
+            }
+            if (WaitsSince("mission", clubs.rewardedMission != null) is { } done) yield return Message("club.mission.reward.available", "mission", done);
+            if (notices.GetMessage("club:newfounder") is { } honour) yield return About("club.newfounder", honour);
+            if (notices.GetMessage("club:founder:replaced") is { } change) yield return About("club.founder.replaced", change);
+        }
+
+        foreach (var (type, kind) in new[]
+        {
+            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"), ("club:joinrequest:rejected", "club.join.request.rejected"),
+        })
+            if (notices.messages.Find(message => message.type == type) is { } notice)
+            {
+                Tell(LocaleDataKeys.ClubInboxName, notice.ClubName());
+                Tell(LocaleDataKeys.ClubInboxId, notice.messageId[(notice.messageId.LastIndexOf(':') + 1)..]);
+                yield return About(kind, notice);
+            }
+    }
+
+    AppInboxMessage Message(string kind, string id, long time) => AppInboxMessage.Write(texts, Prefix + kind, Prefix + id, time);
+
+    /// <summary>A piece of news. Once it is thrown away it doesn't come again.</summary>
+    AppInboxMessage About(string kind, Message notice) => Message(kind, kind, notice.creationDate) with { noticeId = notice.messageId };
+
+    long? WaitsSince(string thing, bool waits)
+    {
+        if (!waits)
+        {
+            since.Remove(thing);
+            return null;
+        }
+        if (!since.TryGetValue(thing, out var time)) since.Add(thing, time = (long)serverTime.Time.Value.GetInterpolatedTime());
+        return time;
+    }
+
+    void Tell(string key, string value) => texts.SetLocaleData(key, value);
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ClubInviteId = "club.inbox.invitation.clubId",
+        ClubInviteName = "club.inbox.invitation.clubName",
+        ClubInviteUser = "club.inbox.invitation.userName",
+        ClubInboxId = "club.inbox.clubId",
+        ClubInboxName = "club.inbox.clubName",
+        ClubRequestUser = "club.inbox.join.request.userName";
+}

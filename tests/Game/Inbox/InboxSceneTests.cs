@@ -1,0 +1,110 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class InboxSceneTests : IDisposable
+{
+    const string Letters = """[{"id":"welcome","sentTs":100,"isRead":false},{"id":"knock","sentTs":200,"isRead":false},{"id":"unknown","sentTs":300}]""";
+
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public InboxSceneTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+            ErrorInstaller.Install(bindings);
+            MessageInstaller.Install(bindings);
+            OnboardingInstaller.Install(bindings);
+            ClubsInstaller.Install(bindings);
+            InboxInstaller.InstallScene(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true });
+        game.Game.Resolve<DeeplinkDispatcher>().Initialize();
+        game.Scenes.AddToSceneStack(SceneNames.Boot);
+        game.Open(SceneNames.Home).Test.Play(1);
+    }
+
+    TestStage Test => game.Test;
+    AppInboxService Inbox => game.Game.Resolve<AppInboxService>();
+    string Titles => string.Join(", ", Inbox.GetAllMessages().Select(message => $"{message.title}{(message.isRead ? "" : "!")}"));
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void The_back_key_leaves_the_letter_first_and_throws_nothing_away()
+    {
+        Enter();
+        Assert.Equal("Knock early!, Welcome to the card room!", Titles);
+        Test.Tap("Message").Play(1);
+        Assert.Equal("Knock early, Welcome to the card room!", Titles);
+        Assert.Contains(backend.Requests, request => request.Contains("\"read\":[\"knock\"]"));
+
+        // A button leads away while the letter is open.
+        Test.Tap("Try it").Play(1);
+        game.Open(SceneNames.Home).Test.Play(1);
+        Enter();
+        Assert.Null(Test.Stage.Scenes.Named("Letter"));
+        Test.Tap("Message").Play(1);
+        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
+        Back();
+        Assert.Equal((SceneNames.AppInbox, "Knock early, Welcome to the card room!"), (game.Scenes.currentSceneName, Titles));
+        Back();
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void What_is_thrown_away_is_the_letter_that_is_open()
+    {
+        Enter();
+        Test.Tap("Message").Play(1).Tap("Throw away").Play(1);
+        Assert.Equal("Welcome to the card room!", Titles);
+        Assert.Contains("\"thrownAway\":[\"knock\"]", backend.Requests[^1]);
+        Assert.Null(Test.Stage.Scenes.Named("Letter"));
+    }
+
+    [Fact]
+    public void What_clubs_want_is_a_message_until_it_is_done()
+    {
+        var invitation = new ClubInvitationDTO { clubId = "7", clubName = "Aces & <b>Eights", expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 100 };
+        Invite(invitation, invitation with { clubId = "8", clubName = "Kings" });
+        Assert.Equal(2, Inbox.GetUnreadMessages().Count);
+        var message = Inbox.GetAllMessages()[0];
+        Assert.EndsWith("clubid=7", message.deeplink);
+
+        // Whoever has read it isn't told again, as long as it is the same.
+        Inbox.MarkAsRead(message.messageId);
+        Invite(invitation);
+        Assert.Empty(Inbox.GetUnreadMessages());
+        Assert.Single(Inbox.GetAllMessages());
+        Test.Frame(200);
+        Assert.Empty(Inbox.GetAllMessages());
+
+        game.Game.Resolve<InboxService>().SetData([new() { type = "club:kicked", messageId = "club:kicked:7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
+        Invite();
+        Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).messageId);
+        Invite();
+        Assert.Empty(Inbox.GetAllMessages());
+        Assert.Contains("club:kicked:7", backend.Requests[^1]);
+    }
+
+    void Invite(params ClubInvitationDTO[] invitations)
+    {
+        game.Game.Resolve<ClubsService>().SetData(new() { clubs = new() { invitationsToJoinReceived = [.. invitations] } });
+        game.Game.Resolve<OwnMessages>().Update();
+    }
+
+    void Enter()
+    {
+        game.Open(SceneNames.AppInbox);
+        backend.Answer("letters", Letters);
+        Test.Play(1);
+    }
+
+    void Back()
+    {
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
+    }
+}
