@@ -80,7 +80,8 @@ static class Widgets
     {
         button.InteractableChanged.AddListener(answers =>
         {
-            foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 1;
+            // Without any they would look brown beside the blue of the panels.
+            foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 0.7f;
         });
         return button.OnClick(() => button.Stage.Sounds.Play(sound));
     }
