@@ -81,7 +81,7 @@ static class Widgets
         button.InteractableChanged.AddListener(answers =>
         {
             // Without any they would look brown beside the blue of the panels.
-            foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 0.7f;
+            foreach (var image in button.Object.All<Image>()) image.Grey = answers ? 0 : 0.5f;
         });
         return button.OnClick(() => button.Stage.Sounds.Play(sound));
     }
