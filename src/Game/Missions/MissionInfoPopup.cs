@@ -66,13 +66,7 @@ sealed class MissionsInfoView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("missions.help.title");
         foreach (var (topic, picture) in new[] { ("missions", "Missions"), ("quest", pictures.Points), ("extra", "RewardTier02_Medium") })
-        {
-            var row = panel.AddPlace(96);
-            row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.AddPicture(picture, 52).At(Corner.Left, 18);
-            row.AddText($"missions.help.{topic}.title", Look.OnTab, Corner.Left).Fill(90, 12, 12, 60);
-            row.AddText($"missions.help.{topic}", Look.Note, Corner.TopLeft).Fill(90, 38, 12, 6).Fit = new(Shrinks: true);
-        }
+            panel.AddTopic(picture, $"missions.help.{topic}.title", $"missions.help.{topic}");
         panel.AddButton("missions.help.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }

@@ -156,7 +156,7 @@ public sealed class ClubTests : IDisposable
         game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 100, "currency"));
         Open(Document());
-        Press("Found a club");
+        Press("Start a club");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
         Confirm();
         Assert.Equal(0, Asked("clubsPrepareCreate"));

@@ -17,14 +17,7 @@ sealed class ClubsInfoView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("clubs.scene.info.title");
         foreach (var (i, picture) in new[] { "Missions", "IconTrophySmall", "Search" }.Index())
-        {
-            var row = panel.AddPlace(100);
-            row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.Add<Image>("Light").Show(Look.Light).Size(60, 60).At(Corner.Left, 14);
-            row.AddPicture(picture, 36).At(Corner.Left, 26);
-            row.AddText($"clubs.scene.info.section.title.{i}", Look.OnTab, Corner.Left).Fill(90, 12, 12, 64);
-            row.AddText($"clubs.scene.info.section.body.{i}", Look.Note, Corner.TopLeft).Fill(90, 38, 14, 8).Fit = new(Shrinks: true);
-        }
+            panel.AddTopic(picture, $"clubs.scene.info.section.title.{i}", $"clubs.scene.info.section.body.{i}");
         panel.AddButton("clubs.scene.info.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }

@@ -56,6 +56,16 @@ static class Dialogs
         }
     }
 
+    /// <summary>Explains one thing beside its picture.</summary>
+    public static void AddTopic(this SceneObject panel, string picture, string title, string text)
+    {
+        var row = panel.AddPlace(92);
+        row.Add<Image>("Panel").Show(Look.Field).Fill();
+        row.AddPicture(picture, 60).At(Corner.Left, 16);
+        row.AddText(title, Look.OnTab, Corner.Left).Fill(94, 12, 12, 56);
+        row.AddText(text, Look.Note, Corner.TopLeft).Fill(94, 38, 12, 6).Fit = new(Shrinks: true);
+    }
+
     /// <summary>The cross in a dialog's corner.</summary>
     public static Button AddCloseButton(this SceneObject panel)
     {

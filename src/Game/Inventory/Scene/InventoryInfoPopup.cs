@@ -12,21 +12,14 @@ partial class PopupNames { public const string InventoryInfo = "Popup_InventoryI
 
 sealed class InventoryInfoView
 {
-    static readonly (string Picture, string Text)[] parts =
+    static readonly (string Picture, string Name)[] topics =
         [("CardbackRose", "use"), ("RewardTier04_Medium", "find"), ("ShopGems2", "buy"), ("BoosterXp", "boosters")];
 
     public InventoryInfoView(SceneObject canvas, Popup popup)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("inventoryInfo.title");
-        foreach (var (picture, text) in parts)
-        {
-            var row = panel.AddPlace(84);
-            row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.AddPicture(picture, 64).At(Corner.Left, 14);
-            row.AddText($"inventoryInfo.{text}.title", Look.OnTab, Corner.Left).Fill(96, 12, 12, 50);
-            row.AddText($"inventoryInfo.{text}", Look.Note, Corner.TopLeft).Fill(96, 36, 12, 6).Fit = new(Shrinks: true);
-        }
+        foreach (var (picture, topic) in topics) panel.AddTopic(picture, $"inventoryInfo.{topic}.title", $"inventoryInfo.{topic}");
         panel.AddButton("inventoryInfo.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }

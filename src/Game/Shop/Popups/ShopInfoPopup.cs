@@ -12,7 +12,7 @@ partial class PopupNames { public const string ShopInfo = "Popup_ShopInfo"; }
 
 sealed class ShopInfoView
 {
-    static readonly (string Picture, string Section)[] parts =
+    static readonly (string Picture, string Section)[] topics =
     [
         ("ShopChips2", ShopSection.SoftCurrency), ("ShopGems2", ShopSection.HardCurrency), ("BoosterXp", ShopSection.Boosters),
         ("CardbackAmethyst", ShopSection.CardBacks), ("Vip", ShopSection.Subscription),
@@ -22,14 +22,7 @@ sealed class ShopInfoView
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("shopInfo.title");
-        foreach (var (picture, section) in parts)
-        {
-            var row = panel.AddPlace(84);
-            row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.AddPicture(picture, 64).At(Corner.Left, 14);
-            row.AddText($"shop.sectionName.{section}", Look.OnTab, Corner.Left).Fill(96, 12, 12, 50);
-            row.AddText($"shopInfo.{section}", Look.Note, Corner.TopLeft).Fill(96, 36, 12, 6).Fit = new(Shrinks: true);
-        }
+        foreach (var (picture, section) in topics) panel.AddTopic(picture, $"shop.sectionName.{section}", $"shopInfo.{section}");
         panel.AddButton("shopInfo.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }
