@@ -79,7 +79,7 @@ sealed class LeagueHead
         texts.SetLocaleData(LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position);
         texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
         // A player's name may look like anything.
-        chase.Text = texts.LocalizeString(other.position < own.position ? "leagues.chase.behind" : "leagues.chase.ahead") ?? "";
+        chase.Text = texts.LocalizeString(other.position < own.position ? "leagues.chase.behind" : standing.Distance == 0 ? "leagues.chase.even" : "leagues.chase.ahead") ?? "";
         goal.SetText($"leagues.goal.{standing.GoalKind}");
     }
 }

@@ -72,7 +72,7 @@ sealed class LeagueStanding
         Own = rows[place];
         Rival = rows.ElementAtOrDefault(place == 0 ? 1 : place - 1);
         // With as many trophies the player goes ahead.
-        Distance = Rival == null ? 0 : Math.Max(1, Math.Abs(Rival.points - Own.points));
+        Distance = Rival == null ? 0 : place == 0 ? Own.points - Rival.points : Math.Max(1, Rival.points - Own.points);
         for (var i = place - 1; i >= 0 && Goal == null; i--)
             if (rows[i].Zone != Own.Zone || !rows[i].Rewards.SequenceEqual(Own.Rewards)) Goal = rows[i];
         GoalKind = Goal == null ? Own.Zone == PromotionZone.Up ? "safe" : "top"
