@@ -11,6 +11,23 @@ sealed record AcceptClubInviteDeeplinkAction(Dictionary<string, string> argument
 
 sealed record DeclineClubInviteDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
+static class ClubLinks
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Link("goto=clubs", link => new GotoClubsDeeplinkAction(link.arguments), LinkScenes.Usual);
+        bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
+        // From outside anybody could send the player from one club to another. There he can decide himself.
+        bindings.Link("action=acceptclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
+        bindings.Link("action=declineclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new DeclineClubInviteDeeplinkAction(link.arguments));
+        bindings.Map(app => app
+            .Add<GotoClubsDeeplinkAction, ClubLinkReducer, FollowClubLinkCommand>()
+            .AddCommand<GotoClubsProfileDeeplinkAction, FollowClubLinkCommand>()
+            .AddCommand<AcceptClubInviteDeeplinkAction, AnswerInvitationCommand>()
+            .AddCommand<DeclineClubInviteDeeplinkAction, AnswerInvitationCommand>());
+    }
+}
+
 sealed class ClubLinkReducer : IReducer<GotoClubsDeeplinkAction>
 {
     public AppState Reduce(AppState state, GotoClubsDeeplinkAction action)
@@ -26,7 +43,10 @@ sealed class ClubLinkReducer : IReducer<GotoClubsDeeplinkAction>
 sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEventStreamDispatcher events)
     : ICommand<GotoClubsDeeplinkAction>, ICommand<GotoClubsProfileDeeplinkAction>
 {
-    public void Execute(AppState state, GotoClubsDeeplinkAction action) => scenes.Open(SceneNames.Clubs);
+    public void Execute(AppState state, GotoClubsDeeplinkAction action)
+    {
+        if (state.currentScene != SceneNames.Clubs) scenes.Open(SceneNames.Clubs);
+    }
 
     public void Execute(AppState state, GotoClubsProfileDeeplinkAction action)
     {

@@ -26,6 +26,7 @@ static class ClubsInstaller
         bindings.Link("action=declineclubinvite", link => new DeclineClubInviteDeeplinkAction(link.arguments));
         bindings.Lesson("clubs", "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
         bindings.Map(Map);
+        ClubLinks.Install(bindings);
     }
 
     /// <summary>Clubs are shown in many places, and so can be opened and left from there.</summary>
@@ -33,10 +34,6 @@ static class ClubsInstaller
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
         .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()
-        .Add<GotoClubsDeeplinkAction, ClubLinkReducer, FollowClubLinkCommand>()
-        .AddCommand<GotoClubsProfileDeeplinkAction, FollowClubLinkCommand>()
-        .AddCommand<AcceptClubInviteDeeplinkAction, AnswerInvitationCommand>()
-        .AddCommand<DeclineClubInviteDeeplinkAction, AnswerInvitationCommand>()
         .AddCommand<CreateClubButtonClickedAction, CreateClubButtonClickedCommand>()
         .Add<ShowCreateClubPopupAction, ShowCreateClubPopupReducer, ShowCreateClubPopupCommand>()
         .Add<ShowConfirmationPopupAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()

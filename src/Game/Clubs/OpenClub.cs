@@ -21,7 +21,8 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
     public void Execute(AppState state, LoadClubMembersAction action)
     {
         if (state.ClubsLevel() is { } level) events.Enqueue(texts.TellLocked(level));
-        else if (clubs.IsOwnClubId(action.clubId)) scenes.Open(SceneNames.ClubProfile);
+        // Who looks at a club already stays there, and only sees another one.
+        else if (clubs.IsOwnClubId(action.clubId) || state.currentScene == SceneNames.ClubProfile) scenes.Open(SceneNames.ClubProfile);
         else Load(action.clubId).Forget();
     }
 

@@ -213,6 +213,31 @@ public sealed class ClubTests : IDisposable
     SceneObject Popup => game.Test.Stage.Scenes[PopupNames.CreateClub]!.Canvas;
 
     [Fact]
+    public void A_link_leads_to_the_club_that_it_names_and_never_to_another()
+    {
+        OpenProfile("a", Document(Membership("MEMBER"), Club("a"), Club("b")));
+        game.Enqueue(new GotoClubsProfileDeeplinkAction(new() { ["clubid"] = "b" }));
+        game.Test.Play(0.5);
+        game.Enqueue(new JoinPublicClubClickAction());
+        backend.Answer("""clubId":"b""", Write(new { data = new { me = new { club = new { clubInfo = Club("b"), members = Array.Empty<int>() } } } }));
+        game.Test.Play(1);
+        Assert.Contains("Club b", game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
+
+        // Who is in a club decides himself whether he leaves it.
+        game.Popups.CloseAll();
+        game.Test.Play(0.5);
+        game.Enqueue(new AcceptClubInviteDeeplinkAction(new() { ["clubid"] = "b" }));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
+        Press("Leave");
+        backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
+        game.Test.Frame();
+        backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
+        game.Test.Frame();
+        Answer(Document(Membership("MEMBER", "b")));
+        Assert.Equal(("b", false), (Clubs.clubId, game.Popups.IsVisible(PopupNames.LeaveClub)));
+    }
+
+    [Fact]
     public void What_changes_while_the_clubs_are_read_is_read_too()
     {
         var first = Clubs.UpdateClubsRequest();

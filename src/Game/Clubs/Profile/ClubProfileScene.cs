@@ -5,6 +5,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, UpdateClubProfileCommand>()
+        .AddCommand<LoadClubMembersAction, UpdateClubProfileCommand>()
         .AddCommand<ClubsChangedAction, UpdateClubProfileCommand>()
         .AddCommand<ClubRequestFailedAction, LeaveLostClubCommand>()
         .AddCommand<JoinPublicClubClickAction, JoinClubClickCommand>()

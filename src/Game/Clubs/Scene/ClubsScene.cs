@@ -8,6 +8,7 @@ sealed class ClubsScene : SceneScreen<ClubsView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, ClubsSceneReadyReducer, LoadClubsCommand>()
         .AddCommand<ReloadClubsAction, LoadClubsCommand>()
+        .AddCommand<GotoClubsDeeplinkAction, LoadClubsCommand>()
         .Add<ClubsUpdateSuccessAction, ChooseClubsTabReducer, ClubsUpdateSuccessCommand>()
         .AddCommand<ClubsUpdateFailedAction, ClubsUpdateFailedCommand>()
         .Add<ClubsNavigationTabAction, ClubsNavigationTabReducer, ClubsNavigationTabCommand>()
@@ -91,17 +92,13 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
 }
 
 sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, IEventStreamDispatcher events)
-    : ICommand<SceneReadyAction>, ICommand<ReloadClubsAction>, ICommand<ClubMemberKickedInfoConfirmedAction>, ICommand<CreateEditClubPopupClosedAction>
+    : ICommand<Action>
 {
-    public void Execute(AppState state, SceneReadyAction action)
+    public void Execute(AppState state, Action action)
     {
         if (inbox.HasMessage(ClubNotices.Unlocked)) inbox.RemoveEntries(ClubNotices.Unlocked);
         Load().Forget();
     }
-
-    public void Execute(AppState state, ReloadClubsAction action) => Load().Forget();
-    public void Execute(AppState state, ClubMemberKickedInfoConfirmedAction action) => Load().Forget();
-    public void Execute(AppState state, CreateEditClubPopupClosedAction action) => Load().Forget();
 
     async Task Load()
     {
