@@ -20,10 +20,6 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Link("goto=clubs", link => new GotoClubsDeeplinkAction(link.arguments), LinkScenes.Usual);
-        bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
-        bindings.Link("action=acceptclubinvite", link => new AcceptClubInviteDeeplinkAction(link.arguments));
-        bindings.Link("action=declineclubinvite", link => new DeclineClubInviteDeeplinkAction(link.arguments));
         bindings.Lesson("clubs", "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
         bindings.Map(Map);
         ClubLinks.Install(bindings);
