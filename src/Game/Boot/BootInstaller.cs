@@ -11,6 +11,7 @@ static class BootInstaller
         bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
         bindings.Screen<BootScene>(SceneNames.Boot);
+        bindings.Screen<BackendSelectionPopup>(PopupNames.BackendSelection);
         bindings.Map(Map);
         bindings.Single<AppMapping>();
         bindings.Single<BootProcess>();
@@ -20,7 +21,6 @@ static class BootInstaller
         .Add<AppStartedAction, AppStartedReducer, AppStartedCommand>()
         .AddReducer<VersionValidAction, VersionReducer>()
         .AddReducer<VersionInvalidAction, VersionReducer>()
-        .AddCommand<ConfigSelectedAction, FinalizePreBootCommand>()
         .AddCommand<EnterForegroundAction, EnterForegroundCommand>()
         .AddCommand<EnterBackgroundAction, EnterBackgroundCommand>()
         .AddCommand<UpdateCurrentSceneAction, OnCurrentSceneUpdatedCommand>()

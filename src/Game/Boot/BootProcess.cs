@@ -11,14 +11,11 @@ sealed record VLBuildConfig
     public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
 }
 
-/// <summary>A tester has chosen the world to play in.</summary>
-sealed record ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action;
-
 /// <summary>The first thing that runs: chooses the world to play in, wakes the services, and opens the loading screen.</summary>
 sealed class BootProcess(
     Dispatcher dispatcher, VLBuildConfig build, RunTimeConfigService settings, ILocalStorage storage, LocalizationService texts,
     AppLifeCycleService lifeCycle, SceneService scenes, ITrackingService tracking, Lazy<IServerTimeService> serverTime, OwnServer ownServer,
-    Stage stage, Device device) : IInitializable
+    IPopupService popups, Stage stage, Device device) : IInitializable
 {
     /// <summary>Testers may choose another server, and see more.</summary>
     bool backendSelectEnabled;
@@ -30,13 +27,15 @@ sealed class BootProcess(
     {
         Track();
         dispatcher.Start();
+        texts.LoadAppLocale(device.Culture);
         if (build.IsForPlayers)
             Finished = FinalizeBootProcess(RuntimeConfigType.Live, null, restoreOldUser: true, blockCrmMessages: false);
         else
         {
             backendSelectEnabled = true;
-            Finished = FinalizeBootProcess(
-                storage.Get(WorldSettings.World), null, !storage.Get(WorldSettings.IsPreviousPlayerForgotten), !storage.Get(WorldSettings.CrmMessages));
+            if (storage.Get(WorldSettings.World) is { } world)
+                Finished = FinalizeBootProcess(world, null, !storage.Get(WorldSettings.IsPreviousPlayerForgotten), !storage.Get(WorldSettings.CrmMessages));
+            else popups.Show(PopupNames.BackendSelection, blockBackground: false);
         }
     }
 
@@ -80,7 +79,6 @@ sealed class BootProcess(
         storage.Set(WorldSettings.CrmMessages, !blockCrmMessages);
         EngineConsole.Metadata["environment"] = configType.ToString();
 
-        texts.LoadAppLocale(device.Culture);
         texts.SetLocaleData(LocaleDataKeys.Mobile, true);
         texts.SetLocaleData(LocaleDataKeys.Os, PlatformUtil.GetPlatform().ToString());
 
@@ -91,11 +89,4 @@ sealed class BootProcess(
         serverTime.Value.Update().Forget();
         scenes.Open(SceneNames.Boot, addToHistory: false);
     }
-}
-
-/// <summary>Goes on with the world that the tester has chosen.</summary>
-sealed class FinalizePreBootCommand(BootProcess boot) : ICommand<ConfigSelectedAction>
-{
-    public void Execute(AppState state, ConfigSelectedAction action) =>
-        boot.FinalizeBootProcess(action.env, action.baseUrl, action.restoreUser, action.blockCrmMessages).Forget();
 }

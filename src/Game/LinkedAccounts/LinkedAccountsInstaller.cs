@@ -20,6 +20,7 @@ static class LinkedAccountsInstaller
         bindings.Transient<ConnectFacebookAccountProcess>();
         bindings.Screen<LinkingScene>(SceneNames.FacebookLogin);
         bindings.Screen<LoginExpiredScene>(SceneNames.FacebookReauthenticate, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<ProfileUpdateScene>(SceneNames.PlayerProfileForcedUpdate, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.Screen<AccountPopup>(PopupNames.AccountWindow);
         bindings.Screen<ForceAccountPopup>(PopupNames.ForceAccount);
         bindings.Screen<LogoutPopup>(PopupNames.LogoutConfirmation);

@@ -117,6 +117,7 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
     {
         var player = state.userProfile ??= new();
         if (player.shouldUpdateProfile && !string.IsNullOrWhiteSpace(action.name)) player.name = action.name;
+        if (state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.ProfileForcedUpdate) player.shouldUpdateProfile = false;
         if (string.IsNullOrEmpty(action.avatarUrl)) return state;
         player.avatarUrl = action.avatarUrl;
         if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook) state.facebook.avatarUrl = action.avatarUrl;

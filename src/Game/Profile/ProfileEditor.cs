@@ -44,12 +44,16 @@ sealed class ProfileEditor
         grid.Lines.Swiped.AddListener(Turn);
         var buttons = area.Add("Buttons").Along(Edge.Bottom, 60, 16);
         buttons.Attach<Line>();
-        var (cancel, save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
-        cancel.OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
+        (Cancel, var save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
+        Cancel.OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
         save.OnClick(Save);
     }
 
     public SceneObject Object { get; }
+    public Button Cancel { get; }
+
+    /// <summary>Nothing can be saved without a name.</summary>
+    public bool NeedsName { get; init; }
 
     public UserInventoryItem? Selected { get; private set; }
 
@@ -119,6 +123,11 @@ sealed class ProfileEditor
     void Save()
     {
         if (Object.Stage.RealTime - refused < SameTap) return;
+        if (NeedsName && !ProfileNameValidator.IsValid(name.Text))
+        {
+            Warn(true);
+            return;
+        }
         var avatarUrl = Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");
         events.Enqueue(new SaveProfileToBackendAction(name.Text.Trim(), avatarUrl, Selected));
     }

@@ -3,6 +3,12 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Server;
 
+partial record Settings
+{
+    /// <summary>Guests who have played so often choose a name and a face before they go on.</summary>
+    public required int NameAfterMatches { get; init; }
+}
+
 /// <summary>What we know of a player, as it lies in the data folder. Each feature keeps its own part in its own folder.</summary>
 sealed partial class Player
 {

@@ -6,7 +6,8 @@ enum RuntimeConfigType { Inhouse, Staging, Live, EditorTests }
 /// <summary>What a tester has chosen; players have what is there at first.</summary>
 static class WorldSettings
 {
-    public static readonly Setting<RuntimeConfigType> World = new("runtimeConfigType");
+    /// <summary>Null until one is chosen.</summary>
+    public static readonly Setting<RuntimeConfigType?> World = new("runtimeConfigType");
 
     /// <summary>The server's address, in the place of the configured one.</summary>
     public static readonly Setting<string?> Address = new("backendOverride");

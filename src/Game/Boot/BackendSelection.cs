@@ -1,0 +1,61 @@
+namespace GinRummy.Game;
+
+/// <summary>Asks testers for the server, before anything talks to one. What they choose is remembered.</summary>
+sealed class BackendSelectionPopup : PopupScreen<BackendSelectionView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<ConfigSelectedAction, FinalizePreBootCommand>();
+}
+
+partial class PopupNames { public const string BackendSelection = "Popup_BackendSelection"; }
+
+/// <summary>A tester has chosen the world to play in.</summary>
+/// <param name="baseUrl">Blank: the world's own server, or the address that was given last.</param>
+sealed record ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action;
+
+sealed class BackendSelectionView
+{
+    readonly TextField address;
+    readonly Switch restore, block;
+    readonly SceneObject worlds;
+    readonly IEventStreamDispatcher events;
+
+    public BackendSelectionView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        this.events = events;
+        canvas.AddBackdrop(Look.Night);
+        var panel = canvas.AddDialog();
+        panel.AddTitle("backend.title");
+        address = panel.AddPlace(52).AddField(texts.Say("backend.address")).Fill();
+        restore = AddSwitch("backend.restore").SetActive(true);
+        block = AddSwitch("backend.crm");
+        worlds = panel.AddColumn();
+        foreach (var world in new[] { RuntimeConfigType.Inhouse, RuntimeConfigType.Staging, RuntimeConfigType.Live })
+            worlds.AddButton($"backend.{world}", world == RuntimeConfigType.Live ? null : ButtonKind.Quiet).OnClick(() => Choose(world));
+
+        Switch AddSwitch(string text)
+        {
+            var row = panel.AddPlace(40);
+            row.AddText(text, Look.Body, Corner.Left).Fill(4, 0, 76, 0);
+            return row.AddSwitch().At(Corner.Right);
+        }
+    }
+
+    /// <summary>Only the first choice counts. With an address that leads nowhere the game couldn't start.</summary>
+    void Choose(RuntimeConfigType world)
+    {
+        if (!string.IsNullOrWhiteSpace(address.Text) && !Uri.TryCreate(UrlUtil.AddSchema(address.Text.Trim()), UriKind.Absolute, out _))
+        {
+            address.Focus();
+            return;
+        }
+        foreach (var button in worlds.All<Button>()) button.Interactable = false;
+        events.Enqueue(new ConfigSelectedAction(world, address.Text.Trim(), restore.GetValue() == 1, block.GetValue() == 1));
+    }
+}
+
+/// <summary>Goes on with the world that the tester has chosen.</summary>
+sealed class FinalizePreBootCommand(BootProcess boot) : ICommand<ConfigSelectedAction>
+{
+    public void Execute(AppState state, ConfigSelectedAction action) =>
+        boot.FinalizeBootProcess(action.env, action.baseUrl, action.restoreUser, action.blockCrmMessages).Forget();
+}

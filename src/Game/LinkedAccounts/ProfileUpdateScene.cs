@@ -1,0 +1,112 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// The server wants the player to have a name and a face before the game goes on. Players choose both here, or take them from an account of
+/// theirs. There is no way around it.
+/// </summary>
+sealed class ProfileUpdateScene : SceneScreen<ProfileUpdateView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ProfileUpdateStepCommand>()
+        .AddCommand<ProfileForcedUpdateConfirmedAction, ProfileUpdateStepCommand>()
+        .AddCommand<BackButtonAction, ProfileUpdateStepCommand>()
+        .AddCommand<SaveProfileToBackendAction, SaveUpdatedProfileCommand>()
+        .Add<SaveProfileToAppStateAction, ProfileUpdatedReducer, ProfileUpdateStepCommand>()
+        .AddCommand<PlayerEditingCancelAction, UseLinkedAccountCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
+}
+
+enum ProfileUpdateStep { Edit, Intro, NoFace, Done }
+
+/// <summary>The player has read the message.</summary>
+sealed record ProfileForcedUpdateConfirmedAction : Action;
+
+/// <summary>The editor, and messages in front of it.</summary>
+sealed class ProfileUpdateView
+{
+    readonly LayerComposition messages;
+
+    public ProfileUpdateView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    {
+        canvas.AddBackdrop(Look.Night);
+        Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, assets, events) { NeedsName = true };
+        messages = canvas.Attach<LayerComposition>();
+        AddMessage(ProfileUpdateStep.Intro, "intro");
+        AddMessage(ProfileUpdateStep.NoFace, "noFace");
+        AddMessage(ProfileUpdateStep.Done, "done");
+
+        void AddMessage(ProfileUpdateStep step, string text)
+        {
+            var message = canvas.Add(text).Fill();
+            var panel = message.AddDialog();
+            panel.AddTitle($"profile.update.{text}.title");
+            panel.AddBody($"profile.update.{text}.body");
+            panel.AddButton($"profile.update.{text}.button").OnClick(() => events.Enqueue(new ProfileForcedUpdateConfirmedAction()));
+            messages.Layer(step.ToString(), message);
+        }
+    }
+
+    public ProfileEditor Editor { get; }
+    public ProfileUpdateStep Step { get; private set; }
+
+    public void Show(ProfileUpdateStep step)
+    {
+        Step = step;
+        messages.SetActiveLayer(step.ToString());
+    }
+}
+
+sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService inventory, LocalizationService texts, SceneService scenes)
+    : ICommand<SceneReadyAction>, ICommand<ProfileForcedUpdateConfirmedAction>, ICommand<BackButtonAction>, ICommand<SaveProfileToAppStateAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory));
+        view.Editor.Cancel.SetText("profile.update.account")
+            .Hidden(!AccountLinking.IsOffered(state) || state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook));
+        view.Show(ProfileUpdateStep.Intro);
+    }
+
+    public void Execute(AppState state, ProfileForcedUpdateConfirmedAction action)
+    {
+        if (view.Step == ProfileUpdateStep.Done) scenes.Open(SceneNames.Home, addToHistory: false);
+        else view.Show(ProfileUpdateStep.Edit);
+    }
+
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (view.Step == ProfileUpdateStep.NoFace) view.Show(ProfileUpdateStep.Edit);
+    }
+
+    public void Execute(AppState state, SaveProfileToAppStateAction action)
+    {
+        texts.SetLocaleData(LocaleDataKeys.PlayerName, action.name);
+        view.Show(ProfileUpdateStep.Done);
+    }
+}
+
+sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileToBackendCommand save) : ICommand<SaveProfileToBackendAction>
+{
+    public void Execute(AppState state, SaveProfileToBackendAction action)
+    {
+        if (action.avatarItem == null) view.Show(ProfileUpdateStep.NoFace);
+        else save.Execute(state, action);
+    }
+}
+
+sealed class ProfileUpdatedReducer(SaveProfileToAppStateReducer saved) : IReducer<SaveProfileToAppStateAction>
+{
+    public AppState Reduce(AppState state, SaveProfileToAppStateAction action)
+    {
+        state = saved.Reduce(state, action);
+        state.userProfile!.shouldUpdateProfile = false;
+        return state;
+    }
+}
+
+sealed class UseLinkedAccountCommand(IEventStreamDispatcher events) : ICommand<PlayerEditingCancelAction>
+{
+    public void Execute(AppState state, PlayerEditingCancelAction action) =>
+        events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
+}
