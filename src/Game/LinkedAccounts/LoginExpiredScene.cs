@@ -23,10 +23,13 @@ sealed class LoginExpiredView
     public LoginExpiredView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        var panel = canvas.AddDialog(460);
-        panel.AddPlace(120).AddPicture("Account", 120);
+        var panel = canvas.AddColumn(16).Size(400, 560);
+        var place = panel.AddPlace(220);
+        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(420, 420).Object.Opacity = 0.35f;
+        place.AddPicture("Account", 170);
         panel.AddTitle("account.expired.title");
         panel.AddBody("account.expired.body");
+        panel.AddPlace(16);
         signIn = panel.AddButton("account.expired.again").OnClick(() => events.Enqueue(new FacebookConnectTriggeredAction()));
         guest = panel.AddButton("account.expired.guest", ButtonKind.Quiet).OnClick(() => events.Enqueue(new ReauthenticateGuestAction()));
     }
