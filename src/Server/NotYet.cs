@@ -6,11 +6,9 @@ namespace GinRummy.Server;
 /// </summary>
 partial class Me
 {
-    public bool AutoRefundsForGamesEnabled => true;
     public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
 
     public object SpecialEventsWinStreak => new { Events = Nothing };
-    public object[] CustomerServiceUserCategories => [];
 
     static readonly object[] Nothing = [];
 }

@@ -24,6 +24,7 @@ static class CollectionsInstaller
         bindings.Screen<UseJokerPopup>(PopupNames.CollectionsUseJoker);
         bindings.Screen<ShortAlbumPopup>(PopupNames.CollectionsShortAlbum);
         bindings.Screen<CompletionRewardsPopup>(PopupNames.CollectionsReward);
+        bindings.Link("goto=collections", _ => new GoToSceneDeeplinkAction(SceneNames.CollectionsAlbums));
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Map(Map);
         bindings.MapMatch(match => match

@@ -21,11 +21,11 @@ static class LinkScenes
         SceneNames.PlayerProfile, SceneNames.Settings, "SpecialEvent",
     ];
 
-    public static readonly string[] Albums = ["Collections_Albums", "Collections_InsideCollection", "Collections_InsideOldAlbum"];
+    public static readonly string[] Albums = [SceneNames.CollectionsAlbums, SceneNames.CollectionsItems, SceneNames.CollectionsOldAlbum];
 
     public static readonly string[] All =
     [
-        .. Usual, .. Albums, SceneNames.Shop, SceneNames.Missions, SceneNames.Leagues, SceneNames.Result, SceneNames.Challenges, "OpponentProfile_achievements",
+        .. Usual, .. Albums, SceneNames.Shop, SceneNames.Missions, SceneNames.Leagues, SceneNames.Result, SceneNames.Challenges,
     ];
 }
 

@@ -3,20 +3,75 @@ namespace GinRummy.Game;
 /// <summary>The pages of the help, and the legal ones.</summary>
 static class HelpInstaller
 {
-    public static void Install(Bindings bindings) => bindings.Map(Map);
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<HelpshiftService>();
+        bindings.Link("goto=helpshift", Follow);
+        bindings.Link("goto=faq", Follow);
+        bindings.Map(app => app
+            .Add<UserDataReadyAction, HelpReducer, TagPlayerCommand>()
+            .AddCommand<RequestHelpAction, OpenHelpCommand>()
+            .AddCommand<RequestHelpPageAction, OpenHelpCommand>()
+            .AddCommand<OpenHelpshiftConversationAction, OpenHelpCommand>());
+    }
 
-    static void Map(DispatcherConfig app) => app.AddReducer<UserDataReadyAction, HelpReducer>();
+    /// <summary>"publishid" is a page, and "tags" say what it is about.</summary>
+    static Action Follow(ParsedDeeplink link)
+    {
+        var tags = link["tags"]?.Split(',') ?? [];
+        return new RequestHelpPageAction(link["publishid"] ?? "", tags);
+    }
 }
 
 sealed class HelpReducer(RunTimeConfigService settings) : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
-        state.helpshiftConfig = action.configuration.helpshift?.FAQs ?? state.helpshiftConfig;
+        if (action.configuration.helpshift?.FAQs is { } pages) state.helpshiftConfig = pages.ConvertAll(page => page with { permalink = Page(page.permalink) });
         if (action.configuration.legal is { } legal)
             state.legalConfig = new(Page(legal.terms), Page(legal.privacy), Page(legal.fairPlay), Page(legal.imprint));
         return state;
 
         string? Page(string? address) => string.IsNullOrEmpty(address) ? null : settings.PageAt(address.Trim('"'));
+    }
+}
+
+/// <summary>Whose matches aren't paid back by themselves may ask about it.</summary>
+sealed class TagPlayerCommand(HelpshiftService help) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        if (!action.userData.autoRefundsForGamesEnabled) help.AddTags("auto refund blocked");
+    }
+}
+
+sealed class OpenHelpCommand(HelpshiftService help) : ICommand<RequestHelpAction>, ICommand<RequestHelpPageAction>, ICommand<OpenHelpshiftConversationAction>
+{
+    const string Conversation = "conversation";
+
+    public void Execute(AppState state, RequestHelpAction action) =>
+        Open(state, state.userProfile?.customerServiceUserCategories ?? [], $"{action.faqId}", page => page.clientId == $"{action.faqId}");
+
+    public void Execute(AppState state, RequestHelpPageAction action)
+    {
+        if (action.publishId.Equals(Conversation, StringComparison.OrdinalIgnoreCase)) Execute(state, new OpenHelpshiftConversationAction(action.tags));
+        else if (action.publishId == "") Open(state, action.tags, $"{HelpSection.Root}", IsRoot);
+        else Open(state, action.tags, "page " + action.publishId, page => $"{page.helpshiftId}" == action.publishId);
+    }
+
+    public void Execute(AppState state, OpenHelpshiftConversationAction action) => Open(state, action.tags, "a " + Conversation, IsRoot);
+
+    static bool IsRoot(HelpshiftFAQ page) => page.clientId == $"{HelpSection.Root}";
+
+    void Open(AppState state, IEnumerable<string> tags, string what, Predicate<HelpshiftFAQ> isMeant)
+    {
+        help.AddTags(tags);
+        if (state.helpshiftConfig == null) Log.Warn("Missing helpshift config");
+        else if (state.helpshiftConfig.Find(isMeant) is not { } page) Log.Warn("Missing section config for " + what);
+        else
+        {
+            help.Login(state.userProfile);
+            help.Open(what, page.permalink);
+        }
     }
 }

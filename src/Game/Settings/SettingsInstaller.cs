@@ -7,5 +7,8 @@ static class SettingsInstaller
     {
         bindings.Screen<SettingsScene>(SceneNames.Settings, SceneKind.OpensByName);
         bindings.Screen<NotificationsPopup>(PopupNames.Notifications);
+        bindings.Link("goto=settings", _ => new GoToSceneDeeplinkAction(SceneNames.Settings), LinkScenes.Usual);
+        bindings.Link("goto=notifications", _ => new ShowNotificationsAction(), LinkScenes.Usual);
+        bindings.Map(app => app.AddCommand<ShowNotificationsAction, ShowNotificationsCommand>());
     }
 }

@@ -13,7 +13,6 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .AddCommand<TermsClickAction, ShowLegalPageCommand>()
         .AddCommand<PrivacyClickAction, ShowLegalPageCommand>()
         .AddCommand<ImprintClickAction, ShowLegalPageCommand>()
-        .AddCommand<ShowNotificationsAction, ShowNotificationsCommand>()
         .AddCommand<RequestDebugAction, RequestDebugCommand>();
 
     protected override void Install(Bindings bindings) => bindings.AddTopBar();

@@ -26,6 +26,7 @@ sealed class SettingsView
 
         var more = AddGroup(page, "settings.more");
         AddDoor(more, "Book", "lessons.title", new OpenTutorialAction()).LeadsTo(SceneNames.Tutorial);
+        AddButton(more, "Help", "settings.help", new RequestHelpAction());
         AddDoor(more, "Bell", "settings.notifications", new ShowNotificationsAction());
         AddButton(more, "Quit", "settings.quit", new CloseApplicationAction());
 

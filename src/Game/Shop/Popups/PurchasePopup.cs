@@ -107,7 +107,9 @@ sealed class PurchasePopupView
         panel.AddPicture(isLate ? "Clock" : "Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
-        panel.AddButton("shopPopup.error.button").OnClick(Leave);
+        var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
+        help.OnClick(() => events.Enqueue(new RequestHelpAction(HelpSection.ShopError)));
+        ok.OnClick(Leave);
     }
 
     /// <summary>What was bought flies to the player's counters.</summary>
