@@ -6,8 +6,6 @@ namespace GinRummy.Server;
 /// </summary>
 partial class Me
 {
-    public object UserMigrationStatus => new { Status = "NOT_NEEDED", Progress = (string?)null, KelVlUid = (string?)null };
-
     public object SpecialEventsWinStreak => new { Events = Nothing };
 
     static readonly object[] Nothing = [];

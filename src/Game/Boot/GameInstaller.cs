@@ -48,7 +48,6 @@ static class GameInstaller
         BoxesInstaller.Install(bindings);
         SettingsInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
-        NotYet.Install(bindings);
 
         BootInstaller.Install(bindings);
     }

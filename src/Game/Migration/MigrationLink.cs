@@ -17,6 +17,17 @@ sealed class MigrationLinkReducer : IReducer<MigrationDeeplinkReceivedAction>
     public AppState Reduce(AppState state, MigrationDeeplinkReceivedAction action) => state with { migrationArguments = action.arguments };
 }
 
+/// <summary>Who has moved already, or may not, brings nobody along.</summary>
+sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking) : ICommand<MigrationDeeplinkReceivedAction>
+{
+    public void Execute(AppState state, MigrationDeeplinkReceivedAction action)
+    {
+        if (migration.IsStatusKnown && !migration.IsMigrationPossible() || !action.arguments.TryGetValue("userid", out var id)) return;
+        tracking.Track("Migration_Deeplink", 1, new() { ["kelUserId"] = id });
+        migration.SetMigrationUser(id);
+    }
+}
+
 /// <summary>While the game starts, the start itself leads there.</summary>
 sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigrationService migration, ITrackingService tracking)
     : ICommand<StartMigrationFlowDeeplinkAction>
@@ -31,7 +42,6 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     {
         var scene = scenes.currentSceneName;
         tracking.Track("QA_Received_Migration_Deeplink", 1, new() { ["currentScene"] = scene });
-        var isUserKnown = !string.IsNullOrWhiteSpace(migration.migrationUserId) || state.migrationArguments?.ContainsKey("userid") == true;
-        if (isUserKnown && migration.IsMigrationPossible() && from.Contains(scene)) scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
+        if (migration.migrationUserId != null && migration.IsMigrationPossible() && from.Contains(scene)) scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
     }
 }

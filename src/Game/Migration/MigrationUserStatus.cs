@@ -2,8 +2,11 @@ namespace GinRummy.Game;
 
 /// <summary>How far the player's move from our other card game has come.</summary>
 /// <param name="status">"NOT_NEEDED" for most.</param>
+/// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
 /// <param name="kelVlUid">The player's id over there.</param>
-sealed record MigrationUserStatus(string? status = null, string? progress = null, string? kelVlUid = null);
+/// <param name="goodsUpdates">What has just come along.</param>
+sealed record MigrationUserStatus(
+    string? status = null, string? progress = null, string? kelVlUid = null, List<OpenSuitcaseGood>? goodsUpdates = null);
 
 partial record VelloranUserData
 {

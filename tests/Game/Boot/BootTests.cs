@@ -18,7 +18,6 @@ public sealed class BootTests : IDisposable
             bindings.Single<CheckAppVersionProcess>();
             bindings.Single<AppLifeCycleService>();
             MarketingInstaller.Install(bindings);
-            NotYet.Install(bindings);
             bindings.Single<AccountWindow>();
             bindings.Single<FacebookService>();
             bindings.Single<LoadFacebookDataProcess>();
@@ -131,6 +130,7 @@ public sealed class BootTests : IDisposable
     public void The_first_screen_suits_the_player()
     {
         var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(new FakeBackend()));
+        var migration = new UserMigrationService(new FakeBackend(), game.Tracking);
         AssertFirst(SceneNames.Home, new() { userProfile = player });
         player.shouldUpdateProfile = true;
         AssertFirst(SceneNames.PlayerProfileForcedUpdate, new() { userProfile = player, deeplinkScene = " " });
@@ -139,9 +139,11 @@ public sealed class BootTests : IDisposable
         AssertFirst(SceneNames.DailyBonus, new() { deeplinkScene = SceneNames.Shop });
         AssertFirst(SceneNames.FacebookReauthenticate,
             new() { deeplinkScene = SceneNames.Shop, connectionProgressState = ThirdPartyConnectionState.NotAuthenticated });
+        migration.SetStatus(new("MIGRATED", "reward:cards"));
+        AssertFirst(SceneNames.PlayerMigration, new() { deeplinkScene = SceneNames.Shop });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(new(), new(new FakeBackend()), dailyBonus).Reduce(state, new()).nextScene);
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(migration, new(new FakeBackend()), dailyBonus).Reduce(state, new()).nextScene);
     }
 
     void Start(double seconds = 0.1)

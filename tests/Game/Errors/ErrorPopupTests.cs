@@ -10,7 +10,6 @@ public sealed class ErrorPopupTests : IDisposable
         ErrorInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         MarketingInstaller.Install(bindings);
-        NotYet.Install(bindings);
     });
 
     public ErrorPopupTests()

@@ -15,7 +15,6 @@ public sealed class TopBarTests
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         MarketingInstaller.Install(bindings);
-        NotYet.Install(bindings);
         bindings.Single<SocialNotificationView>();
         bindings.Single<SocialNotificationService>();
         install(bindings);

@@ -26,7 +26,6 @@ public sealed class WholeMatchTests : IDisposable
             ProfileInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
-            NotYet.Install(bindings);
             GameServerInstaller.Install(bindings);
             bindings.Single<RequestGameResultProcess>();
             bindings.Map(GameServerInstaller.Map);

@@ -35,7 +35,6 @@ public sealed class ServerTests : IDisposable
             MatchInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
-            NotYet.Install(bindings);
             bindings.Instance(new Device(folder));
         });
         string? player = null;

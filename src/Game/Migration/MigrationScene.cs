@@ -1,0 +1,155 @@
+namespace GinRummy.Game;
+
+/// <summary>Welcomes a player of our other card game, and brings along what he has there.</summary>
+sealed class MigrationScene : SceneScreen<MigrationView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, MigrationSceneReadyCommand>()
+        .AddCommand<MigrationCopyDataTriggeredAction, MigrationCommand>()
+        .AddCommand<MigrationSkipAction, MigrationCommand>()
+        .AddCommand<MigrationCompleteAction, MigrationCompleteCommand>()
+        .AddCommand<MigrationCloseAction, MigrationCloseCommand>()
+        .AddCommand<GenericErrorConfirmedAction, LeaveMigrationCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.Single<MigrationProcess>();
+        bindings.Single<MigrationExit>();
+    }
+}
+
+/// <summary>The player wants to bring everything along.</summary>
+sealed record MigrationCopyDataTriggeredAction : Action;
+
+/// <summary>The player wants to begin anew, and is sure of it.</summary>
+sealed record MigrationSkipAction : Action;
+
+/// <summary>It is done, and can be shown.</summary>
+/// <param name="cardback">The cards that came along, if any did.</param>
+sealed record MigrationCompleteAction(bool isSkipped, string? cardback = null) : Action;
+
+/// <summary>The player has seen it.</summary>
+sealed record MigrationCloseAction(bool isSkipped) : Action;
+
+partial record AppError
+{
+    /// <summary>Nobody knows whom to bring along, the server refuses it, or it is too late for it.</summary>
+    public static readonly AppError
+        NoKelUser = new() { Text = "error.migration" },
+        RegisterFailed = new() { Text = "error.migration" },
+        MigrationDenied = new() { Text = "error.migration" },
+        DataMigrationFailed = new() { Text = "error.migration" };
+}
+
+/// <summary>Goes on where the player was. What the game asks first it doesn't teach: he knows how to play.</summary>
+sealed class MigrationSceneReadyCommand(
+    UserMigrationService migration, MigrationProcess process, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        onboarding.SetFTUETutorialFinished();
+        if (migration.IsMigrationInProgress()) process.Copy().Forget();
+        else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
+        else if (migration.IsMigrationPossible())
+        {
+            view.ShowOffer();
+            tracking.Track("Migration_Start", 1, new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
+            marketing.Track("Client_User_Migration");
+        }
+        else events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
+    }
+}
+
+sealed class MigrationCommand(MigrationProcess process, ITrackingService tracking) : ICommand<MigrationCopyDataTriggeredAction>, ICommand<MigrationSkipAction>
+{
+    public void Execute(AppState state, MigrationCopyDataTriggeredAction action)
+    {
+        tracking.Track("Migration_010_Initiate_Migration", 1, null);
+        process.Begin(skips: false).Forget();
+    }
+
+    public void Execute(AppState state, MigrationSkipAction action)
+    {
+        tracking.Track("Migration_Confirm_No_Migration", 1, null);
+        process.Begin(skips: true).Forget();
+    }
+}
+
+/// <summary>Has the server copy what the player has, or leave it where it is.</summary>
+sealed class MigrationProcess(
+    UserMigrationService migration, LoadUserDataProcess userData, MigrationView view, AudioManager audio, Dispatcher dispatcher, IEventStreamDispatcher events)
+{
+    public async Task Begin(bool skips)
+    {
+        if (migration.migrationUserId == null)
+        {
+            events.Enqueue(new ShowGenericErrorAction(AppError.NoKelUser));
+            return;
+        }
+        view.ShowWork();
+        if (!await migration.RegisterMigration()) events.Enqueue(new ShowGenericErrorAction(AppError.RegisterFailed));
+        else if (skips)
+        {
+            await migration.UpdateMigrationStatus(MigrationProgress.Skipped);
+            await migration.SkipMigration();
+            events.Enqueue(new MigrationCompleteAction(isSkipped: true));
+        }
+        else
+        {
+            await migration.UpdateMigrationStatus(MigrationProgress.Registered);
+            await Copy();
+        }
+    }
+
+    /// <summary>If it ends before the player has seen the outcome, the next start goes on from there.</summary>
+    public async Task Copy()
+    {
+        view.ShowWork();
+        audio.MuteMusic();
+        var goods = await migration.MigrateData();
+        if (goods != null) await migration.UpdateMigrationStatus(MigrationProgress.Of(goods));
+        // The player's document knows the new name, the chips and the cards.
+        var isDone = goods != null && await userData.Execute();
+        if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
+        events.Enqueue(isDone ? new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback) : new ShowGenericErrorAction(AppError.DataMigrationFailed));
+    }
+}
+
+sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets) : ICommand<MigrationCompleteAction>
+{
+    public void Execute(AppState state, MigrationCompleteAction action)
+    {
+        view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
+        if (action.isSkipped) view.ShowNewStart();
+        else view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl), assets).Forget();
+    }
+}
+
+sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingService tracking, MigrationExit exit) : ICommand<MigrationCloseAction>
+{
+    public void Execute(AppState state, MigrationCloseAction action)
+    {
+        tracking.Track("Migration_Finish", 1, new() { ["migration_variant"] = action.isSkipped ? "new_profile" : "migrate_user_data" });
+        migration.UpdateMigrationStatus(MigrationProgress.Done).Forget();
+        migration.ResetMigrationUser();
+        exit.Leave();
+    }
+}
+
+/// <summary>After an error. The next start offers it again.</summary>
+sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<GenericErrorConfirmedAction>
+{
+    public void Execute(AppState state, GenericErrorConfirmedAction action) => exit.Leave();
+}
+
+/// <summary>New players are still shown around.</summary>
+sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+{
+    public void Leave()
+    {
+        var isNew = onboarding.IsFtueActive();
+        if (isNew) tracking.Track("FTUE_Start", 1, new() { ["FTUE_version"] = 3 });
+        scenes.Open(isNew ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
+    }
+}

@@ -1,0 +1,130 @@
+namespace GinRummy.Game;
+
+/// <summary>The host at the door, the player's luggage, and what is in it.</summary>
+sealed class MigrationView
+{
+    /// <summary>Between one thing and the next that comes out of the luggage.</summary>
+    const float Pause = 1.3f;
+
+    readonly SceneObject welcome, player, words;
+    readonly Label title, body, name;
+    readonly AvatarViewInterface avatar;
+    readonly Counter chips;
+    readonly Image cards;
+    readonly Spinner spinner;
+    readonly Button main, other;
+    readonly Dictionary<Button, System.Action> offers = [];
+    readonly ITrackingService tracking;
+    readonly IEventStreamDispatcher events;
+
+    public MigrationView(SceneObject canvas, ITrackingService tracking, IEventStreamDispatcher events)
+    {
+        (this.tracking, this.events) = (tracking, events);
+        canvas.AddBackdrop(Look.Felt);
+        canvas.AddPicture("table-ring", 480, 344).At(0, 190);
+        welcome = canvas.Add("Welcome").Fill();
+        welcome.AddPicture("AvatarBellhop", 210).At(-70, 190);
+        welcome.AddPicture("RewardTier00_Medium", 170).At(95, 130);
+
+        player = canvas.Add("Player").Fill();
+        cards = player.Add<Image>("Cards").Size(118, 172).At(92, 240).Turned(-8).Hidden();
+        avatar = player.AddAvatar(150);
+        avatar.Object.At(0, 240);
+        name = player.AddPlayersText("", Look.Title).Size(440, 44).At(0, 124);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        chips = player.AddCounter("ChipsSingle").At(0, 76).Hidden();
+
+        words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -75).Object;
+        title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
+        body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
+        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+        spinner = canvas.AddSpinner().At(0, -230);
+        main = canvas.AddButton("Main").Size(330, 74).At(Corner.Bottom, 0, 122);
+        other = canvas.AddButton("Other", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44);
+        foreach (var button in new[] { main, other }) button.OnClick(() => offers[button]());
+        foreach (var it in new[] { welcome, player, words, spinner.Object, main.Object, other.Object }) it.Hidden();
+    }
+
+    public void ShowOffer()
+    {
+        Say("offer");
+        Offer(main, "migration.copy", () => events.Enqueue(new MigrationCopyDataTriggeredAction()));
+        Offer(other, "migration.skip", AskWhetherSure);
+    }
+
+    void AskWhetherSure()
+    {
+        Say("sure");
+        Offer(main, "migration.sure.yes", () => events.Enqueue(new MigrationSkipAction()));
+        Offer(other, "migration.sure.no", () =>
+        {
+            tracking.Track("Migration_Cancel_No_Migration", 1, null);
+            ShowOffer();
+        });
+    }
+
+    public void ShowWork()
+    {
+        Say("work");
+        spinner.Hidden(false);
+    }
+
+    public void ShowPlayer(string playerName, ProfileUrls urls)
+    {
+        avatar.Show(urls);
+        name.Text = playerName;
+    }
+
+    public void ShowNewStart() => ShowOutcome("new", isSkipped: true);
+
+    /// <summary>One after the other. The player may go on before all is out.</summary>
+    public async Task ShowGoods(long balance, string? cardback, IAssetManager assets)
+    {
+        var picture = string.IsNullOrEmpty(cardback) ? null : assets.Get<Picture>(cardback);
+        ShowOutcome("name", isSkipped: false);
+        await player.Stage.Delay(Pause);
+        Write("chips");
+        chips.Show(0).Hidden(false);
+        _ = chips.CountTo(balance, 1);
+        await player.Stage.Delay(Pause);
+        if (picture == null) return;
+        cards.Show(await picture).Hidden(false);
+        Write("cards");
+        (cards.Object.Opacity, cards.Object.Scale) = (0, new(0.6f));
+        _ = cards.FadeTo(1, 0.15f);
+        _ = cards.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+        _ = avatar.Object.SlideXTo(-82, 0.3f).Ease(Easing.OutCubic);
+    }
+
+    void ShowOutcome(string text, bool isSkipped)
+    {
+        Say(text);
+        welcome.Hidden();
+        player.Hidden(false);
+        Offer(main, "migration.done", () => events.Enqueue(new MigrationCloseAction(isSkipped)));
+    }
+
+    /// <summary>Nothing can be chosen until something is offered.</summary>
+    void Say(string text)
+    {
+        foreach (var it in new[] { spinner.Object, main.Object, other.Object }) it.Hidden();
+        welcome.Hidden(false);
+        words.Hidden(false);
+        Write(text);
+    }
+
+    void Write(string text)
+    {
+        title.SetText($"migration.{text}.title");
+        body.SetText($"migration.{text}.body");
+        (words.Opacity, words.Scale) = (0, new(0.94f));
+        words.FadeTo(1, 0.2f);
+        words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+    }
+
+    void Offer(Button button, string text, System.Action chosen)
+    {
+        button.SetText(text).Hidden(false);
+        offers[button] = chosen;
+    }
+}

@@ -1,0 +1,92 @@
+namespace GinRummy.Game;
+
+/// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
+sealed class UserMigrationService(IGraphQlService backend, ITrackingService tracking)
+{
+    MigrationUserStatus status = new();
+    Task<bool>? registration;
+
+    /// <summary>The player over there: his id, or the code that came with a link. Whichever came last.</summary>
+    public string? migrationUserId { get; private set; }
+
+    /// <summary>The server itself has named that player, so no link is needed.</summary>
+    public bool isUserNamedByServer { get; private set; }
+
+    public void SetStatus(MigrationUserStatus news) => status = news;
+
+    public void SetMigrationUser(string? id, bool isNamedByServer = false)
+    {
+        if (!string.IsNullOrWhiteSpace(id)) (migrationUserId, isUserNamedByServer, registration) = (id, isNamedByServer, id == migrationUserId ? registration : null);
+    }
+
+    public void ResetMigrationUser() => migrationUserId = null;
+
+    public bool IsStatusKnown => status.status != null;
+    public bool IsMigrationPossible() => status.status is "NOT_NEEDED" or "IN_PROGRESS";
+    public bool IsMigrationInProgress() => status.status == "IN_PROGRESS" || status.progress == MigrationProgress.Registered;
+
+    /// <summary>All is copied, but the player hasn't seen it. This is the name of the cards that came along.</summary>
+    public string? UnseenCardback => status.progress?.StartsWith(MigrationProgress.Reward, StringComparison.Ordinal) == true ? status.progress[MigrationProgress.Reward.Length..] : null;
+
+    /// <summary>Whether the game begins with the move.</summary>
+    public bool IsMigrationDue() => IsMigrationInProgress() || UnseenCardback != null || migrationUserId != null && IsMigrationPossible();
+
+    /// <summary>Once is enough. What has failed can be tried again.</summary>
+    /// <returns>Whether the server agrees.</returns>
+    public Task<bool> RegisterMigration() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = Register() : registration;
+
+    async Task<bool> Register()
+    {
+        var (id, source) = (migrationUserId, isUserNamedByServer ? "facebook" : "deeplink");
+        tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = id });
+        return await Ask(
+            new("mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
+            data => data.registerMigration) is { } answer && (answer.status is "NOT_NEEDED" or "IN_PROGRESS");
+    }
+
+    /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
+    public async Task UpdateMigrationStatus(string progress)
+    {
+        if (await Ask(new("mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}", new { progress }), data => data.updateMigrationProgress) is { } answer)
+            SetStatus(answer);
+    }
+
+    public async Task SkipMigration()
+    {
+        if (await Ask(new("mutation {skipMigration {status }}"), data => data.skipMigration) is { } answer) SetStatus(answer);
+    }
+
+    /// <returns>What came along; null: nothing did.</returns>
+    public async Task<List<OpenSuitcaseGood>?> MigrateData()
+    {
+        var answer = await Ask(new("mutation {migrateData {goodsUpdates {bookingReason{item reason }changeAmount item {amount clientConfig name type }}status }}"), data => data.migrateData);
+        if (answer == null) return null;
+        SetStatus(answer);
+        return answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED" ? null : answer.goodsUpdates ?? [];
+    }
+
+    async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
+    {
+        try { return await backend.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null); }
+        catch (ResponseException) { return null; }
+    }
+
+    sealed record Answer(
+        MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null, MigrationUserStatus? skipMigration = null,
+        MigrationUserStatus? migrateData = null);
+}
+
+/// <summary>How far the player has come, as the server remembers it for us.</summary>
+static class MigrationProgress
+{
+    public const string
+        /// <summary>What the player has there is still to be copied.</summary>
+        Registered = "registered",
+        /// <summary>It is copied; the name of the cards that came along follows. The player has yet to see it.</summary>
+        Reward = "reward:",
+        Skipped = "skipped", Done = "done";
+
+    /// <summary>Without cards there is nothing to come back for.</summary>
+    public static string Of(List<OpenSuitcaseGood> goods) =>
+        goods.Find(good => good.item.type == InventoryItemType.CardBack) is { } cards ? Reward + cards.item.name : "Error";
+}

@@ -1,0 +1,98 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/migration.json.</summary>
+    public required MigrationSettings Migration { get; init; }
+}
+
+/// <param name="Accounts">Those of our other card game, by their ids there.</param>
+sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
+
+/// <summary>What a player has in our other card game, and can bring along.</summary>
+/// <param name="Code">Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.</param>
+sealed record SisterAccount(string Name, long Chips, string Cardback, string Code);
+
+/// <summary>Who has brought an account along. Nobody can do so again.</summary>
+sealed record MovedAccount(long Player);
+
+/// <summary>A player's move from our other card game.</summary>
+sealed class Transfer
+{
+    public string Status { get; set; } = Possible;
+
+    /// <summary>How far the client is with showing it. These are the client's own words.</summary>
+    public string? Progress { get; set; }
+
+    /// <summary>The account that the player wants to bring along.</summary>
+    public string? Account { get; set; }
+
+    public const string Possible = "NOT_NEEDED", Done = "MIGRATED";
+}
+
+partial class Player
+{
+    public Transfer Transfer { get; set; } = new();
+}
+
+partial class Me
+{
+    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = (string?)null };
+}
+
+partial class Mutation
+{
+    const int MaxProgressLength = 100;
+
+    Transfer Transfer => visit.Player.Transfer;
+
+    /// <summary>Anybody can write a link, so what it says has to be the code of an account that is still there.</summary>
+    /// <param name="kelUserId">What the link says.</param>
+    [Asked]
+    public object RegisterMigration(string? kelUserId, string? kelUserIdSource)
+    {
+        if (Transfer.Status == Transfer.Done) return new { Transfer.Status };
+        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId);
+        if (account == null) return new { Status = "USER_NOT_FOUND" };
+        if (visit.World.Records.Find<MovedAccount>(id) != null) return new { Status = "ALREADY_MIGRATED" };
+        Transfer.Account = id;
+        return new { Transfer.Status };
+    }
+
+    [Asked]
+    public object UpdateMigrationProgress(string? value)
+    {
+        if (value is { Length: <= MaxProgressLength }) Transfer.Progress = value;
+        return new { Transfer.Status, Transfer.Progress };
+    }
+
+    /// <summary>The player begins anew. The account stays where it is.</summary>
+    [Asked]
+    public object SkipMigration()
+    {
+        Transfer.Account = null;
+        return new { Transfer.Status };
+    }
+
+    /// <summary>Brings the account along, once. Who asks again, since the answer was lost, hears the same.</summary>
+    [Asked]
+    public object MigrateData()
+    {
+        var (world, player) = (visit.World, visit.Player);
+        if (Transfer.Account is not { } id || !world.Settings.Migration.Accounts.TryGetValue(id, out var account)) return Answer("NO_MIGRATION_DATA_FOUND");
+        var mover = world.Records.Find<MovedAccount>(id) ?? world.Records.Add(id, new MovedAccount(player.Id));
+        if (mover.Player != player.Id) return Answer("ALREADY_MIGRATED");
+        if (Transfer.Status != Transfer.Done)
+        {
+            Transfer.Status = Transfer.Done;
+            // Who plays here already keeps the name that friends know.
+            if (player.Name == "") player.Name = account.Name;
+            world.Grant(player, new Goods("chips", account.Chips));
+            if (player.Has(account.Cardback) == 0) world.Grant(player, new Goods(account.Cardback, 1));
+        }
+        var card = world.Catalogue.Find(account.Cardback)!;
+        return Answer(Transfer.Status, new GoodsUpdate(new(card.Name, player.Has(card.Name), card.Type, card.ClientConfig), 1, new("", "")));
+
+        static object Answer(string status, params GoodsUpdate[] goods) => new { Status = status, GoodsUpdates = goods };
+    }
+}

@@ -1,0 +1,99 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class MigrationTests : IDisposable
+{
+    const string Registered = """{"data": {"registerMigration": {"status": "NOT_NEEDED"}}}""";
+
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public MigrationTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Single<LoadUserDataProcess>();
+            bindings.Instance<ILeagueDivisionLeaderboardService>(new Ranking());
+            bindings.Single<OnboardingService>();
+            bindings.Single<LeanplumService>();
+            AudioInstaller.Install(bindings);
+            ErrorInstaller.Install(bindings);
+            MigrationInstaller.Install(bindings);
+        });
+        game.Assume(state => state with { online = true, userProfile = new() { name = "Wilma" }, softCurrencyBalance = 30_000 });
+    }
+
+    public void Dispose() => game.Dispose();
+
+    UserMigrationService Migration => game.Game.Resolve<UserMigrationService>();
+
+    void Enter(string status, string? progress = null)
+    {
+        Migration.SetStatus(new(status, progress));
+        game.Open(SceneNames.PlayerMigration).Test.Play(0.5);
+    }
+
+    int Asked(string what) => backend.Requests.Count(request => request.Contains(what));
+
+    [Fact]
+    public void What_was_refused_once_can_be_tried_again()
+    {
+        Migration.SetMigrationUser("code");
+        Assert.False(Migration.IsMigrationDue());
+        Enter("NOT_NEEDED");
+        Assert.True(Migration.IsMigrationDue());
+        game.Test.Tap("Main").Play(0.3);
+        backend.Fail("registerMigration");
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
+        Assert.Equal(0, Asked("updateMigrationProgress"));
+        game.Test.Tap("Choice").Play(1);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        Assert.True(Migration.IsMigrationDue());
+
+        Enter("NOT_NEEDED");
+        game.Test.Tap("Main").Play(0.3);
+        backend.Answer("registerMigration", Registered);
+        game.Test.Play(0.3);
+        backend.Answer("\"progress\":\"registered\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "registered"}}}""");
+        game.Test.Play(0.3);
+        Assert.Equal((2, 1), (Asked("registerMigration"), Asked("migrateData")));
+    }
+
+    [Fact]
+    public void A_copy_that_was_broken_off_goes_on_and_one_that_was_not_seen_is_only_shown()
+    {
+        Enter("NOT_NEEDED", "registered");
+        Assert.Equal(1, Asked("migrateData"));
+        backend.Answer("migrateData", """{"data": {"migrateData": {"status": "MIGRATED", "goodsUpdates": [{"item": {"name": "cards", "type": "cardBack"}}]}}}""");
+        game.Test.Play(0.3);
+        Assert.Equal(1, Asked("\"progress\":\"reward:cards\""));
+
+        game.Open(SceneNames.Home);
+        Enter("MIGRATED", "reward:cards");
+        Assert.Equal(1, Asked("migrateData"));
+        game.Test.Play(4).Tap("Main").Play(1);
+        Assert.Equal((1, SceneNames.Home), (Asked("\"progress\":\"done\""), game.Scenes.currentSceneName));
+    }
+
+    [Fact]
+    public void Who_begins_anew_takes_nothing_along()
+    {
+        Migration.SetMigrationUser("code");
+        Enter("NOT_NEEDED");
+        game.Test.Tap("Other").Tap("Other").Tap("Other").Tap("Main").Play(0.3);
+        backend.Answer("registerMigration", Registered);
+        game.Test.Play(0.3);
+        backend.Answer("\"progress\":\"skipped\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "skipped"}}}""");
+        game.Test.Play(0.3);
+        backend.Fail("skipMigration");
+        game.Test.Play(0.5).Tap("Main").Play(1);
+        Assert.Equal((0, SceneNames.Home), (Asked("migrateData"), game.Scenes.currentSceneName));
+        Assert.False(Migration.IsMigrationDue());
+    }
+
+    sealed class Ranking : ILeagueDivisionLeaderboardService
+    {
+        public Task GetLeagueDivisionLeaderboard(int limit) => Task.CompletedTask;
+    }
+}

@@ -1,0 +1,39 @@
+using System.Text.Json.Nodes;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class MigrationTests
+{
+    [Fact]
+    public async Task An_account_of_the_other_game_comes_along_once_and_only_with_its_code()
+    {
+        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        using var wilma = await test.SignIn("wilma");
+        using var thief = await test.SignIn("thief");
+        var before = await wilma.Chips();
+
+        Assert.Equal("NO_MIGRATION_DATA_FOUND", await Move(wilma));
+        Assert.Equal("USER_NOT_FOUND", await Register(thief, "wilma"));
+        Assert.Equal("NOT_NEEDED", await Register(wilma, "1234567890"));
+        Assert.Equal("NOT_NEEDED", await Register(thief, "1234567890"));
+
+        // Asked twice, since the first answer was lost.
+        foreach (var _ in new int[2]) Assert.Equal("MIGRATED", await Move(wilma));
+        Assert.Equal(before + 25000, await wilma.Chips());
+        Assert.Equal("Wilma", (string?)(await wilma.Ask("{ me { profile { name } } }"))["data"]!["me"]!["profile"]!["name"]);
+        Assert.Equal("ALREADY_MIGRATED", await Move(thief));
+        Assert.Equal(before, await thief.Chips());
+
+        await wilma.Ask("""mutation { updateMigrationProgress(value: "reward:cardback_koi") { status } }""");
+        var status = (await wilma.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
+        Assert.Equal(("MIGRATED", "reward:cardback_koi", null), ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]));
+    }
+
+    static Task<string?> Register(Client client, string code) =>
+        Status(client, $$"""mutation { registerMigration(kelUserId: "{{code}}", kelUserIdSource: "deeplink") { status } }""");
+
+    static Task<string?> Move(Client client) => Status(client, "mutation { migrateData { status goodsUpdates { item { name type } } } }");
+
+    static async Task<string?> Status(Client client, string question) =>
+        (string?)(await client.Ask(question))["data"]!.AsObject().Single().Value!["status"];
+}
