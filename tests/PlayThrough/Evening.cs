@@ -40,6 +40,12 @@ sealed class Evening : IAsyncDisposable
     /// <summary>The level at which missions open.</summary>
     public int MissionLevel { get; init; } = 3;
 
+    /// <summary>The level at which clubs open.</summary>
+    public int ClubLevel { get; init; } = 6;
+
+    /// <summary>More settings of the server, as in its files.</summary>
+    public string? Settings { get; init; }
+
     public int? Seed { get; init; }
 
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
@@ -68,7 +74,7 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 } } }""");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}}, "clubs": {{ClubLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, {{Settings}} } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

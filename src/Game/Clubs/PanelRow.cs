@@ -12,9 +12,15 @@ abstract class PanelRow<TRow, T>(float height) : Row<TRow> where T : TRow
     protected override void Created()
     {
         Texts = Object.Above<Context>()!.Container!.Resolve<LocalizationService>();
-        this.Size(Object.Width, height);
-        Panel = Object.Add("Shelf").Size(Width, height).Add<Image>("Panel").Show(Look.Panel).Fill();
+        Panel = Object.Add("Shelf").Add<Image>("Panel").Show(Look.Panel).Fill();
+        SetHeight(height);
         Fill();
+    }
+
+    protected void SetHeight(float height)
+    {
+        this.Size(Object.Width, height);
+        Face.Parent!.Size(Width, height);
     }
 
     protected void MakeButton(System.Action act)

@@ -5,8 +5,10 @@ namespace GinRummy.Game;
 abstract class ClubProfileRowView<T>(float height) : PanelRow<ClubProfileRow, T>(height) where T : ClubProfileRow;
 
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
-sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(318)
+sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height)
 {
+    const float Height = 318, DescriptionHeight = 78;
+
     ClubEmblem emblem = null!;
     ClubRankBadge rank = null!;
     Label name = null!, kind = null!, seats = null!, score = null!, description = null!;
@@ -17,12 +19,13 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
         Panel.Show(Look.Dialog);
         emblem = Face.AddClubEmblem(118).At(Corner.TopLeft, 20, -18);
         rank = Face.AddClubRank(60).At(Corner.TopRight, -16, -74);
-        name = Face.AddPlayersText("", Look.Heading with { Size = 26 }, Corner.Left).Fill(156, 18, 18, 264);
-        kind = Face.AddText("", Look.Body with { Colour = Look.Quiet }, Corner.Left).Fill(156, 56, 90, 238);
-        seats = Face.AddText("", Look.Body, Corner.Left).Fill(156, 82, 90, 212);
-        score = Face.AddText("", Look.Body, Corner.Left).Fill(156, 108, 90, 186);
+        var facts = Face.Add("Facts").Along(Edge.Top, 120, 18);
+        name = facts.AddPlayersText("", Look.Heading with { Size = 26 }, Corner.Left).Fill(156, 0, 18, 84);
+        kind = facts.AddText("", Look.Body with { Colour = Look.Quiet }, Corner.Left).Fill(156, 38, 90, 58);
+        seats = facts.AddText("", Look.Body, Corner.Left).Fill(156, 64, 90, 32);
+        score = facts.AddText("", Look.Body, Corner.Left).Fill(156, 90, 90, 6);
         name.Fit = kind.Fit = seats.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
-        description = Face.AddPlayersText("", Look.Body, Corner.Center).Fill(24, 148, 24, 92);
+        description = Face.AddPlayersText("", Look.Body, Corner.Center).Along(Edge.Top, DescriptionHeight, 148, margin: 24);
         description.Fit = new(Shrinks: true);
         buttons = Face.Add("Buttons").Along(Edge.Bottom, 60, 18, margin: 20);
     }
@@ -38,6 +41,7 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
         seats.Text = Texts.DescribeSeats(club, "club.profile.members.value");
         score.Text = Texts.DescribeScore(club.currentLeaderboardSeasonScore);
         description.Text = club.description ?? "";
+        SetHeight(description.Text == "" ? Height - DescriptionHeight : Height);
 
         buttons.DestroyChildren();
         switch (row.state)

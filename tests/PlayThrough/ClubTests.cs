@@ -1,0 +1,38 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class ClubTests
+{
+    [Fact]
+    public async Task Matches_count_for_the_club_and_its_success_is_everybodys()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 5,
+            ClubLevel = 1,
+            Step = 1 / 20.0,
+            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
+            Settings = """ "clubs": { "missions": [{ "name": "regulars", "wins": false, "qualify": 1, "tiers": [{ "goal": 1, "rewards": { "chips": 700 } }] }] } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune").UntilShown("Join").Pass(1).Press("Join");
+        evening.UntilShown("Let’s play").Pass(1).Press("Let’s play").Pass(1);
+        Assert.Equal((0, false), Progress());
+        evening.Press("Home").UntilShown("Play").Pass(1);
+        new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
+        evening.Pass(4);
+        evening.Quit();
+
+        // The week ends, and the player comes back.
+        evening.Test.Time.Advance(TimeSpan.FromDays(4));
+        evening.Start().UntilShown("Mix them").Pass(1).Happen(new BackButtonAction());
+        evening.UntilShown("The best clubs of the season").Pass(2).Press("Well played").UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Well played, everybody!").Pass(1);
+        var chips = evening.State.softCurrencyBalance;
+        evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
+        Assert.Equal(chips + 700, evening.State.softCurrencyBalance);
+        Assert.Equal((0, false), Progress());
+
+        (int, bool) Progress() =>
+            evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission is { } own ? (own.progress, clubs.rewardedMission != null) : default;
+    }
+}
