@@ -46,6 +46,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>More settings of the server, as in its files.</summary>
     public string? Settings { get; init; }
 
+    /// <summary>The level at which albums open.</summary>
+    public int AlbumLevel { get; init; } = 5;
+
     public int? Seed { get; init; }
 
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
@@ -74,7 +77,7 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}}, "clubs": {{ClubLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, {{Settings}} } }""");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}}, "clubs": {{ClubLevel}}, "collections": {{AlbumLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, {{Settings}} } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

@@ -5,6 +5,9 @@ namespace GinRummy.Game;
 /// <summary>One thing that the match has brought. What it is made of is added up before the player's eyes.</summary>
 sealed class ResultRowView : Component
 {
+    /// <summary>Where there are many of them.</summary>
+    public const float LowHeight = 52;
+
     static readonly TextStyle amount = new(24, 800) { EqualDigits = true };
 
     Label title = null!, value = null!, note = null!;

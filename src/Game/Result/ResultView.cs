@@ -129,6 +129,8 @@ sealed class ResultView
     {
         var skip = Tapped.Next();
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
+        // Below them there is room for boosters.
+        if (rows.Count > 3) foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
         bar.Object.ToFront();
         streak?.Object.ToFront();
         bar.Show(result.xp.Loops[0]);

@@ -1,0 +1,238 @@
+using System.Text.Json;
+
+namespace GinRummy.Game.Tests;
+
+public sealed class AlbumTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public AlbumTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+            ErrorInstaller.Install(bindings);
+            MessageInstaller.Install(bindings);
+            OnboardingInstaller.Install(bindings);
+            CollectionsInstaller.Install(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { online = true, bottomBarConfig = ["home", "collections"] });
+        game.Scenes.AddToSceneStack(SceneNames.Boot);
+    }
+
+    TestStage Test => game.Test;
+    CollectionsService Collections => game.Game.Resolve<CollectionsService>();
+    string? Message => game.Popups.IsVisible(PopupNames.GenericMessage) ? game.Dispatcher.AppState.genericMessagePopupData.title : null;
+    long Now => Test.Time.GetUtcNow().ToUnixTimeSeconds();
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_pack_fills_its_collections_and_what_is_complete_is_rewarded_before_the_player_goes_on()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.1);
+        // Nobody leaves now, and a second tap opens no second pack.
+        game.Enqueue(new BackButtonAction());
+        game.Enqueue(new PackClickAction("pack_grand"));
+        Test.Play(1);
+        Answer("openCollectionsPack", """
+            {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}, {"collectionId": 2, "duplicate": true, "item": {"name": "Ticket", "rarity": 1, "status": "DUPLICATE"}}],
+            "duplicatesUpdate": {"pointsRewardProgressIncrease": 1, "updatedState": {"pointsRewardGoal": 4, "pointsRewardProgress": 2}},
+            "finishedInfo": {"albumFinishedInfo": {"rewards": []}, "collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}],
+            "allTimeFirstCollectionFinishedRewards": [{"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}}
+            """);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(1);
+        Assert.Equal((2, 1, 2), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.album.Find(2)!.itemsOwnedCount, Collections.duplicates.pointsRewardProgress));
+        Assert.Equal("1,000", Test.Find("Wallet").Named("ChipsSingle")!.Get<Counter>()!.Number.Text);
+        TapTop("collections.collect").PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(0.5);
+        // One pack is left, so the player finds himself among his packs.
+        Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
+        Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
+    public void Whatever_the_server_refuses_is_told_and_can_be_tried_again()
+    {
+        Begin();
+        Collections.duplicates.pointsRewardProgress = 4;
+        foreach (var _ in new[] { 1, 2 })
+        {
+            Open(PopupNames.PackInventory);
+            TapTop("pack_grand").Play(0.5);
+            Answer("openCollectionsPack", """{"status": "ERROR"}""");
+            Told("That didn’t work");
+            Assert.Equal(2, Collections.availablePacks);
+
+            Open(PopupNames.CollectionsDuplicates);
+            TapTop("collections.collect").Play(0.5);
+            backend.Fail("openCollectionsDuplicatePack");
+            Told("That didn’t work");
+
+            game.Enqueue(new CollectionClickAction(1, 1));
+            Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
+            game.Enqueue(new MissingCardClickAction("Cup"));
+            Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
+            TapTop("collections.useJoker.confirm").Play(0.5);
+            Answer("useCollectionsJoker", """{"status": "ERROR_NOT_ALLOWED"}""");
+            Told("That didn’t work");
+            game.Enqueue(new BackButtonAction());
+            Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums).Play(0.5);
+        }
+
+        void Told(string message)
+        {
+            Test.PlayUntil(() => Message == message, 20).Play(0.5);
+            game.Popups.CloseAll();
+            Test.Play(0.5);
+        }
+    }
+
+    [Fact]
+    public void The_first_joker_that_reaches_a_card_is_proposed_and_a_lesser_one_refused()
+    {
+        Begin();
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
+        game.Enqueue(new MissingCardClickAction("Cup"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
+        TapTop("joker_2").PlayUntil(() => Message == "That card is too rare").Play(0.3);
+        game.Popups.Close(PopupNames.GenericMessage);
+        Test.Play(0.5);
+        TapTop("collections.useJoker.confirm").Play(0.3);
+        Assert.Contains("\"jokerItemName\":\"joker_4\",\"requestedItem\":\"Cup\"", backend.Requests[^1]);
+
+        // The card is turned up, and the page shows what the server says.
+        Answer("useCollectionsJoker", """{"status": "SUCCESS"}""");
+        Test.Play(0.2);
+        Document(document => document.currentAlbum!.Find(1)!.items[1].status = "OWNED_NEW");
+        Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
+        Assert.False(Collections.HasJokerFor(Collections.album!.Find(1)!.items[1], 1));
+    }
+
+    [Fact]
+    public void Duplicates_bring_their_reward_and_rest()
+    {
+        Begin();
+        Open(PopupNames.CollectionsDuplicates);
+        TapTop("collections.collect").Play(0.3);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
+        Collections.duplicates.pointsRewardProgress = 5;
+        game.Enqueue(new CollectionsChangedAction());
+        Test.Play(0.3);
+        TapTop("collections.collect").Play(0.3);
+        Answer("openCollectionsDuplicatePack", $$$"""
+            {"status": "SUCCESS", "grantedRewards": [{"changeAmount": 50, "item": {"name": "chips", "amount": 1050}}], "updatedDuplicatesInfo": {"pointsRewardGoal": 4, "pointsRewardProgress": 4, "collectCooldownUntilTs": {{{Now + 60}}}}}
+            """);
+        Test.Play(5);
+        Document(document => document.currentAlbum!.duplicates = Collections.duplicates);
+        Test.Play(0.5);
+        TapTop("collections.collect").Play(0.3);
+        Assert.Single(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
+        // When the pause is over, the button answers again.
+        Test.Frame(60).Play(2);
+        TapTop("collections.collect").Play(0.3);
+        Assert.Equal(2, backend.Requests.Count(request => request.Contains("openCollectionsDuplicatePack")));
+    }
+
+    [Fact]
+    public void An_album_that_ends_before_the_players_eyes_is_read_anew_without_a_storm()
+    {
+        Begin(document => (document.currentAlbum!.endTs, document.currentAlbum.expireTs) = (Now + 10, Now + 20));
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
+        Test.Frame(15).Play(3).Frame(5).Play(3);
+        Assert.Equal(1, Asked());
+        // The next one isn't there yet.
+        Document(document => document.currentAlbum!.expireTs = Now - 1);
+        Test.Play(1);
+        Assert.InRange(Asked(), 1, 2);
+        game.Enqueue(new AlbumMenuClickAction(PopupNames.PackInventory));
+        Test.PlayUntil(() => Message == "This album is over");
+
+        int Asked() => backend.Requests.Count(request => request.Contains("{me {collections"));
+    }
+
+    [Fact]
+    public void The_pack_of_a_match_waits_for_its_moment_and_a_match_without_one_forgets_it()
+    {
+        Begin();
+        Collections.TryGrantPack(5, "match", "quick").Forget();
+        Answer("tryGrantCollectionsPack", """{"status": "SUCCESS", "packGranted": "pack_grand_lucky", "ingameShowGrantCooldownInSec": 15}""");
+        Test.Frame();
+        Assert.Equal(("pack_grand_lucky", 3, "pack_grand"), (Collections.grantedPack!.name, Collections.availablePacks, Collections.GetPackType("pack_grand_lucky")));
+        Assert.Equal(Now + 15, Collections.grantedPack.shownFrom, 1.0);
+        Collections.TryGrantPack(5, "next", "quick").Forget();
+        Answer("tryGrantCollectionsPack", """{"status": "NO_PACK_GRANTED"}""");
+        Test.Frame();
+        Assert.Null(Collections.grantedPack);
+    }
+
+    [Theory]
+    [InlineData(1, 2, "4 1 2")]
+    [InlineData(0, 1, "1")]
+    [InlineData(2, 4, "3 4 1 2 3 4")]
+    [InlineData(5, 1, "4 1 2 3 4 1")]
+    public void The_wheel_of_rewards_turns_around_the_next_one(int before, int from, string expected) =>
+        Assert.Equal(expected, string.Join(' ', new DuplicatesDTO { rewardSlotTypeList = [new(1), new(2), new(3), new(4)] }.Around(before, from).Select(slot => slot.slot)));
+
+    /// <summary>An album of two collections, two packs, and jokers of 2 and 4.</summary>
+    CollectionsDTO Albums() => new()
+    {
+        currentAlbumOverview = new() { albumId = 1 },
+        currentAlbum = new()
+        {
+            id = 1,
+            endTs = Now + 1000,
+            expireTs = Now + 2000,
+            collectionList =
+            [
+                new() { collectionId = 1, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1, items = [new() { name = "Pot", rarity = 1, status = "OWNED" }, new() { name = "Cup", rarity = 3, status = "NOT_OWNED" }] },
+                new() { collectionId = 2, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1, items = [new() { name = "Ticket", rarity = 1, status = "OWNED" }, new() { name = "Train", rarity = 5, status = "NOT_OWNED" }] },
+            ],
+            packInfo = new() { availablePackAmount = 2, packsByTypeList = [new() { type = "pack_grand", packItemList = [new() { name = "pack_grand", amount = 2 }] }] },
+            duplicates = new() { pointsRewardGoal = 4, pointsRewardProgress = 1, rewardSlotTypeList = [new(1, "chips")] },
+            jokerInfo = new()
+            {
+                availableJokerAmount = 2, nextExpireTs = Now + 5000,
+                itemList = [new() { name = "joker_2", amount = 1, rarity = 2, expireTs = Now + 5000 }, new() { name = "joker_4", amount = 1, rarity = 4, expireTs = Now + 5000 }],
+            },
+        },
+    };
+
+    void Begin(Action<CollectionsDTO>? change = null)
+    {
+        var albums = Albums();
+        change?.Invoke(albums);
+        game.Enqueue(new UserDataReadyAction(new() { splittests = new() { features = [new() { name = "FEATURE_COLLECTION_JOKERS_ENABLED" }] }, collections = albums }, new(), null));
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
+    }
+
+    /// <summary>The albums are asked for, and are like those at the beginning but for a change.</summary>
+    void Document(Action<CollectionsDTO> change)
+    {
+        var albums = Albums();
+        change(albums);
+        backend.Answer("{me {collections", JsonSerializer.Serialize(new { data = new { me = new { collections = albums } } }, new JsonSerializerOptions { IncludeFields = true }));
+    }
+
+    void Open(string popup)
+    {
+        if (game.Scenes.currentSceneName != SceneNames.CollectionsAlbums) game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums);
+        Test.Play(0.5);
+        game.Enqueue(new AlbumMenuClickAction(popup));
+        Test.PlayUntil(() => game.Popups.IsVisible(popup)).Play(0.5);
+    }
+
+    void Answer(string operation, string answer) => backend.Answer(operation, $$$"""{"data": {"{{{operation}}}": {{{answer}}}}}""");
+
+    /// <summary>Of the popup on top.</summary>
+    TestStage TapTop(string name) => Test.TapAt(Test.Stage.Scenes.Loaded[^1].Canvas.Named(name)!.WorldBounds.Center);
+}

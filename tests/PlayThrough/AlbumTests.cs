@@ -1,0 +1,35 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class AlbumTests
+{
+    [Fact]
+    public async Task A_match_brings_a_pack_and_its_cards_are_in_the_album_for_good()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 5,
+            Step = 1 / 20.0,
+            AlbumLevel = 1,
+            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.4, 1.2] """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play");
+        new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
+        // It lay on the table, and the result tells of it once more.
+        Assert.True(Albums().grantedPack!.isShown);
+        evening.UntilShown("Pack of cards");
+        // Three come with a new album.
+        Assert.Equal(4, Albums().availablePacks);
+
+        evening.Start().UntilShown("Play").Press("Albums").UntilShown("Your albums");
+        while (evening.Shows("Next")) evening.Press("Next").Pass(1);
+        evening.Press("To my albums").Pass(1).Press("Open them!").UntilShown("Your packs").Pass(1).Press("Express pack");
+        evening.Until(() => Found() == 4 && evening.Shows("Your packs"));
+        evening.Start().UntilShown("Play");
+        Assert.Equal((4, 3), (Found(), Albums().availablePacks));
+
+        CollectionsService Albums() => evening.Game!.Resolve<CollectionsService>();
+        int Found() => Albums().album!.collectionList.Sum(collection => collection.itemsOwnedCount);
+    }
+}
