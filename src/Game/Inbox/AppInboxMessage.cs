@@ -35,7 +35,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
         message = texts.LocalizeString(key + ".message"),
         image = texts.LocalizeString(key + ".image"),
         deeplink = texts.LocalizeString(key + ".deeplink"),
-        confirmText = texts.LocalizeString(key + ".confirm"),
+        confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),
         deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),
         dismissText = texts.LocalizeString(key + ".decline"),
         deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink"),

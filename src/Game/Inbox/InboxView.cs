@@ -22,7 +22,7 @@ sealed class InboxView
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
         // The messages go behind it.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, Head, margin: -1000).Object.Attach<TouchBlocker>();
-        var head = canvas.Add("Title").Along(Edge.Top, 40, 84, margin: 24);
+        var head = canvas.Add("Title").Size(InboxRow.Width - 8, 40).At(Corner.Top, 0, -84);
         head.AddText("inbox.title", Look.Title, Corner.Left).Fill();
         note = head.AddText("", Look.Note, Corner.Right).Fill();
     }
@@ -73,8 +73,7 @@ sealed class InboxView
 
 sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppInboxMessage>
 {
-    public const float Height = 96;
-    const float Width = 500;
+    public const float Width = 500, Height = 96;
 
     static readonly Picture unread = Shapes.Panel(22, SKColor.Parse("#2D4573"), SKColor.Parse("#22365E"), Look.Gold.WithAlpha(120));
 

@@ -31,7 +31,7 @@ sealed class OwnMessages(
         if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true) is { } time)
             yield return Message(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
 
-        foreach (var invitation in clubs.invitations)
+        foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {
             Tell(LocaleDataKeys.ClubInviteId, invitation.clubId);
             Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);

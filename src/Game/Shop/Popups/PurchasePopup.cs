@@ -17,7 +17,11 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
         .AddCommand<HardCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
         .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedCommand>()
         .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
-        .AddCommand<BackButtonAction, AbortPurchaseCommand>();
+        .AddCommand<BackButtonAction, AbortPurchaseCommand>()
+        .AddCommand<OpenPopupAction, TrackLinkedOfferCommand>()
+        .AddCommand<AbortPurchaseAction, TrackLinkedOfferCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, TrackLinkedOfferCommand>()
+        .AddCommand<ShopSoftCurrencyPurchaseAction, TrackLinkedOfferCommand>();
 }
 
 sealed class PurchasePopupView
