@@ -13,6 +13,12 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .AddCommand<TermsClickAction, ShowLegalPageCommand>()
         .AddCommand<PrivacyClickAction, ShowLegalPageCommand>()
         .AddCommand<ImprintClickAction, ShowLegalPageCommand>()
+        .AddCommand<RequestThirdPartyVLConnectAction, BlockSettingsCommand>()
+        .AddCommand<ThirdPartyVLConnectCanceledAction, BlockSettingsCommand>()
+        .AddCommand<ThirdPartyVLConnectErrorAction, BlockSettingsCommand>()
+        .AddCommand<SettingsRequestFacebookLogoutAction, AccountQuestionCommand>()
+        .AddCommand<DeleteAccountClickAction, AccountQuestionCommand>()
+        .AddCommand<FacebookVlDisconnectedAction, FacebookVlDisconnectedCommand>()
         .AddCommand<RequestDebugAction, RequestDebugCommand>();
 
     protected override void Install(Bindings bindings) => bindings.AddTopBar();

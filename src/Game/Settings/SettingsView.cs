@@ -3,11 +3,13 @@ namespace GinRummy.Game;
 /// <summary>One panel for each thing that settings are about, and the small print at the end.</summary>
 sealed class SettingsView
 {
-    const float RowHeight = 56;
+    const float RowHeight = 52;
 
     readonly Switch music, sound, motion, fan, protection;
-    readonly Button terms, privacy, imprint;
+    readonly Button account, deletion, terms, privacy, imprint;
+    readonly SceneObject blocker;
     readonly IEventStreamDispatcher events;
+    bool isLinked;
 
     public SettingsView(SceneObject canvas, IEventStreamDispatcher events)
     {
@@ -24,19 +26,33 @@ sealed class SettingsView
         fan = AddSwitch(hand, "Fan", "table.settings.fan", on => on ? new SetArchLayoutAction() : new SetStraightLayoutAction());
         protection = AddSwitch(hand, "Lock", "table.settings.lock", on => new SetMeldProtectionAction(on));
 
-        var more = AddGroup(page, "settings.more");
-        AddDoor(more, "Book", "lessons.title", new OpenTutorialAction()).LeadsTo(SceneNames.Tutorial);
-        AddButton(more, "Help", "settings.help", new RequestHelpAction());
-        AddDoor(more, "Bell", "settings.notifications", new ShowNotificationsAction());
-        AddButton(more, "Quit", "settings.quit", new CloseApplicationAction());
+        var self = AddGroup(page, "settings.account");
+        account = AddDoor(self, "Friend", "settings.account.link", LinkOrUnlink);
+        deletion = AddDoor(self, "Delete", "settings.account.delete", () => new DeleteAccountClickAction());
 
-        var small = page.AddPlace(44).AddLine(4).Fill();
+        var more = AddGroup(page, "settings.more");
+        AddDoor(more, "Book", "lessons.title", () => new OpenTutorialAction()).LeadsTo(SceneNames.Tutorial);
+        AddButton(more, "Help", "settings.help", () => new RequestHelpAction());
+        AddDoor(more, "Bell", "settings.notifications", () => new ShowNotificationsAction());
+        AddButton(more, "Quit", "settings.quit", () => new CloseApplicationAction());
+
+        var small = page.AddPlace(40).AddLine(4).Fill();
         terms = AddLink(small, "settings.terms", new TermsClickAction());
         privacy = AddLink(small, "settings.privacy", new PrivacyClickAction());
         imprint = AddLink(small, "settings.imprint", new ImprintClickAction());
-        var version = page.AddPlace(36).Add<Button>("Version").Size(300, 36).OnClick(() => events.Enqueue(new RequestDebugAction()));
+        var version = page.AddPlace(28).Add<Button>("Version").Size(300, 28).OnClick(() => events.Enqueue(new RequestDebugAction()));
         version.Object.AddText("boot.version", Look.Note).Fill();
+
+        var veil = canvas.Add<Shade>("Blocker");
+        veil.Colour = new(4, 8, 20, 140);
+        blocker = veil.Object;
+        blocker.Attach<WholeWindow>();
+        blocker.Attach<TouchBlocker>();
+        blocker.AddSpinner();
+        IsBlocked = false;
     }
+
+    public bool IsBlocked { set => blocker.Active = value; }
 
     public void Show(AppState state, PerformanceMode performance)
     {
@@ -46,10 +62,22 @@ sealed class SettingsView
         fan.SetActive(state.cardLayout == CardLayout.Arch);
         protection.SetActive(state.isMeldProtectionEnabled);
         protection.Object.Parent!.Active = state.HasMeldProtection;
+        ShowAccount(state);
         terms.Hidden(string.IsNullOrEmpty(state.legalConfig?.terms));
         privacy.Hidden(string.IsNullOrEmpty(state.legalConfig?.privacy));
         imprint.Hidden(string.IsNullOrEmpty(state.legalConfig?.imprint));
     }
+
+    /// <summary>What is linked can be unlinked, also when no more accounts are.</summary>
+    public void ShowAccount(AppState state)
+    {
+        isLinked = state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);
+        account.Hidden(!isLinked && !AccountLinking.IsOffered(state));
+        deletion.Object.Child("Hairline")!.Active = account.Object.Active;
+    }
+
+    Action LinkOrUnlink() =>
+        isLinked ? new SettingsRequestFacebookLogoutAction() : new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings);
 
     static SceneObject AddGroup(SceneObject page, string title)
     {
@@ -69,16 +97,16 @@ sealed class SettingsView
     }
 
     /// <summary>A row that opens something.</summary>
-    Button AddDoor(SceneObject group, string picture, string text, Action opened)
+    Button AddDoor(SceneObject group, string picture, string text, Func<Action> opened)
     {
         var button = AddButton(group, picture, text, opened);
         button.Object.AddArrow();
         return button;
     }
 
-    Button AddButton(SceneObject group, string picture, string text, Action tapped)
+    Button AddButton(SceneObject group, string picture, string text, Func<Action> tapped)
     {
-        var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(tapped));
+        var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(tapped()));
         AddRow(button.Object, picture, text);
         return button;
     }
@@ -97,7 +125,7 @@ sealed class SettingsView
 
     Button AddLink(SceneObject line, string text, Action opened)
     {
-        var button = line.Add<Button>(text).Size(100, 44).WithFeedback().OnClick(() => events.Enqueue(opened));
+        var button = line.Add<Button>(text).Size(100, 40).WithFeedback().OnClick(() => events.Enqueue(opened));
         button.Object.AddText(text, Look.Note).Fill();
         return button;
     }

@@ -1,0 +1,53 @@
+namespace GinRummy.Game;
+
+/// <summary>The player wants to unlink the account.</summary>
+sealed record SettingsRequestFacebookLogoutAction : Action;
+
+sealed record DeleteAccountClickAction : Action;
+
+/// <summary>Nothing else can be tapped until the account is linked, or the player has changed his mind.</summary>
+sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, ITrackingService tracking)
+    : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>
+{
+    public void Execute(AppState state, RequestThirdPartyVLConnectAction action) => view.IsBlocked = true;
+
+    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
+    {
+        Unblock(state);
+        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook)
+            tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = ThirdPartyConnectEntryPoint.Settings });
+    }
+
+    public void Execute(AppState state, ThirdPartyVLConnectErrorAction action) => Unblock(state);
+
+    void Unblock(AppState state)
+    {
+        texts.ShowConnections(state);
+        view.ShowAccount(state);
+        view.IsBlocked = false;
+    }
+}
+
+sealed class AccountQuestionCommand(IPopupService popups) : ICommand<SettingsRequestFacebookLogoutAction>, ICommand<DeleteAccountClickAction>
+{
+    public void Execute(AppState state, SettingsRequestFacebookLogoutAction action) => popups.Show(PopupNames.LogoutConfirmation);
+    public void Execute(AppState state, DeleteAccountClickAction action) => popups.Show(PopupNames.AccountDeletion);
+}
+
+/// <summary>The picture goes with the account that it came from. A face of our own stays.</summary>
+sealed class FacebookVlDisconnectedCommand(
+    InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts, SceneService scenes)
+    : ICommand<FacebookVlDisconnectedAction>
+{
+    public void Execute(AppState state, FacebookVlDisconnectedAction action)
+    {
+        texts.ShowConnections(state);
+        if (AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl))
+        {
+            state.userProfile!.avatarUrl = AvatarHelper.Generic;
+            if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } face) activation.Execute(face, inventory.GetActiveItem(face.type)).Forget();
+        }
+        profiles.SaveProfile(state.userProfile?.name, state.userProfile?.avatarUrl, isFacebookConnect: false);
+        scenes.ReloadCurrentScene();
+    }
+}
