@@ -15,6 +15,17 @@ sealed class AdsConsent(AdvertisingService advertising, IPopupService popups) : 
     public static bool IsAsked(AppState state) => state.featureFlags?.Contains(Feature) == true;
 }
 
+/// <summary>A link asks the player now. Where the system has a question of its own, "native=force" asks only with that.</summary>
+sealed record AdsConsentFlowStartDeeplinkAction(string? native) : Action;
+
+sealed class StartAdsConsentFlowCommand(AdvertisingService advertising, IPopupService popups) : ICommand<AdsConsentFlowStartDeeplinkAction>
+{
+    public void Execute(AppState state, AdsConsentFlowStartDeeplinkAction action)
+    {
+        if (advertising.IsConsentPending && !"force".Equals(action.native, StringComparison.OrdinalIgnoreCase)) popups.ShowSurely(PopupNames.PersonalisedAds);
+    }
+}
+
 sealed class PersonalisedAdsPopup : PopupScreen<PersonalisedAdsPopupView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<PersonalisedAdsPopupAction, PersonalisedAdsCommand>();

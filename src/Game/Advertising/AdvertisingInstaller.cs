@@ -14,10 +14,12 @@ static class AdvertisingInstaller
         bindings.Screen<RewardedVideoPopup>(PopupNames.RewardedVideoDisplay);
         bindings.Screen<BoosterForVideoPopup>(PopupNames.BoosterForRewardedVideo);
         bindings.Screen<PersonalisedAdsPopup>(PopupNames.PersonalisedAds);
+        bindings.Link("goto=adsconsent", link => new AdsConsentFlowStartDeeplinkAction(link["native"]));
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
+        .AddCommand<AdsConsentFlowStartDeeplinkAction, StartAdsConsentFlowCommand>()
         .AddCommand<UserDataReadyAction, AdvertisingCommand>()
         .AddCommand<GameResultReadyAction, AdvertisingCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, CheckAdsBlockItemBalanceCommand>()

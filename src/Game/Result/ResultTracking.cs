@@ -64,6 +64,7 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
 
     public void Execute(AppState state, SceneRemoveAction action)
     {
+        marketing.ClearStoredEvents(LeanplumGroup.WinStreakResult);
         if (!state.resultFlowTrackingSent) Track(state);
     }
 

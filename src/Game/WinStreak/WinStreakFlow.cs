@@ -24,7 +24,8 @@ sealed class WinStreakSaveCommand(ShopService shop, IPopupService popups) : ICom
 
 /// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
 sealed class WinStreakFlow(
-    SceneObject canvas, WinStreakService streak, DispatcherConfig scene, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events)
+    SceneObject canvas, WinStreakService streak, DispatcherConfig scene, IPopupService popups, LocalizationService texts, LeanplumService marketing,
+    IEventStreamDispatcher events)
 {
     /// <summary>The streak that this match was about; null: there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
@@ -52,7 +53,11 @@ sealed class WinStreakFlow(
         collect.SetBusy();
         try
         {
-            return (await streak.ClaimReward()).Where(good => SuitcaseUtil.IsSuitcase(good.item.name)).SelectMany(good => Enumerable.Repeat(good.item.name, (int)good.changeAmount));
+            var isComplete = streak.config!.currentProgress == streak.config.goal;
+            var goods = await streak.ClaimReward();
+            marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
+            if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
+            return goods.Where(good => SuitcaseUtil.IsSuitcase(good.item.name)).SelectMany(good => Enumerable.Repeat(good.item.name, (int)good.changeAmount));
         }
         catch (ResponseException)
         {
@@ -80,6 +85,7 @@ sealed class WinStreakFlow(
 
     async Task OfferSave(WinStreakDTO config)
     {
+        if (config.safeStreakUsageCount == 0) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_First_Open_Win_Streak");
         var item = config.safeStreakPurchasable == null ? null : SoftCurrencyShopItem.From(config.safeStreakPurchasable);
         if (item == null)
         {
@@ -122,6 +128,7 @@ sealed class WinStreakFlow(
         else if (await Task.WhenAny(bought, failed) == failed) canvas.Tell("winStreak.lost.failed");
         else
         {
+            marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = streak.config!.safeStreakUsageCount });
             await streak.UpdateWinStreakConfig();
             return true;
         }
