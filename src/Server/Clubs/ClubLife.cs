@@ -174,7 +174,13 @@ sealed class ClubLife(World world)
     {
         CatchUp();
         player.Inbox.RemoveAll(notice => notice.Type.StartsWith("club:") && notice.CreationDate < world.Now - MostAtOnce);
-        if (player.Club != null || player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
+        if (player.Club != null)
+        {
+            // Whoever leaves it has time to look around himself.
+            player.NextClubInvitation = 0;
+            return;
+        }
+        if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
         if (!isDue) return;
