@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 abstract class ClubProfileRowView<T>(float height) : PanelRow<ClubProfileRow, T>(height) where T : ClubProfileRow;
