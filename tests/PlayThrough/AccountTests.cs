@@ -119,4 +119,18 @@ public sealed class AccountTests
         evening.Start().UntilShown("Your friend is here").Pass(0.5);
         Assert.Equal((player, 1), (Player(evening), evening.State.referral!.collectableRewards.Count));
     }
+
+    [Fact]
+    public async Task Guests_who_have_to_choose_a_name_cannot_go_on_without_one()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
+        evening.UntilShown("Who’s playing?").Pass(0.5).Press("Let’s go").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
+        Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
+        evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>()).Single().Text = "Ada";
+        evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => IsHome(evening));
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal("Ada", evening.State.userProfile!.name);
+    }
 }

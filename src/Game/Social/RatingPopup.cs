@@ -38,7 +38,7 @@ sealed class RatingView
     const int Stars = 5;
 
     readonly IEventStreamDispatcher events;
-    readonly SceneObject panel, stars;
+    readonly SceneObject panel, head, stars;
     readonly Label title, body;
     readonly Button no, yes, close;
     readonly Image[] pictures;
@@ -49,7 +49,8 @@ sealed class RatingView
     {
         this.events = events;
         panel = canvas.AddDialog();
-        panel.AddPlace(104).AddPicture("Logo", 96);
+        head = panel.AddPlace(112);
+        head.AddPicture("Star", 104);
         title = panel.AddTitle("");
         body = panel.AddBody("");
         stars = panel.AddLine(8);
@@ -91,7 +92,7 @@ sealed class RatingView
         body.SetText($"rating.{next}.body");
         no.SetText($"rating.{next}.no");
         yes.SetText($"rating.{next}.yes");
-        stars.Active = next == RatingStep.Rating;
+        (head.Active, stars.Active) = (next != RatingStep.Rating, next == RatingStep.Rating);
         no.Object.Active = close.Object.Active = next != RatingStep.ThankYou;
         if (next == RatingStep.Rating) Rate(0);
     }

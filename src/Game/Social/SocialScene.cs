@@ -44,12 +44,13 @@ sealed class ShowFriendsTabCommand(SocialView view) : ICommand<GotoSocialDeeplin
     public void Execute(AppState state, GotoSocialDeeplinkAction action) => view.Select(SocialTabType.Friends);
 }
 
-sealed class EnterSocialCommand(SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class EnterSocialCommand(SocialView view, SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         tracking.Track("Enter_Social", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "social" });
+        if (Invitations.AreOffered(state)) view.OfferInvitations();
         presenter.Load();
     }
 }

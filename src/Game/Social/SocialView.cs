@@ -7,6 +7,7 @@ sealed class SocialView
 
     readonly Dictionary<SocialTabType, GridView<SocialItem>> lists = [];
     readonly Tabs<SocialTabType> tabs;
+    readonly Button invite;
     SocialTabType shown;
 
     public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IPopupService popups, IEventStreamDispatcher events)
@@ -33,6 +34,7 @@ sealed class SocialView
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
         var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
         tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);
+        invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden().OnClick(() => events.Enqueue(new InviteFriendsAction()));
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
         foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
         tabs.Select(shown);
@@ -54,6 +56,12 @@ sealed class SocialView
 
     public Signal<SocialItem> ProfileOpened { get; } = new();
     public Signal<SocialItem> Challenged { get; } = new();
+
+    public void OfferInvitations()
+    {
+        invite.Hidden(false);
+        tabs.Fill(0, 0, 116, 0);
+    }
 
     public void ShowLoading()
     {

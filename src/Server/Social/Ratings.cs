@@ -5,10 +5,10 @@ partial record Settings
     public required RatingSettings Rating { get; init; }
 }
 
-/// <param name="AfterWins">A player has won so often before he is asked what he thinks of the game; 0: nobody is asked.</param>
+/// <param name="AfterWins">A player has won so often before he is asked what he thinks of the game. None: nobody is asked.</param>
 /// <param name="MinStars">From so many stars on in public.</param>
 /// <param name="MostRefusals">So often a player may say no before that is his last word.</param>
-sealed record RatingSettings(int AfterWins, int MinStars, int MostRefusals);
+sealed record RatingSettings(int? AfterWins, int MinStars, int MostRefusals);
 
 partial class Player
 {
@@ -20,7 +20,7 @@ partial class Me
 {
     public object AppRating => new
     {
-        IsAllowedToRate = Settings.Rating.AfterWins > 0 && visit.Player.MatchesWon >= Settings.Rating.AfterWins && visit.Player.RatingRefusals < Settings.Rating.MostRefusals,
+        IsAllowedToRate = visit.Player.MatchesWon >= Settings.Rating.AfterWins && visit.Player.RatingRefusals < Settings.Rating.MostRefusals,
         MinStarsSelection = Settings.Rating.MinStars,
     };
 }

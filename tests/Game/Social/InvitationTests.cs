@@ -1,0 +1,71 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class InvitationTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public InvitationTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            ConfigInstaller.Install(bindings);
+            ErrorInstaller.Install(bindings);
+            InvitationsInstaller.Install(bindings);
+            bindings.Instance<IGraphQlService>(backend);
+            bindings.Screen<PlainScene>(SceneNames.Boot);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Assume(state => state with { userProfile = new() { serverUserId = "7" }, online = true, appRating = new(true, 4) });
+        game.Open(SceneNames.Boot);
+    }
+
+    public void Dispose() => game.Dispose();
+
+    [Theory]
+    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d", "https://cards.example/media/applink?action=referral&userid=u1")]
+    [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
+    [InlineData("https://cards.example/media/applink?campaign=spring", null)]
+    [InlineData("com.velloran.cardgame://?goto=shop", null)]
+    [InlineData("no link", null)]
+    public void A_friends_link_wraps_a_link_into_the_game(string link, string? wrapped)
+    {
+        Assert.Equal(wrapped ?? link, ReferralLink.Unwrap(link));
+        if (wrapped != null) Assert.Equal(link, ReferralLink.Make("cards.example", "u1"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_button_can_be_pressed_again_whether_there_is_a_link_or_not(bool hasLink)
+    {
+        game.Game.Resolve<RunTimeConfigService>().Load(hasLink ? RuntimeConfigType.Live : RuntimeConfigType.EditorTests);
+        game.Popups.Show(PopupNames.InviteFriends);
+        game.Test.Play(1).Tap("invite.button").Play(0.5);
+        Assert.Equal(hasLink, game.Test.Stage.Window.Clipboard.Contains("/media/applink"));
+        Assert.All(game.Test.Stage.Scenes[PopupNames.InviteFriends]!.Roots.SelectMany(root => root.All<Button>()), button => Assert.True(button.Interactable));
+    }
+
+    [Fact]
+    public void Few_stars_lead_to_those_who_can_help_and_many_to_the_store()
+    {
+        game.Enqueue(new RatingFlowStartDeeplinkAction());
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Rating)).Play(0.5);
+        game.Enqueue(new RatingSubmittedAction(3));
+        game.Test.Play(0.2);
+        Assert.Contains("What can we do better?", Texts);
+        game.Enqueue(new RatingSubmittedAction(4));
+        game.Test.Play(0.2);
+        Assert.DoesNotContain("What can we do better?", Texts);
+
+        // The store's window says that it failed: that is a no, and the player isn't asked again.
+        game.Test.Tap("rating.store.no").Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.Rating));
+        Assert.Single(backend.Requests, request => request.Contains("declineAppRating"));
+        game.Enqueue(new RatingFlowStartDeeplinkAction());
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.Rating));
+    }
+
+    IEnumerable<string> Texts => game.Test.Stage.Scenes[PopupNames.Rating]!.Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning).Select(label => label.Text);
+}

@@ -1,0 +1,91 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class AccountTests
+{
+    static async Task<string> Enter(Client client, string password = "open sesame")
+    {
+        var answer = await client.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Ada", password }, TestServer.Cancel);
+        return answer.StatusCode == HttpStatusCode.OK ? (string)(await answer.Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!["token"]! : $"{answer.StatusCode}";
+    }
+
+    /// <returns>Who is signed in then, or why nobody is.</returns>
+    static async Task<string> SignIn(Client client, string device, string token, bool force = false)
+    {
+        var request = new { env = "ANDROID", deviceId = device, thirdPartyProvider = "FB", thirdPartyToken = token, forceThirdPartyAccount = force };
+        var answer = (await (await client.Post("/auth/v1", request)).Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!;
+        if ((string)answer["status"]! is not "SUCCESS" and var status) return status;
+        client.Http.DefaultRequestHeaders.Authorization = new("Bearer", (string)answer["token"]!["accessToken"]!);
+        return await client.UserId();
+    }
+
+    [Fact]
+    public async Task An_account_belongs_to_one_player_and_opens_only_with_its_password()
+    {
+        var time = new FakeTimeProvider();
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var phone = await test.SignIn("phone");
+        using var tablet = await test.SignIn("tablet");
+        var (first, second) = (await phone.UserId(), await tablet.UserId());
+        var token = await Enter(phone);
+        Assert.Equal("Forbidden", await Enter(tablet, "a guess"));
+        Assert.Equal("FORBIDDEN", await SignIn(tablet, "tablet", token[..^1] + "x", force: true));
+
+        Assert.Equal(first, await SignIn(phone, "phone", token));
+        Assert.Equal("ACCOUNTS_NOT_LINKABLE", await SignIn(tablet, "tablet", await Enter(tablet)));
+        Assert.Equal(second, await tablet.UserId());
+        Assert.Equal(first, await SignIn(tablet, "tablet", await Enter(tablet), force: true));
+        await tablet.SignIn("tablet");
+        Assert.Equal(first, await tablet.UserId());
+
+        time.Advance(TimeSpan.FromDays(61));
+        Assert.Equal("FORBIDDEN", await SignIn(phone, "phone", token));
+    }
+
+    [Fact]
+    public async Task A_deleted_player_is_gone_for_everybody()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var (m, p) = (await marta.UserId(), await paul.UserId());
+        await marta.Ask("mutation ($id:String) {sendBuddyInvitation(userId:$id) {resultCode}}", new { id = p });
+        await paul.Ask("mutation ($id:String) {acceptBuddyInvitation(userId:$id) {resultCode}}", new { id = m });
+        await marta.Ask("""mutation {updateUserProfile(name:"Marta", avatarURL:"", isFacebookConnectData:false) {name}}""");
+        var token = await Enter(marta);
+        await SignIn(marta, "marta", token);
+
+        Assert.Equal("SUCCESS", (string?)(await marta.Ask("mutation {deleteUser }"))["data"]!["deleteUser"]);
+        Assert.Equal(HttpStatusCode.Unauthorized, (await marta.Post("/graphql", new { query = "{me {userId}}" })).StatusCode);
+        Assert.Equal("""{"me":{"buddies":[]},"user":{"profile":{"name":""}}}""",
+            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId}} user(userId:$id) {profile {name}}}", new { id = m }))["data"]!.ToJsonString());
+        await marta.SignIn("marta");
+        var anew = await marta.UserId();
+        Assert.NotEqual(m, anew);
+        Assert.Equal(anew, await SignIn(marta, "marta", token));
+    }
+
+    [Fact]
+    public async Task A_friend_brings_a_reward_once()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var (m, p) = (await marta.UserId(), await paul.UserId());
+        Assert.Equal("ERROR", await Register(marta, m));
+        Assert.Equal("SUCCESS", await Register(paul, m));
+        Assert.Equal("NOT_NEW", await Register(paul, m));
+        Assert.Equal("NOT_NEW", await Register(marta, p));
+        Assert.Equal("box_rare", await Collect(marta));
+        Assert.Null(await Collect(marta));
+
+        static async Task<string?> Register(Client client, string from) =>
+            (string?)(await client.Ask("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}", new { id = from }))["data"]!["registerReferral"]!["status"];
+        static async Task<string?> Collect(Client client) =>
+            (string?)(await client.Ask("mutation {collectReferralReward {goodsUpdates {item {name}}}}"))["data"]!["collectReferralReward"]?["goodsUpdates"]![0]!["item"]!["name"];
+    }
+}
