@@ -97,7 +97,7 @@ public sealed class AccountTests
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
         if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
-        if (fault == null) evening.UntilShown("Farewell").Pass(0.5).Press("Start anew");
+        if (fault == null) evening.UntilShown("Farewell").Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
         Assert.False(evening.State.musicMuted);
         evening.Start().Until(() => IsHome(evening));
@@ -108,7 +108,7 @@ public sealed class AccountTests
     public async Task A_friend_who_comes_by_a_link_brings_one_reward()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening)).Happen(new InviteFriendsAction()).UntilShown("Your link is copied. Paste it to a friend.");
+        evening.Start().Until(() => IsHome(evening)).Happen(new InviteFriendsAction()).UntilShown("Link copied. Send it to a friend!");
         var (link, player) = (evening.Test.Stage.Window.Clipboard, Player(evening));
         var files = FilesOf(evening).ToDictionary(file => file, File.ReadAllBytes);
 

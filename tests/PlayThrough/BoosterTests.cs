@@ -31,7 +31,7 @@ public sealed class BoosterTests
         void Choose()
         {
             var table = evening.Game!.Resolve<TablesService>().tableList!.Last(table => !table.IsLocked());
-            evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Take a booster along?").Learn();
+            evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Use a booster?").Learn();
         }
 
         // The opponent gives up.

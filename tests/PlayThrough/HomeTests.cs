@@ -33,7 +33,7 @@ public sealed class HomeTests
         var home = evening.Backstage.Configuration["special_offer_styles"]!["home"]!;
         home["showSpecialDealCarouselItem"] = true;
         home["specialDealCarouselItemConfig"] = new JsonArray([.. Enumerable.Range(0, 7).Select(day => new JsonObject { ["day"] = day, ["prefabUrl"] = "OfferWeekend.png" })]);
-        evening.Start().UntilShown("Today’s special offers");
+        evening.Start().UntilShown("Today’s offers");
         Assert.False(evening.Pass(1).Shows("$4.99"));
         evening.Press("See all").UntilShown("$4.99");
     }

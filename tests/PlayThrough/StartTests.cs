@@ -87,8 +87,8 @@ public sealed class StartTests
         evening.UntilShown("Opening the card room");
         foreach (var (seconds, text) in new[] { (4.2, "Lighting the lamps"), (3, "Counting your chips"), (4, "Shuffling the cards"), (4, "Taking your seat") })
             Assert.Contains(text, evening.Pass(seconds).Texts);
-        Assert.DoesNotContain(evening.Pass(9).Texts, text => text.StartsWith("This takes longer"));
-        Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This takes longer"));
+        Assert.DoesNotContain(evening.Pass(9).Texts, text => text.StartsWith("This is taking longer"));
+        Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This is taking longer"));
         evening.Wire.Silent = null;
         evening.Until(() => IsHome(evening));
     }

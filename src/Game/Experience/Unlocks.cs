@@ -39,4 +39,7 @@ partial struct AppState
     public DoubleUpModel doubleUp;
     public BoosterModel? booster;
     public LeagueXpModel leaguesXp;
+
+    /// <summary>Whether the player has the level for a feature. Most need none.</summary>
+    public readonly bool IsOpen(string feature) => !(features?.Find(entry => entry.item == feature)?.level > currentUserXpData?.currentXpLevel);
 }

@@ -11,9 +11,15 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
     }
 }
 
-/// <summary>Tells how far missions have come, one after the other, and each not before its time: the match should be over by then.</summary>
-sealed class MissionNews(MissionBanner banner, TimerService timers)
+/// <summary>
+/// Tells how far missions have come, one after the other, and each not before its time: when the match is over, no other one has begun, and
+/// no popup is open.
+/// </summary>
+sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher, DispatcherConfig happenings, Stage stage)
 {
+    /// <summary>The player looks at a new screen first.</summary>
+    const float Glance = 1;
+
     readonly Queue<MissionProgressUpdate> waiting = new();
     bool isShowing;
 
@@ -28,9 +34,21 @@ sealed class MissionNews(MissionBanner banner, TimerService timers)
         isShowing = true;
         try
         {
-            while (waiting.TryDequeue(out var next)) await banner.Show(next);
+            for (; waiting.Count > 0; await banner.Show(waiting.Dequeue())) await Quiet();
         }
         finally { isShowing = false; }
+    }
+
+    async Task Quiet()
+    {
+        while (true)
+            if (popups.IsAnyVisible) await popups.AllClosed.Next();
+            else if (SceneNames.Gameplay.Contains(dispatcher.AppState.currentScene))
+            {
+                await happenings.Next<UpdateCurrentSceneAction>();
+                await stage.Delay(Glance);
+            }
+            else return;
     }
 }
 

@@ -28,7 +28,7 @@ sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMa
     }
 }
 
-sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, SceneService scenes, IEventStreamDispatcher events)
+sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, IPopupService popups, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>, ICommand<ChallengeRematchRequestedAction>
 {
     public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, tables.selectedTableId);
@@ -44,9 +44,8 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
             return;
         }
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
-        if (videos.FindEntry(tables, inventory, table, state.selectedGameMode) is { } video)
-            events.Enqueue(new StartRewardedVideoAction(video, RewardedVideoRewardSources.FreeTableEntryResultScene));
-        else if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory)) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory)) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        else if (videos.CanPay(table, state.selectedGameMode)) popups.Show(PopupNames.EntryForVideo);
         else events.Enqueue(new TableStakeOutOfFundsAction(table));
     }
 }

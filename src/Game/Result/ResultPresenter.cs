@@ -53,7 +53,8 @@ sealed class ResultPresenter(
     {
         var (outcomes, table) = (result.outcomes, result.table);
         if (outcomes.currencyOutcome is { winnings: > 0 and var winnings }) yield return new("ChipsSingle", "result.chips", [new(winnings)]);
-        if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies)
+        // Who has none can't lose any.
+        if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
                 ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection, "result.bonus.Immunity")]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);

@@ -33,7 +33,8 @@ sealed class OpenTableCommand(
         if (table.IsLocked()) return;
         if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
         {
-            events.Enqueue(new TableStakeOutOfFundsAction(table));
+            if (!onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode)) popups.Show(PopupNames.EntryForVideo);
+            else events.Enqueue(new TableStakeOutOfFundsAction(table));
             return;
         }
         if (IsWarningDue(state, table))
@@ -42,8 +43,6 @@ sealed class OpenTableCommand(
             texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
             popups.Show(PopupNames.MaxTrophy);
         }
-        else if (!onboarding.IsFtueActive() && videos.FindEntry(tables, inventory, table, action.gameMode) is { } video)
-            events.Enqueue(new StartRewardedVideoAction(video, RewardedVideoRewardSources.FreeTableEntryTableStakes));
         else if (action.gameMode == GameVariant.Oklahoma && onboarding.IsDue(OnboardingFlag.Oklahoma)) popups.Show(PopupNames.Oklahoma);
         else scenes.Open(SceneNames.Matchmaking);
     }
@@ -69,7 +68,7 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
 
 static class EntryByVideo
 {
-    /// <summary>The bonus of a video that pays what the table takes, if the player can have it now and doesn't own a ticket.</summary>
-    public static string? FindEntry(this RewardedVideoService videos, TablesService tables, InventoryService inventory, TableConfigVo table, GameVariant mode) =>
-        table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && !tables.HasFreeEntryFeeTicket(table, inventory) && videos.IsReady(bonus) ? bonus : null;
+    /// <summary>Whether the player can have a video now that pays what the table takes.</summary>
+    public static bool CanPay(this RewardedVideoService videos, TableConfigVo table, GameVariant mode) =>
+        table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && videos.IsReady(bonus);
 }

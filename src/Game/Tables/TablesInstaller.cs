@@ -9,6 +9,7 @@ static class TablesInstaller
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
         bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);
+        bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);
         bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
         bindings.Single<TableStakes>();
         bindings.Single<TableReload>();

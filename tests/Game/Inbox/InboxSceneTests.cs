@@ -58,7 +58,7 @@ public sealed class InboxSceneTests : IDisposable
     public void What_is_thrown_away_is_the_letter_that_is_open()
     {
         Enter();
-        Test.Tap("Message").Play(1).Tap("Throw away").Play(1);
+        Test.Tap("Message").Play(1).Tap("Delete").Play(1);
         Assert.Equal("Welcome to the card room!", Titles);
         Assert.Contains("\"thrownAway\":[\"knock\"]", backend.Requests[^1]);
         Assert.Null(Test.Stage.Scenes.Named("Letter"));

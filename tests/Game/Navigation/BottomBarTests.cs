@@ -38,6 +38,14 @@ public sealed class BottomBarTests : IDisposable
     }
 
     [Fact]
+    public void What_a_later_level_opens_isnt_in_the_bar_yet()
+    {
+        game.Assume(state => state with { features = [new("leagues", 4), new("social", 3)], currentUserXpData = new(0, 3, 100) });
+        Open("home", "leagues", "social");
+        Assert.Equal(["home", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
+    }
+
+    [Fact]
     public void Without_an_order_the_bar_is_empty()
     {
         Open(null);

@@ -239,19 +239,26 @@ public sealed class TablesTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, SceneNames.TableSelection)]
-    [InlineData(false, SceneNames.Matchmaking)]
-    public void A_video_pays_the_entry_whenever_the_server_allows_one(bool isAllowed, string scene)
+    [InlineData(500, true, null)]
+    [InlineData(499, true, PopupNames.EntryForVideo)]
+    [InlineData(499, false, "out of funds")]
+    public void Who_cant_pay_is_asked_whether_a_video_shall(long chips, bool isAllowed, string? asked)
     {
-        var started = new List<string>();
-        game.App.AddListener<StartRewardedVideoAction>((action, _) => started.Add(action.source));
+        List<string> videos = [], poor = [];
+        game.App.AddListener<StartRewardedVideoAction>((action, _) => videos.Add(action.source));
+        game.App.AddListener<TableStakeOutOfFundsAction>((action, _) => poor.Add(action.table.id));
         game.Game.Resolve<RewardedVideoService>().SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["rvTable_1"] }]);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "rvTable_1", interactable = isAllowed }]);
         SetTables([("500", 500)], change: table => table with { clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }] });
+        game.Assume(state => state with { softCurrencyBalance = chips });
         Open();
         Tap("500");
         game.Test.Play(1);
-        Assert.Equal(scene, game.Scenes.currentSceneName);
-        Assert.Equal(isAllowed ? ["table_entry"] : [], started);
+        Assert.Equal(asked == null ? SceneNames.Matchmaking : SceneNames.TableSelection, game.Scenes.currentSceneName);
+        Assert.Equal(asked == "out of funds" ? ["500"] : [], poor);
+        Assert.Empty(videos);
+        if (asked != PopupNames.EntryForVideo) return;
+        game.Test.Tap("entryForVideo.watch").Play(1);
+        Assert.Equal(["table_entry"], videos);
     }
 }

@@ -22,11 +22,11 @@ sealed class BottomNavigationPresenter(
         .AddCommand<RefreshInboxAction, UpdateNotificationBadgesCommand>()
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
-    /// <summary>Shows the items in the order that the player's document gives.</summary>
+    /// <summary>Shows the items in the order that the player's document gives. The bar grows with the player: what a later level opens isn't there yet.</summary>
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
-            if (items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene)) && view.Add(key) is { } item) views.Add(key, item);
+            if ((key == own.Key || state.IsOpen(key)) && items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene)) && view.Add(key) is { } item) views.Add(key, item);
         view.ItemClicked.AddListener(OnClick);
         Activate(own.Key);
         UpdateNotifications(state);

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Hangs news over the upper edge of whatever is on the screen, in front of popups too. A feature adds its banner once, fills it, and
-/// shows it as often as it has news.
+/// Hangs news over the upper edge of whatever is on the screen, in front of popups too, or where a screen has a <see cref="BannerPlace"/>. A
+/// feature adds its banner once, fills it, and shows it as often as it has news.
 /// </summary>
 /// <example><code>
 /// banner = banners.Add("Invitation", 120);
@@ -25,6 +25,13 @@ sealed class Banners(Stage stage, Container game)
         place.Attach<Context>().Use(game, _ => { }, waits: true);
         return place;
     }
+}
+
+/// <summary>Where banners hang on a screen whose upper edge has something better to show.</summary>
+/// <param name="depth">So far below the upper edge.</param>
+sealed class BannerPlace(float depth) : Component
+{
+    public float Depth => depth;
 }
 
 /// <summary>Comes down, pushes others further down, and goes up again. Meanwhile it keeps touches from what lies below it.</summary>
@@ -52,6 +59,7 @@ sealed class Banner(float height) : Component
     public Task Show()
     {
         IsShown = Object.Active = Panel.Interactable = true;
+        Object.Parent!.At(Corner.Top, 0, -(Stage.Scenes.Find<BannerPlace>()?.Depth ?? 0));
         Object.ToBack();
         return Slide(height + Margin, Easing.OutCubic);
     }

@@ -1,0 +1,41 @@
+namespace GinRummy.Game;
+
+/// <summary>Asks who can't pay a table's entry whether a video shall pay it.</summary>
+sealed class EntryForVideoPopup : PopupScreen<EntryForVideoView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, OfferVideoCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string EntryForVideo = "Popup_EntryForVideo"; }
+
+sealed class EntryForVideoView
+{
+    public EntryForVideoView(SceneObject canvas, Popup popup)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddPicture("ChipsSingle", 96);
+        panel.AddTitle("entryForVideo.title");
+        panel.AddBody("entryForVideo.body");
+        (Chips, Watch) = panel.AddChoice("entryForVideo.chips", "entryForVideo.watch");
+        Chips.OnClick(popup.Close);
+        Watch.OnClick(popup.Close);
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public Button Chips { get; }
+    public Button Watch { get; }
+}
+
+sealed class OfferVideoCommand(EntryForVideoView view, TablesService tables, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var table = tables.selectedTableConfig!;
+        var video = new StartRewardedVideoAction(table.GetLook(state.selectedGameMode)!.rewardedVideoTrigger!,
+            state.currentScene == SceneNames.Result ? RewardedVideoRewardSources.FreeTableEntryResultScene : RewardedVideoRewardSources.FreeTableEntryTableStakes);
+        view.Watch.OnClick(() => events.Enqueue(video));
+        view.Chips.OnClick(() => events.Enqueue(new TableStakeOutOfFundsAction(table)));
+    }
+}
