@@ -16,6 +16,7 @@ public sealed class NotificationTests : IDisposable
         LeaguesInstaller.Install(bindings);
         SocialInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
+        bindings.Instance<IBackendService>(new FakeBackend());
     });
 
     public NotificationTests()
