@@ -24,8 +24,8 @@ static class CollectionsInstaller
         bindings.Screen<UseJokerPopup>(PopupNames.CollectionsUseJoker);
         bindings.Screen<ShortAlbumPopup>(PopupNames.CollectionsShortAlbum);
         bindings.Screen<CompletionRewardsPopup>(PopupNames.CollectionsReward);
-        bindings.Link("goto=collections", _ => new GoToSceneDeeplinkAction(SceneNames.CollectionsAlbums));
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
+        bindings.Link("goto=collections", link => new GoToCollectionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
         bindings.MapMatch(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
@@ -37,5 +37,6 @@ static class CollectionsInstaller
         .AddCommand<InventoryBalanceUpdateAction, CheckInventoryForCollectionsItemsUpdateCommand>()
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
-        .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>();
+        .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()
+        .AddCommand<GoToCollectionsDeeplinkAction, FollowCollectionsLinkCommand>();
 }

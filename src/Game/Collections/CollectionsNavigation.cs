@@ -17,6 +17,18 @@ sealed class CollectionsNavigation
         || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum or PopupNames.CollectionsOnboarding;
 }
 
+/// <summary>A link leads to the albums. With the argument "action=openInfo" they are explained there.</summary>
+sealed record GoToCollectionsDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class FollowCollectionsLinkCommand(CollectionsService collections, SceneService scenes) : ICommand<GoToCollectionsDeeplinkAction>
+{
+    public void Execute(AppState state, GoToCollectionsDeeplinkAction action)
+    {
+        collections.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
+        scenes.Open(SceneNames.CollectionsAlbums);
+    }
+}
+
 partial class SceneNames
 {
     public const string CollectionsAlbums = "Collections_Albums", CollectionsItems = "Collections_InsideCollection", CollectionsOldAlbum = "Collections_InsideOldAlbum";

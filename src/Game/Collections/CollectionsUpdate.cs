@@ -58,7 +58,7 @@ sealed class CollectionsBadge(CollectionsService collections, SceneService scene
 {
     public BottomBarNotification? GetNotification(AppState state)
     {
-        if (collections.album is not { } album) return null;
+        if (collections.album is not { } album || collections.unlockLevel != null) return null;
         var hasChoice = album.shortAlbumChoiceInfo?.available == true;
         var packs = !hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
         var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);

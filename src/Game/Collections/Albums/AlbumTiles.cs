@@ -245,18 +245,19 @@ sealed class HeadingRow : Row<AlbumsItem>
     protected override void Show(AlbumsItem item) => label.SetText(((AlbumsHeading)item).text);
 }
 
-/// <summary>Says why there is no album now.</summary>
-sealed class NoteRow : Row<AlbumsItem>
+/// <summary>Says why there is no album now, and what to do until there is.</summary>
+sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
 {
-    Image picture = null!;
-    Label label = null!;
+    Label title = null!, text = null!;
 
     protected override void Created()
     {
-        Object.Attach<FixedSize>().Height = 360;
-        Object.Add<Image>("Light").Show(Look.Light).Size(120, 120).At(0, 70);
-        picture = Object.Add<Image>("Picture").Size(64, 64).At(0, 70);
-        label = Object.AddText("", Look.Body with { Colour = Look.Quiet }).Size(360, 100).At(0, -50);
+        Object.Attach<FixedSize>().Height = 640;
+        Object.Add<Image>("Light").Show(Festive.Rays[0]).Size(460, 460).At(0, 120).Object.Opacity = 0.5f;
+        Object.AddPicture("AlbumGrandTour", 190).At(0, 120);
+        title = Object.AddText("", Look.Title).Size(460, 48).At(0, -40);
+        text = Object.AddText("", Look.Body with { Colour = Look.Quiet }).Size(380, 80).At(0, -106);
+        Object.AddButton("collections.album.play").Size(230, 64).At(0, -200).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumsNote;
@@ -264,7 +265,7 @@ sealed class NoteRow : Row<AlbumsItem>
     protected override void Show(AlbumsItem item)
     {
         var note = (AlbumsNote)item;
-        picture.Show(note.picture);
-        label.SetText(note.text);
+        title.SetText(note.text + ".title");
+        text.SetText(note.text);
     }
 }

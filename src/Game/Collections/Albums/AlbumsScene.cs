@@ -14,6 +14,7 @@ sealed class AlbumsScene : SceneScreen<AlbumsView>
         .AddCommand<PreviousAlbumClickAction, CollectionsTrackingCommand>()
         .AddCommand<AlbumMenuClickAction, OpenAlbumMenuCommand>()
         .AddCommand<AlbumMenuClickAction, CollectionsTrackingCommand>()
+        .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
         .AddCommand<AlbumTimeExpiredErrorConfirmAction, LeaveOldAlbumCommand>()
         .AddCommand<BackButtonAction, LeaveAlbumsCommand>();
 
@@ -21,6 +22,7 @@ sealed class AlbumsScene : SceneScreen<AlbumsView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("collections");
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
     }
 }
 
@@ -38,11 +40,15 @@ sealed record AlbumTimerFinishedAction : Action;
 
 /// <summary>Shows how things stand. An album that has ended is read anew, and who has a choice of albums makes it first.</summary>
 sealed class ShowAlbumsCommand(
-    AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, IPopupService popups, IEventStreamDispatcher events)
+    AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox, IPopupService popups,
+    IEventStreamDispatcher events)
     : ICommand<SceneReadyAction>, ICommand<CollectionsChangedAction>, ICommand<AlbumTimerFinishedAction>
 {
+    const string Unlocked = "xp:unlock:feature:collections";
+
     public void Execute(AppState state, SceneReadyAction action)
     {
+        if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
         Show();
         if (HasChoice) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
         if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);

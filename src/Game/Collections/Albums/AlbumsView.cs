@@ -17,7 +17,7 @@ sealed record AlbumsHeading(string text) : AlbumsItem;
 
 sealed record PastAlbumItem(AlbumOverviewDTO album) : AlbumsItem;
 
-sealed record AlbumsNote(string picture, string text) : AlbumsItem;
+sealed record AlbumsNote(string text) : AlbumsItem;
 
 sealed class AlbumsView : IDisposable
 {
@@ -28,10 +28,11 @@ sealed class AlbumsView : IDisposable
     readonly CollectionsService collections;
     readonly LocalizationService texts;
     readonly AlbumStage stage;
+    readonly Lazy<Earnings> earnings;
 
-    public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage, IAssetManager assets, IEventStreamDispatcher events)
+    public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage, Lazy<Earnings> earnings, IAssetManager assets, IEventStreamDispatcher events)
     {
-        (this.canvas, this.collections, this.texts, this.stage) = (canvas, collections, texts, stage);
+        (this.canvas, this.collections, this.texts, this.stage, this.earnings) = (canvas, collections, texts, stage, earnings);
         canvas.AddBackdrop(Look.Night);
         page = canvas.AddGrid<AlbumsItem>(3, item => item switch
         {
@@ -40,7 +41,7 @@ sealed class AlbumsView : IDisposable
             CollectionItem => new CollectionTile(collections, texts, assets, events),
             PastAlbumItem => new PastAlbumTile(texts, assets, events),
             AlbumsHeading => new HeadingRow(),
-            _ => new NoteRow(),
+            _ => new NoteRow(events),
         }).Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);
         page.PerLine = item => item is CollectionItem or PastAlbumItem ? 3 : 1;
         page.Gap = Gap;
@@ -56,6 +57,9 @@ sealed class AlbumsView : IDisposable
     /// <summary>Cards are flying into the album.</summary>
     public bool IsReceiving { get; private set; }
 
+    /// <summary>What the player has. It changes when he has seen why.</summary>
+    public Earnings Earnings => earnings.Value;
+
     /// <summary>Shows how things stand. The player stays where he was on the page.</summary>
     public void Show()
     {
@@ -67,10 +71,10 @@ sealed class AlbumsView : IDisposable
         if (collections.unlockLevel is { } level)
         {
             texts.SetLocaleData(LocaleDataKeys.CollectionsUnlockLevel, level);
-            yield return new AlbumsNote("Lock", "collections.album.label.locked");
+            yield return new AlbumsNote("collections.album.label.locked");
             yield break;
         }
-        if (collections.album is not { } album) yield return new AlbumsNote("Clock", "collections.album.label.noAlbum");
+        if (collections.album is not { } album) yield return new AlbumsNote("collections.album.label.noAlbum");
         else
         {
             yield return new AlbumHeadItem(album);

@@ -16,6 +16,7 @@ sealed class CollectionScene : SceneScreen<CollectionView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("collections");
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
     }
 }
 
@@ -74,16 +75,18 @@ sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService 
 }
 
 /// <summary>A joker stands for a card now. That may have been the last one that was missing.</summary>
-sealed class ShowExchangeCommand(CollectionView view, CollectionsService collections, CompletionRewards rewards, IEventStreamDispatcher events) : ICommand<JokerUsedAction>
+sealed class ShowExchangeCommand(CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IEventStreamDispatcher events) : ICommand<JokerUsedAction>
 {
     public void Execute(AppState state, JokerUsedAction action) => Show(action).Forget();
 
     async Task Show(JokerUsedAction action)
     {
+        earnings.HoldBefore(rewards.PagesOf(action.finished));
         try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message)); }
         events.Enqueue(new CollectionsChangedAction());
         await rewards.Show(action.finished);
+        if (!view.IsLeft) earnings.Release();
     }
 }
 

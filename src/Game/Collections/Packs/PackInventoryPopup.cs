@@ -46,6 +46,7 @@ sealed class OpenCollectionsPackProcess(
     {
         if (view.IsBusy || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
         view.IsBusy = true;
+        stage.Albums?.Earnings.Hold();
         try
         {
             // The server answers while the pack is still on its way.
@@ -58,7 +59,11 @@ sealed class OpenCollectionsPackProcess(
             await rewards.Show(answer.finishedInfo);
         }
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message)); }
-        finally { view.IsBusy = false; }
+        finally
+        {
+            view.IsBusy = false;
+            stage.Albums?.Earnings.Release();
+        }
         if (view.IsLeft) return;
         if (collections.availablePacks > 0 && collections.album?.isComplete == false) view.Return(collections.packTypes);
         else popup.Close();

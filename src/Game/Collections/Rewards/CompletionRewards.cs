@@ -18,7 +18,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
     /// <summary>Done when the player has taken everything. At once if there is nothing.</summary>
     public Task Show(FinishedInfo? finished)
     {
-        pages = finished == null || collections.album is not { } album ? [] : PagesOf(finished, album);
+        pages = PagesOf(finished);
         if (pages.Count == 0) return Task.CompletedTask;
         shown = new();
         popups.ShowSurely(PopupNames.CollectionsReward);
@@ -28,9 +28,10 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
     public void End() => shown.TrySetResult();
 
-    static List<CompletionPage> PagesOf(FinishedInfo finished, AlbumDTO album)
+    public List<CompletionPage> PagesOf(FinishedInfo? finished)
     {
         var pages = new List<CompletionPage>();
+        if (finished == null || collections.album is not { } album) return pages;
         foreach (var info in finished.collectionInAlbumFinishedInfoList)
             if (album.Find(info.collectionInAlbumId) is { } collection)
                 pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
@@ -42,6 +43,16 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 }
 
 sealed record CompletionPage(string name, string? image, List<OpenSuitcaseGood> goods) { public bool isCollection; }
+
+static class CompletionEarnings
+{
+    /// <summary>The server has booked everything by now, but the player hasn't seen it.</summary>
+    public static void HoldBefore(this Earnings earnings, IReadOnlyList<CompletionPage> pages)
+    {
+        foreach (var goods in pages.SelectMany(page => page.goods).GroupBy(good => good.item.name))
+            earnings.Hold(goods.Key, goods.Max(good => good.item.amount) - goods.Sum(good => good.changeAmount));
+    }
+}
 
 /// <summary>Whatever becomes of it, the player goes on: the server has booked everything.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
@@ -93,9 +104,7 @@ sealed class CompletionRewardsView
 
     public async Task Show(IReadOnlyList<CompletionPage> pages)
     {
-        // The server has booked everything by now, but the player hasn't seen it.
-        foreach (var goods in pages.SelectMany(one => one.goods).GroupBy(good => good.item.name))
-            earnings.Hold(goods.Key, goods.Max(good => good.item.amount) - goods.Sum(good => good.changeAmount));
+        earnings.HoldBefore(pages);
         foreach (var one in pages) await Show(one);
     }
 
