@@ -87,6 +87,9 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("/auth/v1")]
+    [InlineData("storm 1")]
+    [InlineData("storm 2")]
+    [InlineData("storm 3")]
     public async Task Nobody_meets_a_deleted_player_again(string? fault)
     {
         await using var evening = await new Evening().OpenServer();
@@ -95,9 +98,14 @@ public sealed class AccountTests
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
-        if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
+        // In a storm the server may have done it, and nobody hears of it.
+        if (fault?.Split(' ') is ["storm", var seed]) evening.Wire.Storm = new(int.Parse(seed));
+        else if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
-        if (fault == null) evening.UntilShown("Farewell").Pass(0.5).Press("Start over");
+        if (fault == null) evening.UntilShown("Farewell");
+        else evening.Until(() => evening.Shows("Farewell") || evening.State.currentScene == SceneNames.Boot, seconds: 600).Pass(1);
+        evening.Wire.Storm = null;
+        if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
         Assert.False(evening.State.musicMuted);
         evening.Start().Until(() => IsHome(evening));

@@ -100,31 +100,47 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 
 /// <summary>Deletes the player and all that this device remembers of him. From then on nothing may go on as it was, whatever else fails.</summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
+    ProfileService profiles, ITokenService tokens, IAccountService account, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
     ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
 
     public async Task Execute(Popup question)
     {
-        try { await profiles.DeletePlayerAccount(); }
-        catch (ResponseException error)
-        {
-            question.Close();
-            if (error.StatusCode != 0) events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
-            // Nobody knows whether the server has done it. A new start shows who the player is now.
-            else scenes.Open(SceneNames.Boot, addToHistory: false);
-            return;
-        }
+        var player = account.UserId.Value;
+        var isDeleted = await Delete();
         // A linked account would bring its login along to the new player.
-        storage.SetActiveThirdPartyToken(null);
-        var isSignedIn = await SignInAnew();
-        facebook.SetAccessToken(null);
-        ForgetSettings();
-        events.Enqueue(new AccountDeletedAction(storage));
+        if (isDeleted != false) storage.SetActiveThirdPartyToken(null);
+        var isSignedIn = isDeleted != false && await SignInAnew();
+        // Where no answer came, the next sign-in tells.
+        if (isDeleted == null && isSignedIn) isDeleted = account.UserId.Value != player;
+        if (isDeleted == true)
+        {
+            facebook.SetAccessToken(null);
+            ForgetSettings();
+            events.Enqueue(new AccountDeletedAction(storage));
+        }
         question.Close();
-        if (isSignedIn) popups.ShowSurely(PopupNames.AccountDeleted);
+        if (isDeleted == false) events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
+        else if (isSignedIn) Welcome();
         else scenes.Open(SceneNames.Boot, addToHistory: false);
+    }
+
+    /// <returns>Null: the server may have done it, but nobody has heard of it.</returns>
+    async Task<bool?> Delete()
+    {
+        try
+        {
+            await profiles.DeletePlayerAccount();
+            return true;
+        }
+        catch (ResponseException error) { return error.StatusCode == 0 ? null : false; }
+    }
+
+    void Welcome()
+    {
+        tracking.Track("New_Account", 1, new() { ["created_after_account_deletion"] = true });
+        popups.ShowSurely(PopupNames.AccountDeleted);
     }
 
     async Task<bool> SignInAnew()
@@ -132,7 +148,6 @@ sealed class DeletePlayerAccountProcess(
         try
         {
             await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(patience, stage.Time);
-            tracking.Track("New_Account", 1, new() { ["created_after_account_deletion"] = true });
             return true;
         }
         catch (Exception error) when (error is RefreshTokenException or TimeoutException)
