@@ -126,7 +126,8 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
 }
 
 sealed class TakeOverLinkedAccountCommand(
-    LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts, ITrackingService tracking)
+    LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts,
+    ITrackingService tracking, AdjustService attribution)
     : ICommand<ThirdPartyDataLoadingCompleteAction>
 {
     public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action)
@@ -136,6 +137,7 @@ sealed class TakeOverLinkedAccountCommand(
         tracking.Track(isFacebook ? "Facebook_Connect" : "Apple_Connect", 1, isFacebook
             ? new() { ["entry_point"] = state.thirdPartyLoginEntryPoint, ["fb_user_id"] = state.facebook.userId }
             : new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
+        if (isFacebook) attribution.TrackFacebookConnect();
         if (isFacebook && !string.IsNullOrEmpty(action.avatarUrl)) WearPicture(state);
         profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: true);
         texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(player.name));

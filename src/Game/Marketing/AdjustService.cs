@@ -15,6 +15,7 @@ sealed class AdjustService(RunTimeConfigService settings)
     public void TrackReachedLevelFour() => Track("levelFourReached");
     public void TrackPurchase(double price, string currency) => Track("purchase", new() { ["price"] = price, ["currency"] = currency });
     public void TrackPurchaseCanceled() => Track("purchaseCanceled");
+    public void TrackFacebookConnect() => Track("facebookConnect");
     public void TrackGameStart() => Track("gameStart");
     public void TrackGameEnd() => Track("gameEnd");
 
