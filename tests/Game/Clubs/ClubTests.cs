@@ -152,12 +152,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void A_club_is_founded_when_its_ticket_is_paid_and_not_before()
     {
-        List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket, billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
-        game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
-        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 100, "currency"));
-        Open(Document());
-        Press("Start a club");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
+        BeginToFound(chips: 100);
         Confirm();
         Assert.Equal(0, Asked("clubsPrepareCreate"));
 
@@ -192,25 +187,89 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => !game.Popups.IsVisible(PopupNames.CreateClub));
         Assert.IsType<CreateEditClubConfirmSuccessAction>(heard[^1]);
         Assert.Equal((2, 1), (heard.Count, Asked("v4/purchase")));
+    }
 
-        void Confirm() => game.Test.TapAt(Popup.Named("clubs.createEdit.popup.confirm")!.WorldBounds.Center).Play(0.3);
-
-        void Name(string name)
+    [Theory]
+    [InlineData("clubsPrepareCreate"), InlineData("v4/purchase")]
+    public void A_club_that_could_not_be_founded_can_be_tried_again(string refused)
+    {
+        for (var times = 1; times <= 2; times++)
         {
-            var field = Popup.All<TextField>().First();
-            game.Test.TapAt(field.Object.WorldBounds.Center).Play(0.1);
-            field.Select(0, field.Text.Length);
-            game.Test.Type(name);
+            BeginToFound(chips: 9000);
+            Name("Good Cats");
+            Confirm();
+            if (refused == "v4/purchase") Prepare("""{"status": "SUCCESS"}""");
+            backend.Fail(refused);
+            game.Test.Play(1);
+            Assert.Equal((AppError.CreateClubFailed, false), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.CreateClub)));
+            game.Popups.CloseAll();
+            game.Open(SceneNames.Home);
         }
+        Assert.Empty(heard);
+    }
 
-        void Prepare(string verdict)
-        {
-            backend.Answer("clubsPrepareCreate", $$$"""{"data": {"clubsPrepareCreate": {{{verdict}}}}}""");
-            game.Test.Play(0.3);
-        }
+    void BeginToFound(long chips)
+    {
+        List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket, billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
+        game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, chips, "currency"));
+        Open(Document());
+        Press("Start a club");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
     }
 
     SceneObject Popup => game.Test.Stage.Scenes[PopupNames.CreateClub]!.Canvas;
+
+    void Confirm() => game.Test.TapAt(Popup.Named("clubs.createEdit.popup.confirm")!.WorldBounds.Center).Play(0.3);
+
+    void Name(string name)
+    {
+        var field = Popup.All<TextField>().First();
+        game.Test.TapAt(field.Object.WorldBounds.Center).Play(0.1);
+        field.Select(0, field.Text.Length);
+        game.Test.Type(name);
+    }
+
+    void Prepare(string verdict)
+    {
+        backend.Answer("clubsPrepareCreate", $$$"""{"data": {"clubsPrepareCreate": {{{verdict}}}}}""");
+        game.Test.Play(0.3);
+    }
+
+    [Fact]
+    public void Clubs_that_cannot_be_read_can_be_asked_for_again()
+    {
+        game.Open(SceneNames.Clubs);
+        backend.Fail(Update);
+        game.Test.Play(1);
+        Assert.Equal((AppError.LoadingClubsFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+        game.Popups.CloseAll();
+        game.Test.Play(0.5);
+        Press("Try again");
+        Answer(Document(null, Club("a")));
+        Assert.Equal(["a"], Found);
+    }
+
+    [Fact]
+    public void A_reward_that_was_not_paid_waits_for_the_next_visit()
+    {
+        var own = Membership();
+        own.missions = new() { previous = new() { id = "3", name = "winners", rewards = [new("chips", 700)] } };
+        Open(Document(own));
+        for (var times = 1; times <= 2; times++)
+        {
+            game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+            Press("Collect");
+            game.Enqueue(new BackButtonAction());
+            backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
+            game.Test.Play(1);
+            Assert.Equal((AppError.ClubMissionClaimFailed, false), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ClubMissionReward)));
+            game.Popups.CloseAll();
+            game.Test.Play(0.5);
+            game.Open(SceneNames.Home);
+            Open(Document(own));
+        }
+    }
 
     [Fact]
     public void A_link_leads_to_the_club_that_it_names_and_never_to_another()

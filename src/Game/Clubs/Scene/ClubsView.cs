@@ -40,7 +40,7 @@ sealed class ClubsView
             MissionRow => new MissionView(popups),
             ContributorsRow => new ContributorsView(),
             _ => new ContributorView(events),
-        });
+        }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
         mainButton = page.AddButton("").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(GoOn).Hidden();
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden().OnClick(() => list.GlideTo(0, 0.2f).Forget());
