@@ -15,8 +15,7 @@ public sealed class WholeWindow : Component
 
     void Stretch()
     {
-        var (view, canvas) = (Stage.View, Stage.Canvas);
         (Object.AnchorMin, Object.AnchorMax) = (Vector2.Zero, Vector2.One);
-        (Object.SizeDelta, Object.Position) = (view.Size - canvas.Size, Vector2.Zero);
+        (Object.SizeDelta, Object.Position) = (Stage.View.Size - (Object.Parent?.Size ?? Stage.Canvas.Size), Vector2.Zero);
     }
 }

@@ -17,12 +17,12 @@ sealed class ChallengeIntroductionView
 {
     public ChallengeIntroductionView(SceneObject canvas, IEventStreamDispatcher events)
     {
-        var panel = canvas.AddDialog();
+        var panel = canvas.AddDialog(480);
         panel.AddTitle("challenge.introduction.title");
         panel.AddBody("challenge.introduction.body");
-        panel.AddReason("Friend", "challenge.introduction.friend");
-        panel.AddReason("Fan", "challenge.introduction.rules");
-        panel.AddReason("ChipsSingle", "challenge.introduction.fee");
+        panel.AddTopic("Friend", "challenge.introduction.friend.title", "challenge.introduction.friend");
+        panel.AddTopic("Fan", "challenge.introduction.rules.title", "challenge.introduction.rules");
+        panel.AddTopic("ChipsSingle", "challenge.introduction.fee.title", "challenge.introduction.fee");
         panel.AddButton("challenge.introduction.button").OnClick(Close);
         panel.AddCloseButton().OnClick(Close);
 

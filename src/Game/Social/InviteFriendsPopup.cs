@@ -77,6 +77,6 @@ sealed class SendInvitationCommand(InviteFriendsView view, RetrieveReferralLinkP
 sealed class InvitationPage(StyleService styles) : IHomePages
 {
     public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle()?.referralCarouselItemUrl is { Length: > 0 } picture
-        ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button", new InviteFriendsAction()) { Kind = ButtonKind.Go }]
+        ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button", new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
         : [];
 }

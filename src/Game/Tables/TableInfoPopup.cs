@@ -28,14 +28,7 @@ sealed class TableInfoView
         close.OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
 
-        Image AddExample(string key)
-        {
-            var row = panel.AddPlace(92);
-            row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.AddText($"tableStakes.info.{key}.title", Look.OnTab, Corner.Left).Fill(122, 12, 12, 56);
-            row.AddText($"tableStakes.info.{key}", Look.Note, Corner.TopLeft).Fill(122, 38, 12, 6).Fit = new(Shrinks: true);
-            return row.Add<Image>("Table").Size(102, 80).At(Corner.Left, 10);
-        }
+        Image AddExample(string key) => panel.AddTopic("TableStake4", $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
     }
 
     public void Show(TableDataDto look, IAssetManager assets)

@@ -14,9 +14,6 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         quiet = new(14, 600) { Colour = new(255, 255, 255, 190) },
         onSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
-    /// <summary>Dark enough for white numbers.</summary>
-    static readonly Tone bronze = new(SKColor.Parse("#D08E22"), SKColor.Parse("#A0610A"), SKColor.Parse("#6E4106"));
-
     static readonly Picture
         felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
         dust = Shapes.Panel(26, new(66, 76, 104, 195), new(34, 40, 60, 220)),
@@ -49,7 +46,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
         winnings = face.AddText("", prize, Corner.Left).Fill(192, 50, 20, 72);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
-        trophies = face.AddProgressBar(bronze).Size(110, 20).At(Corner.BottomLeft, 220, 31);
+        trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
         mode = face.AddText("", quiet, Corner.Right).Size(130, 22).At(Corner.TopRight, -24, -20);
         factor = face.Add("Factor").FitPill().At(Corner.TopRight, -18, -48).AddText("", Look.OnPill);
 

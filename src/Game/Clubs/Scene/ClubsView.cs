@@ -89,7 +89,7 @@ sealed class ClubsView
         list.Object.Child("Pinned")?.Hidden(own < 0);
         if (own >= 0) list.Pin(own);
         var selected = rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId);
-        if (isNew) list.JumpTo(Math.Max(0, selected), selected < 0 ? 0 : 0.5f, selected < 0 ? 0 : 0.5f);
+        if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
     }
 
     static string? ClubOf(ClubsRow row) => row switch

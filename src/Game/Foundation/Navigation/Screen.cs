@@ -110,7 +110,12 @@ sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entri
         foreach (var (name, screen, kind) in entries)
         {
             kinds[name] = kind;
-            stage.Scenes.Register(name, scene => screen.Build(scene, game));
+            stage.Scenes.Register(name, scene =>
+            {
+                // Cards may lie as wide as the window allows. All else keeps together.
+                if (!kind.HasFlag(SceneKind.GamePlay)) scene.Canvas.At(0, 0).Size(540, 960);
+                screen.Build(scene, game);
+            });
         }
     }
 

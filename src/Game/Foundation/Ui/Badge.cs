@@ -13,13 +13,13 @@ sealed class Badge : Component
         Show("");
     }
 
-    public void Show(long count) => Show(count > 99 ? "99+" : $"{count}");
+    public void Show(long count) => Show($"{count}");
 
-    /// <summary>"0" is no news.</summary>
+    /// <summary>"0" is no news, and there isn't room for more than 99.</summary>
     public void Show(string? text)
     {
         var isNews = !string.IsNullOrWhiteSpace(text) && text != "0";
-        if (isNews) label.Text = text!;
+        if (isNews) label.Text = long.TryParse(text, out var count) && count > 99 ? "99+" : text!;
         this.Size(Math.Max(22, label.PreferredWidth + 12), 22).Hidden(!isNews);
     }
 }

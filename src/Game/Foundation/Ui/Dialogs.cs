@@ -57,13 +57,16 @@ static class Dialogs
     }
 
     /// <summary>Explains one thing beside its picture.</summary>
-    public static void AddTopic(this SceneObject panel, string picture, string title, string text)
+    public static Image AddTopic(this SceneObject panel, string picture, string title, string text)
     {
         var row = panel.AddPlace(92);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
-        row.AddPicture(picture, 60).At(Corner.Left, 16);
-        row.AddText(title, Look.OnTab, Corner.Left).Fill(94, 12, 12, 56);
-        row.AddText(text, Look.Note, Corner.TopLeft).Fill(94, 38, 12, 6).Fit = new(Shrinks: true);
+        var words = row.Add("Words").Fill(94, 6, 12, 6);
+        var column = words.Attach<Line>();
+        (column.Alignment, column.Gap) = (Corner.Left, 3);
+        words.AddText(title, Look.OnTab, Corner.Left);
+        words.AddText(text, Look.Note, Corner.Left).Fit = new(Shrinks: true);
+        return row.AddPicture(picture, 60).At(Corner.Left, 16);
     }
 
     /// <summary>The cross in a dialog's corner.</summary>

@@ -84,6 +84,9 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     /// <summary>Knock, buy: all that costs or counts.</summary>
     public static readonly Tone Gold = new("#FFD978", "#E59A1F", "#A8660B");
 
+    /// <summary>Gold dark enough for white letters.</summary>
+    public static readonly Tone Bronze = new("#D08E22", "#A0610A", "#6E4106");
+
     public static readonly Tone Gem = new("#B9A2FF", "#6A3FE0", "#43249B");
     public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");

@@ -8,7 +8,7 @@ sealed class ProgressBar : Component, IArranges
     Func<float, string>? labelFunction;
     Tween glide;
 
-    /// <summary>Green if nothing else is said.</summary>
+    /// <summary>Green if nothing else is said. Gold is darker below a text.</summary>
     public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
 
     /// <summary>From 0 to 1.</summary>
@@ -47,6 +47,7 @@ sealed class ProgressBar : Component, IArranges
         {
             label = Object.Add<Label>("Text").Write("", Look.OnBar).Fill(8, 0, 8, 0);
             label.Fit = new(SingleLine: true, Overflows: true);
+            UpdateBar();
         }
         label.Text = text ?? "";
         return this;
@@ -64,9 +65,10 @@ sealed class ProgressBar : Component, IArranges
     void UpdateBar()
     {
         var (width, height) = (Object.Width - 4, Object.Height - 4);
+        var tone = Tone == Tone.Gold && label != null ? Tone.Bronze : Tone;
         fill.Object.Active = Progress > 0;
         // However little it is, there is something to see, and its ends are round.
-        fill.Show(Look.Filling(height, Tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
+        fill.Show(Look.Filling(height, tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
     }
 
     void IArranges.Arrange(Axis axis) => UpdateBar();
