@@ -61,9 +61,10 @@ partial class CollectionsService
         return answer;
     }
 
+    /// <summary>Once: the album may have been read anew in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
     {
-        if (album?.Find(collectionId) is not { } collection || collection.items.Find(item => item.name == name) is not { } item) return;
+        if (album?.Find(collectionId) is not { } collection || collection.items.Find(item => item.name == name) is not { isMissing: true } item) return;
         item.status = CollectionItemStatus.OwnedNew;
         collection.itemsOwnedCount++;
         collection.hasNewItems = true;

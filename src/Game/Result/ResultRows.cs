@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class ResultRowView : Component
 {
     /// <summary>Where there are many of them.</summary>
-    public const float LowHeight = 52;
+    public const float LowHeight = 48;
 
     static readonly TextStyle amount = new(24, 800) { EqualDigits = true };
 

@@ -123,7 +123,7 @@ sealed class PackInventoryView
         var delay = index * 0.06f;
         card.SlideTo(PlaceOf(index), 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.Stage.Sounds.Play("card-deal"));
         card.ScaleTo(1, 0.3f).After(delay);
-        card.Turned(canvas.Stage.Time.GetUtcNow().Millisecond * (index + 3) % 36 - 18).TurnTo(0, 0.34f).After(delay);
+        card.Turned(Random.Shared.Next(-18, 19)).TurnTo(0, 0.34f).After(delay);
     }
 
     /// <summary>In lines around the middle: two and three look better than five.</summary>
@@ -140,11 +140,11 @@ sealed class PackInventoryView
         var (card, rarity) = (cards[index], found[index].item!.rarity);
         if (rarity >= 4)
         {
-            // Wait for it…
+            // Wait for it… never quite as long as the last time.
             _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card).Ease(Easing.Linear).Repeat();
             _ = card.ScaleTo(1.18f, 0.35f);
             card.Object.ToFront();
-            await Wait(0.25f + 0.15f * (rarity - 3));
+            await Wait(0.2f + 0.15f * (rarity - 3) + 0.25f * Random.Shared.NextSingle());
             card.StopTweens();
             card.Object.Shift = default;
         }
