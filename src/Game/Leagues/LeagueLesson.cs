@@ -151,11 +151,12 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
     }
 }
 
-/// <summary>Who wanted to see it once more may have enough of it.</summary>
-sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes) : ICommand<BackButtonAction>
+/// <summary>Whoever has had enough of it goes back, or on to the real league.</summary>
+sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, IEventStreamDispatcher events) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
         if (onboarding.IsTutorialLaunchedFromTutorialList) scenes.Back();
+        else events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 }

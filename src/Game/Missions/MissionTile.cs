@@ -20,7 +20,8 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Height;
-        var button = Object.Add<Button>("Mission").Size(Width, Height).WithFeedback().OnClick(() => events.Enqueue(new TriggerMissionAction(Mission)));
+        var button = Object.Add<Button>("Mission").Size(Width, Height).WithFeedback()
+            .OnClick(() => events.Enqueue(Mission.IsClaimable ? new CollectMissionRewardAction(Mission) : new TriggerMissionAction(Mission)));
         face = button.Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         var content = face.Object;

@@ -53,8 +53,8 @@ sealed class MissionsView
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
         list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
-        blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
-        blocker.Object.Attach<WholeWindow>();
+        // Whoever wants to leave doesn't wait for the show.
+        blocker = canvas.Add<TouchBlocker>("Blocker").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height).Hidden();
         blocker.Object.Lift = 300;
     }
 

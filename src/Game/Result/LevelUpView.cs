@@ -82,6 +82,9 @@ sealed class LevelUpView(
         "booster" => "BoostersGenericSmall",
         "doubleUp" => "Reward_Chips",
         "missions" => "Missions",
+        "leagues" => "LeagueBadge1",
+        "collections" => "AlbumGrandTour",
+        "clubs" => "ClubInvitation",
         _ => "Icon_" + feature,
     };
 

@@ -43,7 +43,8 @@ sealed class FeedbackView
     static readonly Machine FeedbackMachine = new Machine()
         .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
-        .State("Shown", new Clip(0.22f).Fade(1).Move(0, 0).From(0, -14))
+        // What is over in a moment isn't worth a word.
+        .State("Shown", new Clip(1.5f).Fade(1).During(1.3f, 0.2f).Move(0, 0).From(0, -14).During(1.28f, 0.22f))
         .State("Passing", new Clip(2)
             .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
             .Fade(0).During(1.8f, 0.2f)).Then("Hidden");
