@@ -41,11 +41,13 @@ static class InboxInstaller
 /// <summary>A link throws one of the server's notices away: "messageid".</summary>
 sealed record DeleteInboxMessageDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-sealed class DeleteNoticeCommand(InboxService inbox) : ICommand<DeleteInboxMessageDeeplinkAction>
+sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
 {
     public void Execute(AppState state, DeleteInboxMessageDeeplinkAction action)
     {
-        if (action.arguments.TryGetValue("messageid", out var id)) inbox.RemoveEntries(id);
+        if (!action.arguments.TryGetValue("messageid", out var id)) return;
+        inbox.RemoveEntries(id);
+        events.Enqueue(new BadgesChangedAction());
     }
 }
 

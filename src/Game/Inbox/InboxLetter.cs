@@ -41,7 +41,8 @@ sealed class InboxLetter
     void Follow(Button button, string? links)
     {
         button.SetBusy();
-        main.Interactable = false;
+        main.Object.Interactable = false;
+        if (other != null) other.Object.Interactable = false;
         events.Enqueue(new AppInboxLinksAction(links ?? InternalDeeplinks.CloseActiveMessage));
         layer.After(Patience, () => SetBusy(false));
     }

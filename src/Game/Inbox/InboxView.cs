@@ -90,10 +90,10 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
         var content = face.Object;
         content.Add<Image>("Light").Show(Look.Light).Size(64, 64).At(Corner.Left, 16);
         picture = content.Add<Image>("Picture").Size(44, 44).At(Corner.Left, 26);
-        title = content.AddText("", Look.OnTab, Corner.Left).Fill(96, 20, 108, 48);
-        subtitle = content.AddText("", Look.Note, Corner.Left).Fill(96, 48, 24, 22);
+        title = content.AddText("", Look.OnTab, Corner.Left).Fill(96, 20, 20, 48);
+        subtitle = content.AddText("", Look.Note, Corner.Left).Fill(96, 48, 148, 22);
         title.Fit = subtitle.Fit = new(SingleLine: true, Shrinks: true);
-        time = content.AddText("", Look.Note, Corner.Right).Size(110, 20).At(Corner.TopRight, -20, -21);
+        time = content.AddText("", Look.Note, Corner.Right).Size(128, 26).At(Corner.BottomRight, -18, 22);
         time.Fit = new(SingleLine: true, Shrinks: true);
         dot = content.Add<Image>("New").Show(Look.Badge).Size(14, 14).At(Corner.TopLeft, 66, -14).Object;
     }

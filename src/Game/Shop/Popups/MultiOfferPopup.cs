@@ -138,7 +138,8 @@ sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopup
 
     AppState Choose(AppState state, Dictionary<string, string> link) => state with
     {
-        pendingShopItems = shop.shopConfig.GetShopItem(link.GetValueOrDefault("name", ""), link.GetValueOrDefault("section", "")) is { } item ? [item] : [],
+        pendingShopItems = link.GetValueOrDefault("name") is { Length: > 0 } name && link.GetValueOrDefault("section") is { Length: > 0 } section
+            && shop.shopConfig.GetShopItem(name, section) is { } item ? [item] : [],
         lastShopError = PurchaseError.None,
     };
 }

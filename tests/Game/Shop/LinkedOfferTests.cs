@@ -1,0 +1,59 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class LinkedOfferTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public LinkedOfferTests()
+    {
+        game = TopBarTests.Start(bindings =>
+        {
+            bindings.Instance(backend);
+            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+    }
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void A_link_from_outside_only_offers_what_one_in_a_message_buys()
+    {
+        const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
+        game.Game.Resolve<ShopService>().RequestStoreProducts(
+        [
+            new()
+            {
+                shopPackages =
+                [
+                    new()
+                    {
+                        category = ShopSection.SoftCurrency,
+                        purchasables =
+                        [
+                            new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)] },
+                            new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)], businessConfigs = [new("name", "handful")] },
+                        ],
+                    },
+                ],
+            },
+        ]).Forget();
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Assume(state => state with { hardCurrencyBalance = 30 });
+        var links = game.Game.Resolve<DeeplinkDispatcher>();
+        links.Initialize();
+        // One that doesn't say what it is about buys nothing at all.
+        links.DispatchDeeplink(Buy, isFromOutside: false);
+        links.DispatchDeeplink(Buy + "&name=handful");
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("shop/v4/purchase"));
+
+        game.Popups.CloseAll();
+        links.DispatchDeeplink(Buy + "&name=handful", isFromOutside: false);
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Assert.Contains("chips_2", Assert.Single(backend.Requests, request => request.Contains("shop/v4/purchase")));
+    }
+}
