@@ -13,7 +13,7 @@ static class ThirdPartyConnectEntryPoint
         Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
 
     /// <summary>Nobody wants to come back to these once the account is linked.</summary>
-    public static bool EndsAtHome(string? place) => place is Onboarding or TokenExpired or ProfileForcedUpdate;
+    public static bool EndsAtHome(string? place) => place is TokenExpired or ProfileForcedUpdate;
 }
 
 sealed record AppleLoginSuccessAction(AccountLogin login) : Action;

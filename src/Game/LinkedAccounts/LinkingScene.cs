@@ -162,7 +162,7 @@ sealed class LeaveLinkingCommand(
     {
         if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook)
             tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
-        scenes.Open(state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.Onboarding ? SceneNames.HomeOnboarding : state.nextScene ?? SceneNames.Home, addToHistory: false);
+        scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 
     public void Execute(AppState state, ContinueClickedAction action)

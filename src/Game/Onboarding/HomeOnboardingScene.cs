@@ -35,24 +35,24 @@ sealed class ShowNextStepCommand(
             storage.Set(RememberFirstGameCommand.HasBegun, false);
             stage.Post(() => events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false)));
         }
-        else Show();
+        else Show(state);
     }
 
     public void Execute(AppState state, TutorialSkippedAction action)
     {
         onboarding.SetFTUETutorialFinished();
-        Show();
+        Show(state);
     }
 
     public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
         onboarding.SetFTUEWelcomeGiftReceived();
-        Show();
+        Show(state);
     }
 
-    void Show()
+    void Show(AppState state)
     {
-        view.Show(onboarding.CurrentStep);
+        view.Show(onboarding.CurrentStep, maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
         var (step, version) = onboarding.CurrentStep == FTUESteps.FtueStart ? ("FTUE_Start", 2) : ("FTUE_Welcome_Bonus", 1);
         tracking.Track(step, version, new() { ["FTUE_version"] = 5 });
     }

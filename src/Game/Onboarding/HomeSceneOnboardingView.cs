@@ -8,7 +8,7 @@ sealed class HomeSceneOnboardingView
     readonly SceneObject greeting, gift, match;
     readonly SceneObject words, place;
     readonly Label title, body;
-    readonly Button skipTutorialButton;
+    readonly Button skipTutorialButton, signIn;
     readonly Button[] buttons;
 
     public HomeSceneOnboardingView(SceneObject canvas, IEventStreamDispatcher events)
@@ -40,11 +40,15 @@ sealed class HomeSceneOnboardingView
         ];
         skipTutorialButton = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44)
             .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
-        foreach (var it in new[] { greeting, gift, match, words, place, skipTutorialButton.Object }) it.Hidden();
+        signIn = canvas.AddButton("onboarding.signIn", ButtonKind.Quiet).Size(120, 44).At(Corner.TopRight, -20, -20)
+            .OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
+        foreach (var it in new[] { greeting, gift, match, words, place, skipTutorialButton.Object, signIn.Object }) it.Hidden();
     }
 
-    public void Show(FTUESteps step)
+    /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>
+    public void Show(FTUESteps step, bool maySignIn)
     {
+        signIn.Hidden(!maySignIn || step != FTUESteps.FtueStart);
         words.Hidden(false);
         place.Hidden(false);
         foreach (var (i, picture) in new[] { greeting, gift, match }.Index())
