@@ -71,7 +71,7 @@ sealed class ResultView
         {
             var face = show.AddAvatar(104);
             face.Object.At(Corner.Top, side * 192, -170);
-            var label = show.AddPlayersText("", name).Size(168, 24).At(Corner.Top, side * 184, -284);
+            var label = show.AddPlayersText("", name).Size(140, 24).At(Corner.Top, side * 184, -284);
             label.Fit = new(SingleLine: true);
             return (face, label, show.AddText("0", points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
         }

@@ -79,7 +79,7 @@ sealed class ShortAlbumView
             if (collection.image is { } image) row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
         var prize = row.AddText(texts.DescribePrize("collections.album.current.prize", choice.albumRewards, isCollected: false), Look.Note, Corner.Left).Fill(18, 112, 130, 12);
         prize.Fit = new(SingleLine: true, Shrinks: true);
-        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label").Size(96, 54).At(Corner.BottomRight, -14, 14)
+        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label", ButtonKind.Quiet).Size(96, 54).At(Corner.BottomRight, -14, 14)
             .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
     }
 
