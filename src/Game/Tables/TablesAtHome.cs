@@ -54,7 +54,7 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
         if (next?.GetLook(state.selectedGameMode) is not { } look) yield break;
         texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
-        yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
+        yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", next.ShouldBeUnlocked() ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
         {
             Panel = panel, Kind = ButtonKind.Quiet,
         };

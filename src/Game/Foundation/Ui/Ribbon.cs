@@ -10,7 +10,7 @@ static class Ribbon
 
     static readonly ConcurrentDictionary<Tone, Picture> ribbons = new();
 
-    /// <summary>Says what is special about something: "New", "Best value", "−50 %".</summary>
+    /// <summary>Says what is special about something: "New", "Best value", "−50%".</summary>
     public static Label AddRibbon(this SceneObject parent, string text, Tone? tone = null)
     {
         var ribbon = parent.Add<Image>("Ribbon").Show(ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height).At(Corner.TopLeft, -5, -12).Object;

@@ -140,7 +140,7 @@ static class ShopTexts
 
     /// <summary>What a package brings more than it should; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
-        item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)} %"
+        item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)}%"
         : item.offerAmount > 0 ? $"+{item.offerAmount.ToString("N0", CultureInfo.InvariantCulture)}"
         : "";
 }
