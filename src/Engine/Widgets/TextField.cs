@@ -171,7 +171,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     public void Insert(string typed)
     {
         composed = "";
-        var accepted = string.Concat(typed.Where(letter => letter == '\n' ? HasLines : !char.IsControl(letter) && Accepts?.Invoke(letter) != false));
+        var accepted = string.Concat(typed.Where(letter => (letter == '\n' ? HasLines : !char.IsControl(letter)) && Accepts?.Invoke(letter) != false));
         var room = Limit > 0 ? Math.Max(0, Limit - (text.Length - (End - Start))) : int.MaxValue;
         if (accepted.Length > room) accepted = accepted[..(room > 0 && char.IsHighSurrogate(accepted[room - 1]) ? room - 1 : room)];
         if (accepted.Length > 0) Replace(Start, End, accepted);

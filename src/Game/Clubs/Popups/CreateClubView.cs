@@ -30,9 +30,8 @@ sealed class CreateClubView
         Name = new(name, texts, "name", limits.clubName.clubNameMaxChar);
         Name.Field.Along(Edge.Top, 52, 0);
         var about = panel.AddPlace(118);
-        Description = new(about, texts, "description", limits.clubDescription.clubDescriptionMaxChar);
+        Description = new(about, texts, "description", limits.clubDescription.clubDescriptionMaxChar, hasLines: true);
         Description.Field.Along(Edge.Top, 92, 0);
-        Description.Field.HasLines = false;
         counter = about.AddText("", Look.Note, Corner.Right).Along(Edge.Bottom, 20, 0);
 
         var type = panel.AddPlace(48);
@@ -102,15 +101,16 @@ sealed class ClubTextField
     readonly string name;
 
     /// <param name="name">By which texts know it.</param>
-    public ClubTextField(SceneObject parent, LocalizationService texts, string name, int limit)
+    /// <param name="hasLines">It breaks by itself. Nobody can begin a line.</param>
+    public ClubTextField(SceneObject parent, LocalizationService texts, string name, int limit, bool hasLines = false)
     {
         (this.texts, this.name) = (texts, name);
         Field = parent.AddField(texts.Say($"clubs.createEdit.popup.{name}.placeholder"), limit);
-        Field.Accepts = letter => Letters.Contains(letter);
-        marked = Field.Object.AddText("", Look.Body, Corner.Left).Fill(14, 8, 14, 8).Hidden();
+        (Field.Accepts, Field.HasLines) = (Letters.Contains, hasLines);
+        marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;
-        error = parent.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft).Fill(4, Field.Object.Height + 8, 60, 0).Hidden();
+        error = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft).Along(Edge.Bottom, 38, -44, margin: 4).Hidden();
         error.Fit = new(Shrinks: true);
         Field.Changed.AddListener(_ => Changed.Invoke());
         Field.Focused.AddListener(isFocused =>

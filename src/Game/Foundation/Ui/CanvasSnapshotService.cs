@@ -20,6 +20,6 @@ sealed class CanvasSnapshotService(Stage stage)
     {
         var newest = stage.Scenes.Loaded.LastOrDefault(popups.Contains);
         var below = newest == null ? null : stage.Scenes.Loaded.TakeWhile(scene => scene != newest).LastOrDefault(scene => !scene.IsLeaving && scene != leaving);
-        foreach (var scene in stage.Scenes.Loaded.ToArray()) scene.IsFrozen = scene == below;
+        foreach (var scene in stage.Scenes.Loaded) scene.IsFrozen = scene == below;
     }
 }
