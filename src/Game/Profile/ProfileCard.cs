@@ -106,7 +106,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
             (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
             title = lines.AddText("", Look.UnderPicture, Corner.Left);
             note = lines.AddText("", Look.Note, Corner.Left);
-            title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+            note.Fit = new(SingleLine: true, Shrinks: true);
         }
 
         public Image Picture { get; }

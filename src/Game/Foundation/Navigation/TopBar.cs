@@ -33,7 +33,7 @@ sealed class TopMenuBarView
         backButton = bar.AddIconButton("Back").At(Corner.Left, 14).Hidden().OnClick(() => events.Enqueue(new BackButtonAction()));
 
         Chips = AddCurrency("ChipsSingle", "topBar.chips", 154).At(Corner.Left, 94);
-        Gems = AddCurrency("GemsSingle", "topBar.gems", 124).At(Corner.Left, 262);
+        Gems = AddCurrency("GemsSingle", "topBar.gems", 146).At(Corner.Left, 262);
 
         bar.AddIconButton("Settings").Size(46, 46).At(Corner.Right, -14).LeadsTo(SceneNames.Settings)
             .OnClick(() => events.Enqueue(new SettingsButtonClickedAction()));
