@@ -34,10 +34,15 @@ sealed class LeaveGamePopupView
     }
 }
 
-sealed class AskToLeaveCommand(IPopupService popups, WinStreakService streak, TablesService tables, LocalizationService texts)
+sealed class AskToLeaveCommand(GameViewInterface table, IPopupService popups, WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => Ask(state);
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (table.stickerMenu.IsOpen) table.stickerMenu.Hide();
+        else Ask(state);
+    }
+
     public void Execute(AppState state, LeaveGameAction action) => Ask(state);
 
     void Ask(AppState state)

@@ -49,6 +49,8 @@ sealed class StickerMenu
         opener.Interactable = pages.Count > 0;
     }
 
+    public bool IsOpen => panel.Parent!.Touchable;
+
     public void Hide() => Open(false);
 
     void Open(bool isOpen)
