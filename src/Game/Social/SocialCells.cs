@@ -109,16 +109,9 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
         var button = Object.Attach<Button>().WithFeedback().OnClick(() => view.ProfileOpened.Invoke(Item));
         button.Face = Object.AddPanel("Face").Fill();
         player = button.Face.AddPlayer(60).Fill(16, 0, 140, 0);
-        yes = AddAnswer("Yes", "Check", ButtonKind.Go, -14, accepts: true);
-        no = AddAnswer("No", "Close", ButtonKind.Quiet, -76, accepts: false);
-
-        Button AddAnswer(string name, string picture, ButtonKind kind, float x, bool accepts)
-        {
-            var answer = Object.AddButton("", kind).Size(54, 54).At(Corner.Right, x).OnClick(() => view.Answered.Invoke(Item, accepts));
-            answer.Face!.AddPicture(picture, 24);
-            answer.Object.Name = name;
-            return answer;
-        }
+        (no, yes) = Object.AddAnswers();
+        yes.OnClick(() => view.Answered.Invoke(Item, true));
+        no.OnClick(() => view.Answered.Invoke(Item, false));
     }
 
     public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Invitation;

@@ -141,18 +141,14 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
         title = words.AddText("", Look.OnTab, Corner.Left);
         note = words.AddText("", Look.Note, Corner.Left);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-        yes = AddAnswer("Check", ButtonKind.Go, -14, accepts: true);
-        no = AddAnswer("Close", ButtonKind.Quiet, -76, accepts: false);
+        (no, yes) = made.Panel.AddAnswers();
+        yes.OnClick(() => Answer(true));
+        no.OnClick(() => Answer(false));
         return made;
 
-        Button AddAnswer(string picture, ButtonKind kind, float x, bool accepts)
+        void Answer(bool accepts)
         {
-            var button = made.Panel.AddButton("", kind).Size(54, 54).At(Corner.Right, x);
-            button.Face!.AddPicture(picture, 24);
-            return button.OnClick(() =>
-            {
-                if (end.TrySetResult()) answer!(accepts);
-            });
+            if (end.TrySetResult()) answer!(accepts);
         }
     }
 }

@@ -89,11 +89,9 @@ sealed class ClubRequestView(IEventStreamDispatcher events) : ClubProfileRowView
     {
         MakeButton(() => events.Enqueue(new ShowProfileAction(UserId)));
         player = Face.AddPlayer().Fill(14, 0, 140, 0);
-        cancel = Face.AddButton("", ButtonKind.Quiet).Size(52, 52).At(Corner.Right, -12).OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true }
-            ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
-        accept = Face.AddButton("").Size(52, 52).At(Corner.Right, -76).OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
-        cancel.Face!.AddPicture("Close", 22);
-        accept.Face!.AddPicture("Check", 24);
+        (cancel, accept) = Face.AddAnswers();
+        cancel.OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true } ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
+        accept.OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
     }
 
     string UserId => ((ClubRequestRow)Item).invitation.user!.userId;
@@ -101,7 +99,7 @@ sealed class ClubRequestView(IEventStreamDispatcher events) : ClubProfileRowView
     protected override void Show(ClubRequestRow row)
     {
         player.Show(Texts.NameOf(row.invitation.user), row.invitation.user!.profileUrls, row.isInvited ? "club.profile.invited" : "club.profile.asking");
-        cancel.Hidden(!row.mayAnswer);
+        cancel.Hidden(!row.mayAnswer).At(Corner.Right, row.isInvited ? -14 : -76);
         accept.Hidden(!row.mayAnswer || row.isInvited);
     }
 }

@@ -104,6 +104,20 @@ static class Widgets
         return button;
     }
 
+    /// <summary>Two small buttons at the right end of a question: a cross, and a check for what most players want.</summary>
+    public static (Button No, Button Yes) AddAnswers(this SceneObject question)
+    {
+        return (Add("No", "Close", ButtonKind.Quiet, -76), Add("Yes", "Check", ButtonKind.Go, -14));
+
+        Button Add(string name, string picture, ButtonKind kind, float x)
+        {
+            var answer = question.AddButton("", kind).Size(54, 54).At(Corner.Right, x);
+            answer.Face!.AddPicture(picture, 24);
+            answer.Object.Name = name;
+            return answer;
+        }
+    }
+
     /// <summary>A small button that is only a picture, such as for settings or help.</summary>
     public static Button AddIconButton(this SceneObject parent, string picture)
     {
