@@ -110,14 +110,14 @@ sealed class ClubMissionRewardView
         foreach (var reward in mission.rewards)
         {
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image ?? pictures.Of(reward.name) ?? "Reward_Bundle.png";
-            prizes.AddPrize(picture, texts.DescribeLong(reward)).Size(128, 132);
+            prizes.AddPrize(picture, texts.NameReward(reward.name, reward.amount)).Size(128, 132);
         }
         if (best?.user != null)
         {
             var row = panel.AddPlace(72);
             row.Add<Image>("Panel").Show(Look.Field).Fill();
             row.AddPlayer().Fill(14, 0, 90, 0).Show(texts.NameOf(best.user), best.user.profileUrls, "clubs.mission.reward.best");
-            row.AddText($"{mission.topContributor!.contribution}", Look.Heading, Corner.Right).Size(80, 30).At(Corner.Right, -18);
+            row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30).At(Corner.Right, -18);
         }
         claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction()));
     }
