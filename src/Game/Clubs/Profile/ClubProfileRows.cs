@@ -46,7 +46,7 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
         {
             case ClubProfileUserState.IsFounder:
                 AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction(), 0, 0.5f);
-                AddButton("club.profile.edit", ButtonKind.Go, new ShowCreateClubPopupAction(ClubsPopupMode.Edit), 0.5f, 1);
+                AddButton("club.profile.edit", ButtonKind.Quiet, new ShowCreateClubPopupAction(ClubsPopupMode.Edit), 0.5f, 1);
                 break;
             case ClubProfileUserState.IsMember: AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction()); break;
             case ClubProfileUserState.CanJoin: AddButton("club.profile.join", ButtonKind.Go, new JoinPublicClubClickAction()); break;
