@@ -22,6 +22,7 @@ abstract class Feature
             new Store(world),
             new Effects(world),
             new WinStreaks(world),
+            new SpecialEvents(world),
             new DailyBonuses(world),
             new Statistics(world),
             new Missions(world),

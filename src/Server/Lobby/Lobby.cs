@@ -3,7 +3,11 @@ using System.Text.Json;
 namespace GinRummy.Server;
 
 /// <summary>Who wants to play, and where the answer goes. Computer players have no line.</summary>
-sealed record Party(long Player, Connection? Line, Goods? Fee = null, params string[] Boosters);
+sealed record Party(long Player, Connection? Line, Goods? Fee = null, params string[] Boosters)
+{
+    /// <inheritdoc cref="Entrant.Tower"/>
+    public int? Tower { get; init; }
+}
 
 /// <summary>Brings two players together who want to play the same. Who waits too long plays against the computer.</summary>
 sealed class Lobby : Feature
@@ -53,6 +57,13 @@ sealed class Lobby : Feature
 
         var call = new Call("", wanted);
         var (variant, id) = (call.Text("variant"), call.Text("tableConfigId"));
+        if (call.Text("competitionType") == "specialEventsWinStreak")
+        {
+            var tower = wanted.TryGetValue("specialEventsWinStreakModeId", out var number) && number.TryGetInt32(out var mode) ? mode : 0;
+            if (world.WhyNotIn(player, tower, variant) is { } refusal) Refuse(line, refusal);
+            else Begin(new(new(player.Id, line) { Tower = tower }, null, variant!));
+            return;
+        }
         var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
         if (table == null || !world.Settings.Variants.Contains(variant) || !player.MaySitAt(table)) Refuse(line, Generic);
         else if (world.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
@@ -60,17 +71,22 @@ sealed class Lobby : Feature
         {
             var boosters = wanted.Keys.Select(call.Text)
                 .Where(item => item != null && (player.Has(item) > 0 || world.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
-            var search = new Search(new(player.Id, line, fee, [.. boosters!]), table, variant!);
-            if (searches.Find(search.Suits) is { } other)
-            {
-                Remove(found => found == other);
-                Seat(table, variant!, other.Party, search.Party);
-                return;
-            }
-            searches.Add(search);
-            var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
-            search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
+            Begin(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
         }
+    }
+
+    void Begin(Search search)
+    {
+        if (searches.Find(search.Suits) is { } other)
+        {
+            Remove(found => found == other);
+            Seat(search.Table, search.Variant, other.Party, search.Party);
+            return;
+        }
+        searches.Add(search);
+        var player = world.Players.Find(search.Party.Player)!;
+        var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
+        search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
 
     void GiveUp(Search search)
@@ -93,7 +109,7 @@ sealed class Lobby : Feature
     public void Challenge(Player computer, Player guest, string variant) => challenges.Invite(new(computer.Id, null), guest, variant);
 
     /// <summary>The players are shown to each other. From here on it is too late to leave.</summary>
-    /// <param name="table">None for a challenge.</param>
+    /// <param name="table">None for a challenge, and for an event.</param>
     public void Seat(Stake? table, string variant, params Party[] parties)
     {
         foreach (var party in parties) Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
@@ -114,7 +130,7 @@ sealed class Lobby : Feature
             foreach (var party in parties) Refuse(party.Line, poor.Contains(party) ? NoMoney : NoMatch);
             return;
         }
-        var match = room.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters))]);
+        var match = room.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
         for (var slot = 0; slot < 2; slot++)
             Tell(parties[slot].Line, "StartGame", new
             {
@@ -149,11 +165,12 @@ sealed class Lobby : Feature
             Value != null && Value.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
     }
 
-    sealed record Search(Party Party, Stake Table, string Variant)
+    /// <param name="Table">None for an event.</param>
+    sealed record Search(Party Party, Stake? Table, string Variant)
     {
         /// <summary>Called off when somebody is found.</summary>
         public IDisposable? End { get; set; }
 
-        public bool Suits(Search other) => Table == other.Table && Variant == other.Variant;
+        public bool Suits(Search other) => Table == other.Table && Variant == other.Variant && Party.Tower == other.Party.Tower;
     }
 }

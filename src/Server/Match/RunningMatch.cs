@@ -35,6 +35,9 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 {
     /// <summary>Those that cost nothing when the match began. They still don't when it ends.</summary>
     public string[] Free { get; init; } = [];
+
+    /// <summary>Which tower of an event the player climbs by winning; null: none.</summary>
+    public int? Tower { get; init; }
 }
 
 /// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
@@ -43,6 +46,9 @@ sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string
 {
     /// <summary>Those that the player has won, also in a lost match.</summary>
     public WonRound[] Rounds { get; init; } = [];
+
+    /// <inheritdoc cref="Entrant.Tower"/>
+    public int? Tower { get; init; }
 }
 
 partial class World
@@ -78,7 +84,11 @@ partial class World
             var table = Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
-            var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes) { Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)] };
+            var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes)
+            {
+                Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)],
+                Tower = match.Entrants[seat].Tower,
+            };
             foreach (var feature in features) feature.MatchFinished(finished);
             (Records.Find<LatestOutcomes>(player.UserId) ?? Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }

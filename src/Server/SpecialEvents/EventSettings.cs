@@ -1,0 +1,42 @@
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    /// <summary>See assets/server/events.json.</summary>
+    public required EventSettings[] Events { get; init; }
+}
+
+/// <summary>A tower that is open for some days, again and again, and is climbed by winning.</summary>
+/// <param name="Opens">One of the moments when it opens. The others follow from it.</param>
+/// <param name="Every">From one opening to the next.</param>
+/// <param name="Announced">So long before, players are told of it.</param>
+/// <param name="Lasts">Until nobody plays there any more.</param>
+/// <param name="Stays">Until nobody sees it any more.</param>
+sealed record EventSettings(
+    string Name, string Variant, DateTimeOffset Opens, TimeSpan Every, TimeSpan Announced, TimeSpan Lasts, TimeSpan Stays, EventMode[] Modes)
+{
+    /// <summary>The time that goes on, or else the next one.</summary>
+    public EventDates At(long now)
+    {
+        var (first, every) = (Opens.ToUnixTimeSeconds(), (long)Every.TotalSeconds);
+        var gone = now - first - (long)(Lasts + Stays).TotalSeconds;
+        var start = first + ((long)Math.Floor((double)gone / every) + 1) * every;
+        var end = start + (long)Lasts.TotalSeconds;
+        return new(start - (long)Announced.TotalSeconds, start, end, end + (long)Stays.TotalSeconds);
+    }
+}
+
+/// <summary>In Unix seconds. Each belongs to what begins with it.</summary>
+sealed record EventDates(long Teasing, long Start, long End, long Expire)
+{
+    public bool IsOpen(long now) => now >= Start && now < End;
+}
+
+/// <summary>One of the towers of an event.</summary>
+/// <param name="Id">By which matches know it: no two towers have the same.</param>
+/// <param name="Fee">What pays the way in: the goods of a product of the same name.</param>
+/// <param name="Tickets">Items that do so too.</param>
+/// <param name="Life">What brings another life when all are lost: likewise.</param>
+/// <param name="Floors">What the win on each of them brings, from the ground up.</param>
+/// <param name="IsMain">Home shows what waits at its top, and leads there.</param>
+sealed record EventMode(string Name, int Id, string Style, int Lives, string Fee, string[] Tickets, string Life, Dictionary<string, long>[] Floors, bool IsMain = false);

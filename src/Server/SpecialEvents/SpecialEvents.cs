@@ -1,0 +1,160 @@
+namespace GinRummy.Server;
+
+/// <summary>A player's way up a tower.</summary>
+sealed class Climb
+{
+    /// <summary>When the tower had opened.</summary>
+    public long Start { get; set; }
+
+    public int Wins { get; set; }
+    public int Lives { get; set; }
+
+    /// <summary>Up to which floor the player has got the rewards.</summary>
+    public int Rewarded { get; set; }
+
+    public bool HasJustLost { get; set; }
+
+    /// <summary>The player is at the top, or has given up. He may begin anew.</summary>
+    public bool IsOver { get; set; }
+}
+
+partial class Player
+{
+    /// <summary>By the towers' ids.</summary>
+    public Dictionary<int, Climb> Climbs { get; set; } = [];
+}
+
+/// <summary>Who has paid the way in climbs a floor with each win, and loses a life with each defeat.</summary>
+sealed class SpecialEvents(World world) : Feature
+{
+    /// <summary>What somebody has won and left there is sent after him when the event is gone.</summary>
+    public override void CatchUp(Player player)
+    {
+        if (player.Climbs.Count == 0) return;
+        foreach (var (tower, mode) in world.Towers)
+        {
+            if (!player.Climbs.TryGetValue(mode.Id, out var climb) || climb.Start == tower.At(world.Now).Start) continue;
+            world.RewardClimb(player, mode, climb);
+            player.Climbs.Remove(mode.Id);
+        }
+    }
+
+    public override bool Use(Player player, Goods good)
+    {
+        var (tower, mode) = world.Towers.FirstOrDefault(entry => entry.Mode.Fee == good.Name || entry.Mode.Life == good.Name || entry.Mode.Tickets.Contains(good.Name));
+        if (mode == null || good.Amount != 1 || !tower.At(world.Now).IsOpen(world.Now)) return false;
+        var climb = world.ClimbOf(player, mode.Id);
+        if (good.Name == mode.Life)
+        {
+            if (climb is not { Lives: 0, IsOver: false }) return false;
+            climb.Lives++;
+            return true;
+        }
+        if (climb is { IsOver: false }) return false;
+        if (climb != null) world.RewardClimb(player, mode, climb);
+        player.Climbs[mode.Id] = new() { Start = tower.At(world.Now).Start, Lives = mode.Lives };
+        return true;
+    }
+
+    /// <summary>A match that began before the end counts after it.</summary>
+    public override void MatchFinished(FinishedMatch match)
+    {
+        if (match.Tower is not { } id || world.ClimbOf(match.Player, id) is not { IsOver: false, Lives: > 0 } climb) return;
+        climb.HasJustLost = !match.IsWon;
+        if (!match.IsWon) climb.Lives--;
+        else if (++climb.Wins == world.TowerOf(id).Mode.Floors.Length) climb.IsOver = world.TowerOf(id).Mode.Floors[^1].Count == 0;
+    }
+}
+
+partial class World
+{
+    public IEnumerable<(EventSettings Event, EventMode Mode)> Towers => Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
+
+    public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
+
+    /// <summary>Null if the player isn't there. What was in earlier times doesn't count.</summary>
+    public Climb? ClimbOf(Player player, int tower) =>
+        TowerOf(tower).Event?.At(Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
+
+    /// <summary>Gives what the floors have brought since the last time.</summary>
+    public GoodsUpdate[] RewardClimb(Player player, EventMode mode, Climb climb)
+    {
+        var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(Rewards).GroupBy(good => good.Name, good => good.Amount);
+        climb.Rewarded = climb.Wins;
+        climb.IsOver |= climb.Wins == mode.Floors.Length;
+        return Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
+    }
+
+    /// <summary>What the lobby answers somebody who may not play in a tower now; null: he may.</summary>
+    public string? WhyNotIn(Player player, int tower, string? variant)
+    {
+        var settings = TowerOf(tower).Event;
+        if (settings == null || settings.Variant != variant) return "SEWS_GENERIC";
+        if (!settings.At(Now).IsOpen(Now)) return "SEWS_NO_RUNNING_EVENT";
+        if (ClimbOf(player, tower) is not { IsOver: false, Lives: > 0 } climb || climb.Wins == TowerOf(tower).Mode.Floors.Length) return "SEWS_NOT_JOINED";
+        // Nobody climbs two floors at once.
+        return Records.All<RunningMatch>().Any(match => Array.Exists(match.Entrants, entrant => entrant.Player == player.Id && entrant.Tower == tower))
+            ? "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" : null;
+    }
+}
+
+partial class Me
+{
+    public object SpecialEventsWinStreak => new
+    {
+        Events = Settings.Events.Select(tower => (Tower: tower, Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
+        {
+            EventName = entry.Tower.Name,
+            GameVariant = entry.Tower.Variant,
+            TeasingDate = entry.Dates.Teasing,
+            StartDate = entry.Dates.Start,
+            EndDate = entry.Dates.End,
+            ExpireDate = entry.Dates.Expire,
+            StreakModes = entry.Tower.Modes.Select(mode => new
+            {
+                ModeName = mode.Name,
+                ModeId = mode.Id,
+                GraphicStyle = mode.Style,
+                Attempts = mode.Lives,
+                MaxAmountOfLevels = mode.Floors.Length,
+                EntryFeePurchasable = Product(mode.Fee),
+                FreeEntryFeeTicketNames = mode.Tickets,
+                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = Rewards(goods) }).Where(floor => floor.Rewards.Any()),
+                HighlightFinalReward = mode.IsMain,
+                IsDefaultMode = mode.IsMain,
+                UserEntry = visit.World.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new
+                {
+                    Progress = climb.Wins,
+                    RemainingAttempts = climb.Lives,
+                    LastRewardedTier = climb.Rewarded,
+                    LastGameLost = climb.HasJustLost,
+                    RestartPossible = climb.IsOver,
+                    PurchasableForNewAttempt = Product(mode.Life),
+                },
+            }),
+        }),
+    };
+
+    object Product(string id) => Purchasable(Settings.Shop.Products.First(product => product.Id == id));
+}
+
+partial class Mutation
+{
+    /// <returns>Without goods if there is nothing to give.</returns>
+    [Asked]
+    public object SpecialEventsWinStreakClaimReward(int modeId)
+    {
+        var goods = visit.World.ClimbOf(visit.Player, modeId) is { } climb ? visit.World.RewardClimb(visit.Player, visit.World.TowerOf(modeId).Mode, climb) : [];
+        return new { Status = goods.Length > 0 ? "granted" : "nothing", GoodsUpdates = goods.Length > 0 ? goods : null };
+    }
+
+    /// <summary>The player doesn't want another life.</summary>
+    [Asked]
+    public bool SpecialEventsWinStreakBuyAttemptCancelled(int modeId)
+    {
+        if (visit.World.ClimbOf(visit.Player, modeId) is not { Lives: 0 } climb) return false;
+        // Nobody loses what he forgot to collect.
+        visit.World.RewardClimb(visit.Player, visit.World.TowerOf(modeId).Mode, climb);
+        return climb.IsOver = true;
+    }
+}

@@ -1,0 +1,138 @@
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class SpecialEventTests
+{
+    const int Lantern = 1;
+
+    static readonly DateTimeOffset opening = new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero);
+
+    readonly FakeTimeProvider time = new(opening.AddMinutes(-1));
+    SpecialEvents events = null!;
+    World world = null!;
+    TestServer test = null!;
+    Client marta = null!;
+
+    [Fact]
+    public async Task A_tower_is_climbed_by_winning_while_it_is_open()
+    {
+        await using var server = await Start();
+        Assert.Contains("InternalServerError", await Buy("tower_lantern"));
+        Assert.Equal("SEWS_NO_RUNNING_EVENT", await Search());
+        test.Errors.Clear();
+
+        time.Advance(TimeSpan.FromMinutes(1));
+        Assert.Equal("SEWS_NOT_JOINED", await Search());
+        var chips = await marta.Chips();
+        Assert.Contains("accepted", await Buy("tower_lantern"));
+        Assert.Equal("0 of 5, 3 lives", await Climb());
+        Assert.Equal("SEWS_GENERIC", await Search("target"));
+
+        Play("wlw");
+        Assert.Equal("2 of 5, 2 lives", await Climb());
+        Assert.Equal("chips 500", await Claim());
+        Assert.Equal("", await Claim());
+        Assert.Equal(chips, await marta.Chips());
+
+        // Another life is for those who have none.
+        Assert.Contains("InternalServerError", await Buy("tower_lantern_life"));
+        test.Errors.Clear();
+        Play("lll");
+        Assert.Equal("2 of 5, 0 lives, lost", await Climb());
+        Assert.Equal("SEWS_NOT_JOINED", await Search());
+        Assert.Contains("accepted", await Buy("tower_lantern_life"));
+        Play("www");
+        Assert.Equal("5 of 5, 1 lives", await Climb());
+        Assert.Equal("box_rare 1, chips 6500, gems 5, tower_ticket 1, xp_boost 1", await Claim());
+        Assert.Equal("5 of 5, 1 lives, over", await Climb());
+        Assert.Contains("accepted", await Buy("tower_lantern"));
+        Assert.Equal("0 of 5, 3 lives", await Climb());
+    }
+
+    [Fact]
+    public async Task Who_gives_up_may_begin_anew_and_nobody_loses_what_he_has_won()
+    {
+        await using var server = await Start();
+        time.Advance(TimeSpan.FromMinutes(1));
+        await Buy("tower_lantern");
+        Play("wwlll");
+        var chips = await marta.Chips();
+        await marta.Ask("mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }", new { modeId = Lantern });
+        Assert.Equal(("2 of 5, 0 lives, lost, over", chips + 500), (await Climb(), await marta.Chips()));
+
+        // What is left there follows when the event is gone, and the next one begins on the ground.
+        await Buy("tower_lantern");
+        Play("ww");
+        chips = await marta.Chips();
+        time.Advance(TimeSpan.FromDays(3));
+        Assert.Equal("2 of 5, 3 lives", await Climb());
+        time.Advance(TimeSpan.FromHours(12));
+        Assert.Equal(("", chips + 500), (await Climb(), await marta.Chips()));
+    }
+
+    [Fact]
+    public async Task Whoever_has_a_ticket_needs_no_chips_and_meets_players_of_the_same_tower()
+    {
+        await using var server = await Start();
+        time.Advance(TimeSpan.FromMinutes(1));
+        test.Backstage.SetBalance("tower_ticket", 1);
+        foreach (var state in new[] { "accepted", "rejected" })
+            Assert.Equal(state, (string?)(await Client.Read(await marta.Post("/shop/v3/consume", new[] { new { name = "tower_ticket", amount = 1 } })))[0]!["state"]);
+        Assert.Equal(0, world.Players.Find("1")!.Has("tower_ticket"));
+        Assert.Equal("0 of 8, 3 lives", await Climb(1));
+    }
+
+    [Theory]
+    [InlineData("2026-03-05T15:59:59Z", "2026-03-06T16:00:00Z")]
+    [InlineData("2026-03-10T03:59:59Z", "2026-03-06T16:00:00Z")]
+    [InlineData("2026-03-10T04:00:00Z", "2026-03-13T16:00:00Z")]
+    [InlineData("2020-01-01T00:00:00Z", "2020-01-03T16:00:00Z")]
+    public async Task A_tower_opens_every_week(string now, string opens)
+    {
+        await using var server = await Start();
+        Assert.Equal(DateTimeOffset.Parse(opens).ToUnixTimeSeconds(), world.Settings.Events[0].At(DateTimeOffset.Parse(now).ToUnixTimeSeconds()).Start);
+    }
+
+    async Task<TestServer> Start()
+    {
+        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => [.. Feature.All(world = made), events = new(made)] });
+        marta = await test.SignIn("marta");
+        return test;
+    }
+
+    void Play(string results)
+    {
+        foreach (var result in results) world.Turn(() => events.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
+    }
+
+    async Task<string> Buy(string product)
+    {
+        var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = product, consume = "True" } });
+        return answer.IsSuccessStatusCode ? await answer.Content.ReadAsStringAsync(TestServer.Cancel) : $"{answer.StatusCode}";
+    }
+
+    async Task<string?> Search(string variant = "quick")
+    {
+        using var client = await PlainClient.SignIn(test, "marta");
+        return await client.Join($$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":{{{Lantern}}}}}""");
+    }
+
+    async Task<string> Claim()
+    {
+        var answer = await marta.Ask(
+            "mutation ($modeId: Int!) { specialEventsWinStreakClaimReward(modeId: $modeId) { status goodsUpdates { changeAmount item { name amount clientConfig } } } }", new { modeId = Lantern });
+        var goods = answer["data"]!["specialEventsWinStreakClaimReward"]!["goodsUpdates"]?.AsArray() ?? [];
+        return string.Join(", ", goods.Select(good => $"{good!["item"]!["name"]} {good["changeAmount"]}").Order());
+    }
+
+    /// <param name="mode">Its place among the towers of the event.</param>
+    async Task<string> Climb(int mode = 0)
+    {
+        var document = await marta.Ask("{me {specialEventsWinStreak {events {eventName streakModes {maxAmountOfLevels userEntry {progress remainingAttempts lastGameLost restartPossible}}}}}}");
+        var tower = document["data"]!["me"]!["specialEventsWinStreak"]!["events"]!.AsArray().First(tower => (string?)tower!["eventName"] == "night_tower")!["streakModes"]![mode]!;
+        return tower["userEntry"] is not JsonObject entry ? ""
+            : $"{entry["progress"]} of {tower["maxAmountOfLevels"]}, {entry["remainingAttempts"]} lives{((bool)entry["lastGameLost"]! ? ", lost" : "")}{((bool)entry["restartPossible"]! ? ", over" : "")}";
+    }
+}
