@@ -23,13 +23,18 @@ foreach (var look in looks)
     Write($"Tower{look.Name}TopLit", "460 286", Shift(126, Room(look, 160, look.Light, isLit: true)));
     Write($"Tower{look.Name}Sign", "96 96", Sign(look));
 }
-Write("TowerGround", "540 92", """
-      <path d="M0 30Q120 6 270 6Q420 6 540 30V92H0Z" fill="#173A3A"/>
-      <path d="M0 42Q130 18 270 18Q410 18 540 42V92H0Z" fill="#10292E"/>
-      <path d="M214 6H326L372 92H168Z" fill="#4A4668"/><path d="M214 6H270V92H168Z" fill="#575379"/>
-      <path d="M205 24H335M192 48H348M178 74H362" stroke="#0B1326" stroke-opacity=".35" stroke-width="3"/>
+Write("TowerGround", "540 222", $"""
+      <defs><radialGradient id="light"><stop offset="0" stop-color="#FFE9A8" stop-opacity=".5"/><stop offset="1" stop-color="#FFE9A8" stop-opacity="0"/></radialGradient></defs>
+      <path d="M0 30Q120 6 270 6Q420 6 540 30V222H0Z" fill="#1B4344"/>
+      <path d="M0 62Q130 26 270 26Q410 26 540 62V222H0Z" fill="#153437"/>
+      <path d="M0 128Q150 84 300 96Q430 104 540 150V222H0Z" fill="#10292E"/>
+      <path d="M214 6H326Q336 60 372 104Q410 150 404 222H136Q130 150 168 104Q204 60 214 6Z" fill="#4A4668"/>
+      <path d="M214 6H270V222H136Q130 150 168 104Q204 60 214 6Z" fill="#575379"/>
+      <path d="M211 24H329M205 46H335M191 74H349M171 104H369M153 138H387M142 176H398" stroke="#0B1326" stroke-opacity=".3" stroke-width="3"/>
       <g fill="#1F5148"><circle cx="96" cy="22" r="19"/><circle cx="120" cy="28" r="14"/><circle cx="74" cy="30" r="13"/><circle cx="444" cy="22" r="19"/><circle cx="420" cy="28" r="14"/><circle cx="466" cy="30" r="13"/></g>
-      <g fill="#2F7466"><circle cx="91" cy="16" r="10"/><circle cx="439" cy="16" r="10"/></g>
+      <g fill="#2F7466"><circle cx="91" cy="16" r="10"/><circle cx="439" cy="16" r="10"/><circle cx="68" cy="26" r="6"/><circle cx="415" cy="24" r="7"/></g>
+      <path d="M40 150Q38 138 34 132M40 150Q41 136 46 129M40 150Q46 141 54 139M492 128Q490 116 486 110M492 128Q493 114 498 107M492 128Q498 119 506 117M70 196Q68 186 64 181M70 196Q72 185 77 180M470 196Q468 186 464 181M470 196Q472 185 477 180" fill="none" stroke="#2F7466" stroke-width="3" stroke-linecap="round"/>
+      {Lantern(116, 68)}{Lantern(424, 68)}
     """);
 Write("Heart", "48 48", $"""
       <path d="{Heart}" transform="translate(0 2)" fill="#8F1D21"/><path d="{Heart}" fill="#F0585F"/>
@@ -52,6 +57,11 @@ static void Write(string name, string size, string drawing) => File.WriteAllText
     </svg>
 
     """);
+
+// On a post, and bright enough for the way.
+static string Lantern(int x, int y) => $"""
+    <g transform="translate({x} {y})"><circle cy="14" r="52" fill="url(#light)"/><path d="M0 26V84" stroke="#0B1326" stroke-width="5" stroke-linecap="round"/><path d="M-11 4H11L8 26H-8Z" fill="#FFE9A8"/><path d="M0 4H11L8 26H0Z" fill="#FFD978"/><path d="M-14 5L0 -8L14 5Z" fill="#33406A"/><rect x="-9" y="25" width="18" height="4" rx="2" fill="#33406A"/></g>
+    """.Trim();
 
 static string Shift(int y, string drawing) => $"""  <g transform="translate(0 {y})">{drawing}</g>""";
 

@@ -44,6 +44,7 @@ static class GameInstaller
         HelpInstaller.Install(bindings);
         MigrationInstaller.Install(bindings);
         WinStreakInstaller.Install(bindings);
+        SpecialEventsInstaller.Install(bindings);
         ResultInstaller.Install(bindings);
         BoxesInstaller.Install(bindings);
         SettingsInstaller.Install(bindings);

@@ -26,10 +26,10 @@ sealed class RequestSuitcaseCommand(IPopupService popups) : ICommand<RewardReque
 /// <summary>Boxes that wait are the first thing that the player sees at home.</summary>
 sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService texts) : IHomeTile
 {
-    public HomeItem? Find(AppState state)
+    public IEnumerable<HomeItem> Find(AppState state)
     {
         var boxes = inventory.GetPendingSuitcases();
         SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
-        return boxes.Count == 0 ? null : new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note", new RewardRequestedAction());
+        if (boxes.Count > 0) yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note", new RewardRequestedAction());
     }
 }

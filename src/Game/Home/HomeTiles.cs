@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 
 namespace GinRummy.Game;
@@ -13,50 +14,83 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     /// <summary>Counts down to it, in Unix seconds. 0: there is nothing to wait for.</summary>
     public long EndTs { get; init; }
 
+    /// <summary>Says above the countdown what it counts to.</summary>
+    public string EndTitle { get; init; } = "";
+
+    /// <summary>Light runs over it now and then: the player hasn't been there yet.</summary>
+    public bool Shines { get; init; }
+
+    /// <summary>Its own panel, if it has one.</summary>
+    public Picture? Panel { get; init; }
+
     /// <summary>What a tap on it is called in our figures.</summary>
     public string Tracked { get; init; } = "";
 }
 
-/// <summary>Shows on the tile above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
+/// <summary>Shows on tiles above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
 interface IHomeTile
 {
-    /// <summary>Null: there is nothing now.</summary>
-    HomeItem? Find(AppState state);
+    /// <summary>Nothing: there is none now.</summary>
+    IEnumerable<HomeItem> Find(AppState state);
 }
 
-/// <summary>There is room for one tile: the first feature that has something gets it.</summary>
+/// <summary>There is room for what one feature has that ends. What can wait stands beside it as a picture, or has the room to itself.</summary>
 sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
 {
+    const float Height = 80, Gap = 16;
+
     static readonly Picture panel = Shapes.Panel(22, SKColor.Parse("#33477A"), SKColor.Parse("#22335A"), Look.Gold.WithAlpha(130));
 
-    HomeItem? shown;
+    List<HomeItem> shown = [];
 
     public void Update(AppState state)
     {
-        var item = features.Select(feature => feature.Find(state)).FirstOrDefault(found => found != null);
-        view.Tile.Active = item != null;
+        var found = features.Select(feature => feature.Find(state).ToArray()).ToList();
+        var ending = found.Find(items => items is [{ EndTs: > 0 }, ..]) ?? [];
+        List<HomeItem> items = [.. ending, .. found.SelectMany(items => items).Where(item => item.EndTs == 0).Take(1)];
+        view.Tile.Active = items.Count > 0;
         // The player's finger may be on it.
-        if (item == shown) return;
-        shown = item;
+        if (items.SequenceEqual(shown)) return;
+        shown = items;
         view.Tile.DestroyChildren();
-        if (item != null) Show(item);
+        view.Tile.Get<FixedSize>()!.Height = Math.Max(1, ending.Length) * (Height + Gap) - Gap;
+        foreach (var (i, item) in items.Index())
+        {
+            var isBeside = i > 0 && i == ending.Length;
+            var button = view.Tile.Add<Button>(item.Title);
+            if (isBeside) button.At(Corner.TopRight).Size(Height, Height);
+            else button.Along(Edge.Top, Height, i * (Height + Gap));
+            // The first one makes room for it.
+            if (i == 0 && ending.Length > 0 && ending.Length < items.Count) (button.Object.SizeDelta, button.Object.Position) = (new(-Height - Gap, Height), button.Object.Position - new Vector2((Height + Gap) / 2, 0));
+            Show(button.OnClick(() => events.Enqueue(item.Clicked)), item, isBeside);
+        }
     }
 
-    void Show(HomeItem item)
+    static void Show(Button button, HomeItem item, bool isPicture)
     {
-        var button = view.Tile.Add<Button>(item.Title).Fill().OnClick(() => events.Enqueue(item.Clicked));
-        var face = button.Face = button.Object.Add<Image>("Face").Show(panel).Fill().Object;
-        face.AddPicture(item.Picture, 56).At(Corner.Left, 18);
-        var right = 48;
+        var face = button.Face = button.Object.Add<Image>("Face").Show(item.Panel ?? panel).Fill().Object;
+        var picture = face.AddPicture(item.Picture, 56);
+        button.Object.AddBadge().Show(item.Badge);
+        if (!isPicture)
+        {
+            picture.At(Corner.Left, 18);
+            ShowWords(button, item);
+        }
+        if (item.Shines) face.Add<Shine>("Shine").Fill();
+        button.WithFeedback().Interactable = item.IsEnabled;
+    }
+
+    static void ShowWords(Button button, HomeItem item)
+    {
+        var (face, right) = (button.Face!, 48);
         if (item.EndTs > 0)
         {
-            face.AddCountdown().At(Corner.Right, -44).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
+            face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
+            if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
             right = 150;
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
         face.AddText(item.Note, Look.Note, Corner.Left).Fill(92, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);
-        face.AddArrow();
-        button.Object.AddBadge().Show(item.Badge);
-        button.WithFeedback().Interactable = item.IsEnabled;
+        if (item.IsEnabled) face.AddArrow();
     }
 }

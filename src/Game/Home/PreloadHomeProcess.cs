@@ -10,7 +10,7 @@ sealed class PreloadHomeProcess(
         string?[] names =
         [
             .. HomeSceneView.Cards,
-            .. tiles.Select(feature => feature.Find(state)?.Picture),
+            .. tiles.SelectMany(feature => feature.Find(state)).Select(item => item.Picture),
             .. shortcuts.Select(feature => feature.Find(state)?.Picture),
             .. pages.SelectMany(feature => feature.Find(state)).Select(page => page.Picture),
         ];

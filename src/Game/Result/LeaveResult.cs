@@ -2,14 +2,14 @@ namespace GinRummy.Game;
 
 sealed record ResultHomeRequestedAction : Action;
 
-/// <summary>Back leads to the tables, from where the match came. What a friend or an event has led to ends at home.</summary>
-sealed class LeaveResultCommand(SceneService scenes) : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
+/// <summary>Back leads to where the match came from: the tables, or the tower of an event. What a friend has led to ends at home.</summary>
+sealed class LeaveResultCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
         if (!state.online) return;
-        var isInvited = state.challengeData.isDirectChallenge || state.specialEventGameData.isSpecialEvent;
-        scenes.Open(isInvited ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);
+        if (state.specialEventGameData.isSpecialEvent) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
+        else scenes.Open(state.challengeData.isDirectChallenge ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);
     }
 
     public void Execute(AppState state, ResultHomeRequestedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);

@@ -38,7 +38,7 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
             gameMode = state.selectedGameMode,
             isChallenge = isChallenge,
             isSpecialEvent = state.specialEventGameData.isSpecialEvent,
-            table = isChallenge ? null : tables.Find(tables.selectedTableId) ?? tables.selectedTableConfig,
+            table = isChallenge || state.specialEventGameData.isSpecialEvent ? null : tables.Find(tables.selectedTableId) ?? tables.selectedTableConfig,
             upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies ? next : null,
         };
     }

@@ -93,11 +93,11 @@ sealed class ResultView
     /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
-        next = !areOpen ? null : result.isChallenge ? new ChallengeRematchRequestedAction() : new NewMatchRequestedAction();
+        next = !areOpen ? null : result.isSpecialEvent ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction() : new NewMatchRequestedAction();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
         opponentDoor.Hidden(!areOpen || opponentId == null);
-        main.SetText(!areOpen ? "result.next" : result.isChallenge ? "result.rematch" : "result.newMatch");
+        main.SetText(!areOpen ? "result.next" : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
         stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";

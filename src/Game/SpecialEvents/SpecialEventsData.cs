@@ -1,44 +1,106 @@
 namespace GinRummy.Game;
 
-sealed record SpecialEventsWinStreakDTO { public List<SpecialEventWinStreakDTO> events = []; }
-
-/// <summary>A ladder of wins that stands for some days, in one or more modes. Its four dates follow one another.</summary>
-sealed record SpecialEventWinStreakDTO
+/// <summary>A tower that is open for some days, and is climbed by winning. Its four dates follow one another.</summary>
+sealed record SpecialEventData
 {
     public string eventName = "";
     public string? gameVariant;
     public long teasingDate, startDate, endDate, expireDate;
-    public List<SpecialEventWinStreakModeDTO> streakModes = [];
+
+    /// <summary>The ways to take part, each a tower of its own.</summary>
+    public List<SpecialEventMode> streakModes = [];
+
+    public GameVariant Variant => new(gameVariant);
+
+    /// <summary>Null for one that nobody named.</summary>
+    public SpecialEventMode? FindMode(string? name) => streakModes.Find(mode => mode.modeName == name);
+
+    /// <summary>The one that players come to first.</summary>
+    public SpecialEventMode? DefaultMode => streakModes.FindLast(mode => mode is { isDefaultMode: true, rewardsForLevel: not null });
+
+    /// <summary>Home shows what waits at the top of it.</summary>
+    public SpecialEventMode? ModeOnTile(bool isDefault) =>
+        isDefault ? DefaultMode : streakModes.FindLast(mode => mode is { highlightFinalReward: true, rewardsForLevel: not null });
+
+    /// <summary>A date belongs to what begins with it.</summary>
+    public SpecialEventState StateAt(double time) =>
+        time >= expireDate ? SpecialEventState.Expired
+        : time >= endDate ? SpecialEventState.Ended
+        : time >= startDate ? SpecialEventState.Started
+        : time >= teasingDate ? SpecialEventState.Teasing
+        : SpecialEventState.None;
+
+    public IEnumerable<long> Dates => [teasingDate, startDate, endDate, expireDate];
 }
 
-sealed record SpecialEventWinStreakModeDTO
+enum SpecialEventState
+{
+    None,
+
+    /// <summary>It is announced.</summary>
+    Teasing,
+    Started,
+
+    /// <summary>Nobody plays any more, but there may be rewards to fetch.</summary>
+    Ended,
+    Expired,
+}
+
+sealed record SpecialEventMode
 {
     public string modeName = "";
     public int modeId, maxAmountOfLevels, attempts;
-    public string? graphicStyle;
+
+    /// <summary>See <see cref="SpecialEventStyle"/>.</summary>
+    public string graphicStyle = DefaultStyle;
+
     public ShopPurchasable? entryFeePurchasable;
 
     /// <summary>Items that pay the entry in place of the fee.</summary>
     public List<string> freeEntryFeeTicketNames = [];
 
-    public List<SpecialEventWinStreakRewardDTO> rewardsForLevel = [];
-    public SpecialEventWinStreakUserEntryDTO? userEntry;
+    /// <summary>Counted from 1. Some have none.</summary>
+    public List<RewardsForLevel>? rewardsForLevel;
+
+    public SpecialEventUserEntry? userEntry;
     public bool highlightFinalReward, isDefaultMode;
+
+    const string DefaultStyle = "lowClass_basic";
+
+    public string Style => string.IsNullOrWhiteSpace(graphicStyle) ? DefaultStyle : graphicStyle;
+
+    /// <summary>The player's way up; null: he hasn't begun.</summary>
+    public SpecialEventUserEntry? Entry => userEntry is { progress: >= 0 } ? userEntry : null;
+
+    /// <summary>The same if it goes on.</summary>
+    public SpecialEventUserEntry? Climb => Entry is { restartPossible: false } ? Entry : null;
+
+    public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
+
+    /// <summary>The player has won something that he hasn't got yet.</summary>
+    public bool HasToClaim => Entry is { } entry && entry.lastRewardedTier < entry.progress && RewardsFor(entry.progress).Count > 0;
 }
 
-sealed record SpecialEventWinStreakRewardDTO
+sealed record RewardsForLevel
 {
     public int level;
     public List<Reward> rewards = [];
 }
 
-/// <summary>The player's way up the ladder; a progress of -1 means that it hasn't begun.</summary>
-sealed record SpecialEventWinStreakUserEntryDTO
+/// <summary>The player's way up; a progress of -1 means that it hasn't begun.</summary>
+sealed record SpecialEventUserEntry
 {
     public int progress = -1, remainingAttempts = -1, lastRewardedTier = -1;
-    public bool lastGameLost, restartPossible;
+
+    /// <summary>He may begin anew: he has given up, or has been to the top.</summary>
+    public bool restartPossible;
+    public bool lastGameLost;
+
+    /// <summary>Another life.</summary>
     public ShopPurchasable? purchasableForNewAttempt;
 }
+
+sealed record SpecialEventsWinStreakDTO { public List<SpecialEventData> events = []; }
 
 /// <summary>Whether the next match belongs to an event, and to which of its modes.</summary>
 record struct SpecialEventGameData(bool isSpecialEvent, int modeId);

@@ -8,17 +8,33 @@ sealed record SpecialEventsStyle
     public SpecialEventSceneConfig? home;
 }
 
+/// <param name="useZoomParameter">Home shows what waits at the top of the mode that players come to first.</param>
 sealed record SpecialEventSceneConfig(bool useZoomParameter = false);
 
+/// <summary>How a tower looks.</summary>
 sealed record SpecialEventStyle
 {
     public string name = "";
+
+    /// <summary>The pictures of a dark room, and of the one under the roof. With "Lit" at the end, the lamps are on.</summary>
     public string? floorNormal, floorTop;
+
+    /// <summary>What it gives away, if it has other pictures here than elsewhere.</summary>
     public List<SpecialEventRewardStyle> rewards = [];
+
+    public SpecialEventRewardStyle? GetRewardStyle(string reward) => rewards.Find(style => style.name == reward);
 }
 
 sealed record SpecialEventRewardStyle
 {
+    /// <summary>Stands for the whole tower.</summary>
+    public const string GrandPrize = "grandPrize";
+
     public string name = "";
     public string? icon, large, animation, animationTarget;
+}
+
+static class SpecialEventStyles
+{
+    public static SpecialEventStyle? GetSpecialEventStyle(this StyleService styles, string? name) => styles.Current.specialEventsConfig?.modes.Find(style => style.name == name);
 }

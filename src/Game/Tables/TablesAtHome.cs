@@ -31,13 +31,13 @@ sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stake
 /// <summary>A table of the leagues that is open for some days only.</summary>
 sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts, IServerTimeService serverTime) : IHomeTile
 {
-    public HomeItem? Find(AppState state)
+    public IEnumerable<HomeItem> Find(AppState state)
     {
         var now = (long)serverTime.Time.Value.GetInterpolatedTime();
-        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null) is not { } table) return null;
+        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null) is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
         var badge = styles.Current.leagues?.divisions.Find(division => division.id == state.league?.divisionId)?.eventTableIcon;
-        return new(badge ?? "IconTrophySmall", "home.leagueTable.title", table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
+        yield return new(badge ?? "IconTrophySmall", "home.leagueTable.title", table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
         { EndTs = table.expireTs };
     }

@@ -47,6 +47,14 @@ public sealed class Backstage
     /// <summary>Has a player leave a running match, also the computer.</summary>
     public void Leave(string match, int seat) => world.Turn(() => world.Features.OfType<CardRoom>().Single().Find(match)?.Leave(seat));
 
+    /// <summary>Has all computer players leave their matches: whoever plays against them has won.</summary>
+    public void SendComputersAway() => world.Turn(() =>
+    {
+        foreach (var match in world.Records.All<RunningMatch>())
+            foreach (var (seat, entrant) in match.Entrants.Index())
+                if (world.Players.Find(entrant.Player)?.Computer != null) world.Features.OfType<CardRoom>().Single().Find(match.Id)?.Leave(seat);
+    });
+
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {
         foreach (var player in world.Players.All)
@@ -77,6 +85,7 @@ public sealed class Backstage
             case "heal": Heal(); break;
             case "drop-sockets": DropSockets(); break;
             case "refuse-tokens": RefuseTokens(); break;
+            case "win": SendComputersAway(); break;
             case "balance": SetBalance(Text("item") ?? "chips", (long)(Number("amount") ?? 0), Text("player")); break;
             case "push": Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification", Text("player")); break;
             case "link": Push("deeplink", new JsonObject { ["link"] = Text("link") }, userId: Text("player")); break;

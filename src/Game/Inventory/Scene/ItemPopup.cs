@@ -50,7 +50,7 @@ sealed class CloseItemCommand(ItemPopupView view) : ICommand<BackButtonAction>
     public void Execute(AppState state, BackButtonAction action) => view.Leave();
 }
 
-sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -72,8 +72,7 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
             SelectionBehaviour.ToShop when cell.offer != null => new(note, "inventory.do.toShop"),
             SelectionBehaviour.ToTable => new(note, "inventory.do.toTable"),
             SelectionBehaviour.Consume when cell.item.amount > 0 => new(note, "inventory.do.consume"),
-            // There is no event to go to yet.
-            SelectionBehaviour.ToSpecialEvent => new(note, "inventory.do.toSpecialEvent", isEnabled: false),
+            SelectionBehaviour.ToSpecialEvent => new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
             _ => new(note),
         };
     }

@@ -66,7 +66,7 @@ sealed class ConfirmInventorySelectionReducer(InventoryService inventory, Tables
 }
 
 sealed class ConfirmInventorySelectionCommand(
-    InventoryView view, InventoryService inventory, ShopService shop, ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups,
+    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups,
     SceneService scenes, IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
 {
     public void Execute(AppState state, ConfirmInventorySelectionAction action)
@@ -84,6 +84,9 @@ sealed class ConfirmInventorySelectionCommand(
                 break;
             case SelectionBehaviour.ToTable:
                 scenes.Open(SceneNames.TableSelection);
+                break;
+            case SelectionBehaviour.ToSpecialEvent when specialEvents.FindByTicket(item.name) is { } found:
+                events.Enqueue(new OpenSpecialEventSceneAction(found.Event.eventName, found.Mode.modeName));
                 break;
             case SelectionBehaviour.Consume:
                 consumption.Execute(item).Forget();

@@ -1,0 +1,176 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+enum FloorState
+{
+    /// <summary>The lamps are off.</summary>
+    Locked,
+
+    /// <summary>The player is there, or was, and can't play now.</summary>
+    Unlocked,
+
+    /// <summary>The next match is played for it.</summary>
+    Current,
+    Cleared,
+}
+
+/// <summary>A floor of a tower, as it is shown. What happens there changes it.</summary>
+/// <param name="index">Counted from the ground, from 0.</param>
+/// <param name="look">Null for the ground itself.</param>
+sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
+{
+    public static readonly Floor Ground = new(-1, isTop: false, [], look: null);
+
+    public int Index => index;
+    public bool IsTop => isTop;
+    public List<Reward> Rewards => rewards;
+    public TowerLook? Look => look;
+
+    public FloorState State { get; set; }
+
+    /// <summary>The last match there was lost.</summary>
+    public bool IsRetry { get; set; }
+
+    /// <summary>The player has its rewards.</summary>
+    public bool IsCollected { get; set; }
+}
+
+/// <summary>A tower's pictures: rooms that are dark, and their lamps.</summary>
+sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, Picture Top, Picture TopLit)
+{
+    /// <exception cref="FileNotFoundException">One is missing.</exception>
+    public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets)
+    {
+        if (style is not { floorNormal: { } room, floorTop: { } top }) throw new FileNotFoundException("An event has no style");
+        return new(style, await assets.Get<Picture>(room), await assets.Get<Picture>(Lit(room)), await assets.Get<Picture>(top), await assets.Get<Picture>(Lit(top)));
+
+        static string Lit(string name) => Path.GetFileNameWithoutExtension(name) + "Lit" + Path.GetExtension(name);
+    }
+}
+
+/// <summary>A room of the tower: what is to be won there, and the player when he has come so far.</summary>
+sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : Row<Floor>
+{
+    const float Width = 460, Height = 132, TopHeight = 286, Seconds = 0.3f;
+
+    /// <summary>From the floor up to what hangs on the wall.</summary>
+    const float Middle = 68;
+
+    static readonly TextStyle onPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) }, onWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
+    static readonly Picture plate = Look.Filling(38, Tone.Quiet), clearedPlate = Look.Filling(38, Tone.Go), currentPlate = Look.Filling(38, Tone.Gold);
+
+    Image room = null!, lamps = null!, sign = null!, done = null!, locked = null!;
+    Label number = null!, ribbon = null!;
+    AvatarViewInterface player = null!;
+    Button play = null!;
+    SceneObject rewards = null!;
+    readonly List<SceneObject> prizes = [];
+
+    /// <summary>Where rewards fly from.</summary>
+    public IPlaced Rewards => rewards;
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>();
+        room = Object.Add<Image>("Room");
+        lamps = Object.Add<Image>("Lamps");
+        sign = Object.Add<Image>("Number").Size(38, 38).At(Corner.Bottom, -211, Middle - 19);
+        number = sign.Object.AddText("", onPlate).Fill();
+        rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
+        player = Object.AddAvatar(56);
+        player.Object.At(Corner.Bottom, -152, 40);
+        done = Object.AddPicture("Check", 44).At(Corner.Bottom, 150, Middle - 22);
+        done.Tint = Tone.Go.Light;
+        locked = Object.AddPicture("Lock", 26).At(Corner.Bottom, 150, Middle - 13);
+        play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 128, Middle - 28).OnClick(view.Play);
+        ribbon = Object.AddRibbon("specialEvent.list.grandprize.banner", Tone.Gold);
+        ribbon.Object.Parent!.At(Corner.Bottom, 0, 149);
+    }
+
+    public override bool Accepts(Floor floor) => floor.Look != null;
+
+    protected override void Show(Floor floor)
+    {
+        Object.Get<FixedSize>()!.Height = Object.Height = floor.IsTop ? TopHeight : Height;
+        room.Show(floor.IsTop ? floor.Look!.Top : floor.Look!.Room).Size(Width, Object.Height);
+        lamps.Show(floor.IsTop ? floor.Look!.TopLit : floor.Look!.RoomLit).Size(Width, Object.Height);
+        number.Text = $"{floor.Index + 1}";
+        ribbon.Object.Parent!.Active = floor.IsTop;
+        player.Show(view.Player);
+        ShowRewards(floor);
+        foreach (var it in new IPlaced[] { lamps, done, play, player.Object }) it.StopTweens();
+        lamps.Object.Opacity = floor.State == FloorState.Locked ? 0 : 1;
+        Settle(floor);
+    }
+
+    /// <summary>All that has no way to its new state.</summary>
+    void Settle(Floor floor)
+    {
+        var isHere = floor.State is FloorState.Current || floor == view.Place;
+        sign.Show(floor.State == FloorState.Cleared ? clearedPlate : isHere ? currentPlate : plate);
+        done.Hidden(floor.State != FloorState.Cleared).Object.Scale = new(1);
+        locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
+        play.Hidden(floor.State != FloorState.Current).SetText(floor.IsRetry ? "specialEvent.list.button.retry" : "specialEvent.list.button.play").Object.Scale = new(1);
+        player.Object.Active = isHere;
+        player.Object.Scale = new(1);
+        rewards.Active = !floor.IsCollected;
+        // They make room for the button.
+        rewards.Position = new(isHere ? -28 : 0, 14);
+        foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 62 : 78), 0);
+        rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;
+    }
+
+    void ShowRewards(Floor floor)
+    {
+        rewards.DestroyChildren();
+        prizes.Clear();
+        foreach (var reward in floor.Rewards)
+        {
+            var prize = rewards.Add(reward.name).Size(84, 84);
+            prizes.Add(prize);
+            if (view.PictureOf(reward.name) is { } picture) prize.AddPicture(picture, 54).At(Corner.Top);
+            prize.AddText(texts.NameReward(reward.name, reward.amount), onWall).Size(62, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
+        }
+    }
+
+    /// <summary>The floor has changed. Done when it has been seen.</summary>
+    public async Task Change()
+    {
+        var floor = Item;
+        var wasDark = lamps.Object.Opacity < 0.5f;
+        Settle(floor);
+        if (floor.State == FloorState.Cleared) await Spring(done, "reward");
+        else if (wasDark != (floor.State == FloorState.Locked)) await lamps.FadeTo(floor.State == FloorState.Locked ? 0 : 1, Seconds);
+        if (floor.State != FloorState.Current) return;
+        Spring(player.Object, "card-place").Forget();
+        await Spring(play, null);
+    }
+
+    async Task Spring(IPlaced it, string? sound)
+    {
+        it.Object.Scale = new(0.3f);
+        if (sound != null) Stage.Sounds.Play(sound);
+        await it.ScaleTo(1, Seconds).Ease(Easing.OutBack);
+    }
+}
+
+/// <summary>The hill on which the tower stands.</summary>
+sealed class GroundRow : Row<Floor>
+{
+    const float Height = 222;
+
+    /// <summary>The hill ends somewhere, the country around it doesn't.</summary>
+    static readonly (float From, SKColor Colour)[] country = [(30, SKColor.Parse("#1B4344")), (62, SKColor.Parse("#153437")), (139, SKColor.Parse("#10292E"))];
+
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = Object.Height = Height;
+        foreach (var (from, colour) in country) Object.Add<Shade>("Country").Along(Edge.Bottom, Height - from).Colour = colour;
+        Object.AddPicture("TowerGround", 540, Height).At(Corner.Top);
+    }
+
+    public override bool Accepts(Floor floor) => floor.Look == null;
+
+    protected override void Show(Floor floor) { }
+}

@@ -1,0 +1,54 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The lives of a climb: so many hearts, of which some are left.</summary>
+sealed class SpecialEventLifeSlotsView : Component
+{
+    const float Size = 30, Gap = 4, Pause = 0.35f;
+
+    static readonly SKColor gone = SKColor.Parse("#5C6A92");
+
+    readonly List<Image> slots = [];
+    int lives;
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Gap, line.SizesAlong, line.Alignment) = (Axis.Horizontal, Gap, false, Corner.Right);
+    }
+
+    public void Show(int slotCount, int lifeCount)
+    {
+        while (slots.Count < slotCount) slots.Add(Object.AddPicture("Heart", Size));
+        lives = lifeCount;
+        foreach (var (i, slot) in slots.Index())
+        {
+            slot.StopTweens();
+            slot.Object.Scale = new(1);
+            Fill(slot.Hidden(i >= slotCount), i < lifeCount);
+        }
+    }
+
+    /// <summary>Gives or takes them one by one.</summary>
+    public async Task ChangeTo(int lifeCount)
+    {
+        while (lives != lifeCount && !IsDestroyed)
+        {
+            var isGiven = lives < lifeCount;
+            var slot = slots.ElementAtOrDefault(isGiven ? lives++ : --lives);
+            await Stage.Delay(Pause);
+            if (slot == null || IsDestroyed) continue;
+            Stage.Sounds.Play(isGiven ? "reward" : "toggle");
+            slot.Object.Scale = new(1.6f);
+            Fill(slot, isGiven);
+            await slot.ScaleTo(1, Pause).Ease(Easing.OutBack);
+        }
+    }
+
+    static void Fill(Image slot, bool isAlive)
+    {
+        (slot.Grey, slot.Tint) = isAlive ? (0, SKColors.White) : (1, gone);
+        slot.Object.Opacity = isAlive ? 1 : 0.6f;
+    }
+}

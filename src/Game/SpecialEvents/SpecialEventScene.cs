@@ -1,0 +1,240 @@
+namespace GinRummy.Game;
+
+/// <summary>The tower of an event: the player pays the way in, plays for one floor after the other, and takes what is to be had there.</summary>
+sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .Add<SceneReadyAction, SpecialEventSceneReadyReducer, SpecialEventSceneReadyCommand>()
+        .AddCommand<SpecialEventStateInvalidAction, SpecialEventErrorGotoHomeCommand>()
+        .Add<SpecialEventNeededUpdateFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<GenericErrorConfirmedAction, ReloadOnDataErrorCommand>()
+        .Add<SpecialEventEndedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .Add<SpecialEventModeSelectedAction, SpecialEventModeSelectedReducer, SpecialEventModeSelectedCommand>()
+        .AddCommand<SpecialEventSwipeLeftAction, SpecialEventSwipeCommand>()
+        .AddCommand<SpecialEventSwipeRightAction, SpecialEventSwipeCommand>()
+        .AddCommand<ShowSpecialEventInfoButtonAction, HandleSpecialEventInfoButtonCommand>()
+        .AddCommand<SpecialEventFocusButtonAction, FocusActiveFloorCommand>()
+        .AddCommand<SpecialEventJoinButtonAction, SpecialEventJoinCommand>()
+        .AddCommand<SpecialEventJoinSuccessAction, ShowJoinSuccessCommand>()
+        .Add<SpecialEventJoinFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .Add<SpecialEventSoftCurrencyPurchaseNotEnoughFundsAction, SpecialEventNotEnoughFundsReducer, ShowSpecialEventOutOfFundsPopupCommand>()
+        .Add<SpecialEventPlayButtonAction, SpecialEventPlayReducer, SpecialEventPlayCommand>()
+        .AddCommand<SpecialEventRewardClaimedAction, ShowSpecialEventRewardCommand>()
+        .Add<SpecialEventRewardClaimFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .Add<SpecialEventRejoinButtonAction, SpecialEventRejoinButtonReducer, SpecialEventRejoinCommand>()
+        .AddCommand<SpecialEventDenySaveSuccessAction, ShowDenySaveCommand>()
+        .Add<SpecialEventDenySaveFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventSaveButtonAction, SaveSpecialEventCommand>()
+        .AddCommand<SpecialEventSaveAttemptSuccessAction, ShowSpecialEventSaveCommand>()
+        .Add<SpecialEventSaveAttemptFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>();
+
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar();
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
+        bindings.Single<SpecialEventRequest>();
+        bindings.Single<SpecialEventPurchase>();
+        bindings.Single<SpecialEventClaimRewardProcess>();
+        bindings.Single<SpecialEventShow>();
+    }
+}
+
+partial class SceneNames { public const string SpecialEvent = "SpecialEvent"; }
+
+/// <summary>The player wants to see an event.</summary>
+/// <param name="eventMode">Null: the one that he saw last, or the first.</param>
+sealed record OpenSpecialEventSceneAction(string eventName, string? eventMode = null) : Action;
+
+/// <summary>There is no such event now.</summary>
+sealed record SpecialEventStateInvalidAction : Action;
+
+/// <summary>The event couldn't be loaded, or something that it is drawn with.</summary>
+sealed record SpecialEventNeededUpdateFailedAction(string error) : Action;
+
+/// <summary>The player looks at another tower of the event.</summary>
+sealed record SpecialEventModeSelectedAction(string mode) : Action;
+
+sealed record SpecialEventSwipeLeftAction : Action;
+sealed record SpecialEventSwipeRightAction : Action;
+sealed record ShowSpecialEventInfoButtonAction : Action;
+
+/// <summary>The player wants to see where he is.</summary>
+sealed record SpecialEventFocusButtonAction : Action;
+
+/// <param name="specialEventParameter">The event that is shown.</param>
+/// <param name="modeParameter">Its mode.</param>
+record struct SpecialEventSceneData(string? specialEventParameter, string? modeParameter);
+
+partial struct AppState { public SpecialEventSceneData specialEventSceneData; }
+
+sealed class OpenSpecialEventSceneReducer : IReducer<OpenSpecialEventSceneAction>
+{
+    public AppState Reduce(AppState state, OpenSpecialEventSceneAction action)
+    {
+        state.specialEventSceneData.specialEventParameter = action.eventName;
+        if (!string.IsNullOrEmpty(action.eventMode)) state.specialEventSceneData.modeParameter = action.eventMode;
+        return state;
+    }
+}
+
+sealed class OpenSpecialEventSceneCommand(SpecialEventsService specialEvents, SceneService scenes, ITrackingService tracking) : ICommand<OpenSpecialEventSceneAction>
+{
+    public void Execute(AppState state, OpenSpecialEventSceneAction action)
+    {
+        if (specialEvents.GetSpecialEventState(action.eventName) != SpecialEventState.Started) return;
+        tracking.Track("Open_Special_Event", 1, null);
+        scenes.Open(SceneNames.SpecialEvent);
+    }
+}
+
+/// <summary>What is on the screen, as the server told it last.</summary>
+sealed class ShownEvent(Dispatcher dispatcher, SpecialEventsService specialEvents)
+{
+    SpecialEventSceneData Data => dispatcher.AppState.specialEventSceneData;
+
+    public SpecialEventData? Event => specialEvents.GetSpecialEvent(Data.specialEventParameter);
+    public SpecialEventState State => specialEvents.GetSpecialEventState(Data.specialEventParameter);
+
+    /// <summary>The first one if none was chosen.</summary>
+    public SpecialEventMode? Mode => Event?.FindMode(Data.modeParameter) ?? Event?.streakModes.FirstOrDefault();
+}
+
+sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) : IReducer<SceneReadyAction>
+{
+    public AppState Reduce(AppState state, SceneReadyAction action)
+    {
+        if (specialEvents.GetSpecialEvent(state.specialEventSceneData.specialEventParameter) is { } shown)
+            state.specialEventSceneData.modeParameter = (shown.FindMode(state.specialEventSceneData.modeParameter) ?? shown.streakModes.FirstOrDefault())?.modeName;
+        return state;
+    }
+}
+
+/// <summary>Loads what a match may have changed, and the tower's pictures. Then the player sees what has happened.</summary>
+sealed class SpecialEventSceneReadyCommand(
+    SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets, LocalizationService texts, SpecialEventShow show,
+    DispatcherConfig scene) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action) => Enter().Forget();
+
+    async Task Enter()
+    {
+        view.Block();
+        try
+        {
+            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig();
+            if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
+            {
+                scene.Enqueue(new SpecialEventStateInvalidAction());
+                return;
+            }
+            texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
+            texts.SetLocaleData(LocaleDataKeys.SpecialEventVariant, (string?)one.Variant);
+            var looks = new Dictionary<string, TowerLook>();
+            foreach (var mode in one.streakModes) looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
+            view.SetData(one, shown.State, looks);
+            specialEvents.hasFailed = false;
+        }
+        catch (Exception error)
+        {
+            Log.Error($"The event can't be shown: {error.Message}");
+            scene.Enqueue(new SpecialEventNeededUpdateFailedAction(error.Message));
+            return;
+        }
+        show.Enter();
+    }
+}
+
+/// <summary>This scene has to stand before another one can open.</summary>
+sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) : ICommand<SpecialEventStateInvalidAction>
+{
+    public void Execute(AppState state, SpecialEventStateInvalidAction action) => Leave().Forget();
+
+    async Task Leave()
+    {
+        while (scenes.IsBusy) await stage.NextFrame();
+        scenes.Open(SceneNames.Home, addToHistory: false);
+    }
+}
+
+sealed class SpecialEventErrorReducer(SpecialEventsService specialEvents, LocalizationService texts) : IReducer<Action>
+{
+    public AppState Reduce(AppState state, Action action)
+    {
+        if (action is SpecialEventEndedAction { specialEvent: var ended })
+        {
+            texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
+            return state with { lastError = AppError.SpecialEventEndedInScene };
+        }
+        return state with { lastError = AppError.SpecialEventDataLoadingFailed };
+    }
+}
+
+/// <summary>Says what went wrong. Whom the same happens again while the scene loads, is led home.</summary>
+sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvents, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (action is SpecialEventNeededUpdateFailedAction && specialEvents.hasFailed)
+        {
+            specialEvents.hasFailed = false;
+            scene.Enqueue(new SpecialEventStateInvalidAction());
+            return;
+        }
+        specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
+        specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
+        // What the player did may have counted all the same.
+        specialEvents.updateNeeded = true;
+        popups.ShowSurely(PopupNames.ErrorMessage);
+    }
+}
+
+sealed class ReloadOnDataErrorCommand(SceneService scenes) : ICommand<GenericErrorConfirmedAction>
+{
+    public void Execute(AppState state, GenericErrorConfirmedAction action) => scenes.ReloadCurrentScene();
+}
+
+sealed class SpecialEventModeSelectedReducer : IReducer<SpecialEventModeSelectedAction>
+{
+    public AppState Reduce(AppState state, SpecialEventModeSelectedAction action)
+    {
+        state.specialEventSceneData.modeParameter = action.mode;
+        return state;
+    }
+}
+
+sealed class SpecialEventModeSelectedCommand(SpecialEventShow show) : ICommand<SpecialEventModeSelectedAction>
+{
+    public void Execute(AppState state, SpecialEventModeSelectedAction action) => show.SelectMode();
+}
+
+/// <summary>Leafs through the event's towers.</summary>
+sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent shown, Stage stage, IEventStreamDispatcher events)
+    : ICommand<SpecialEventSwipeLeftAction>, ICommand<SpecialEventSwipeRightAction>
+{
+    public void Execute(AppState state, SpecialEventSwipeLeftAction action) => Turn(1);
+    public void Execute(AppState state, SpecialEventSwipeRightAction action) => Turn(-1);
+
+    void Turn(int by)
+    {
+        if (view.IsBlocked || shown is not { Event.streakModes: var modes, Mode: { } mode } || modes.ElementAtOrDefault(modes.IndexOf(mode) + by) is not { } next) return;
+        stage.Sounds.Play("swipe");
+        events.Enqueue(new SpecialEventModeSelectedAction(next.modeName));
+    }
+}
+
+sealed class FocusActiveFloorCommand(SpecialEventShow show) : ICommand<SpecialEventFocusButtonAction>
+{
+    public void Execute(AppState state, SpecialEventFocusButtonAction action) => show.FindPlayer();
+}
+
+sealed class HandleSpecialEventInfoButtonCommand(IPopupService popups, ITrackingService tracking) : ICommand<ShowSpecialEventInfoButtonAction>
+{
+    public void Execute(AppState state, ShowSpecialEventInfoButtonAction action)
+    {
+        tracking.Track("Open_Info", 1, new() { ["feature"] = "special_event" });
+        popups.Show(PopupNames.SpecialEventInfo);
+    }
+}
+
+partial class LocaleDataKeys { public const string SpecialEventVariant = "specialEvent.gameVariant"; }

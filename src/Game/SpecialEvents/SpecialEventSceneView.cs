@@ -1,0 +1,297 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>What the player can do about the event now, beside playing.</summary>
+enum EventOffer { Nothing, Join, Save }
+
+/// <summary>A tower at night, as high as it is. Above it is how much time and how many lives are left, and below it the way in.</summary>
+sealed class SpecialEventSceneView
+{
+    const float Head = 68, TabHeight = 56, PanelHeight = 122, Seconds = 0.25f;
+
+    static readonly TextStyle title = new(24, 700);
+    static readonly Picture sky = Picture.Paint(540, 960, canvas =>
+    {
+        SKColor[] colours = [SKColor.Parse("#0D1330"), SKColor.Parse("#262660"), SKColor.Parse("#5A3F7E")];
+        using var paint = new SKPaint { Shader = SKShader.CreateLinearGradient(default, new(0, 960), colours, [0, 0.6f, 1], SKShaderTileMode.Clamp) };
+        canvas.DrawPaint(paint);
+    });
+    static readonly Picture stars = Picture.Paint(720, 900, canvas =>
+    {
+        var random = new Random(7);
+        using var star = new SKPaint { IsAntialias = true };
+        for (var i = 0; i < 90; i++)
+        {
+            star.Color = SKColors.White.WithAlpha((byte)random.Next(60, 200));
+            canvas.DrawCircle(random.Next(720), random.Next(900), 0.7f + random.NextSingle() * 1.3f, star);
+        }
+    });
+    static readonly Picture moon = Picture.Paint(150, 150, canvas =>
+    {
+        using var light = new SKPaint { IsAntialias = true, Shader = SKShader.CreateRadialGradient(new(75, 75), 75, [SKColor.Parse("#FFE9A8").WithAlpha(90), SKColor.Parse("#FFE9A8").WithAlpha(0)], SKShaderTileMode.Clamp) };
+        canvas.DrawCircle(75, 75, 75, light);
+        using var face = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#FFE9A8") };
+        canvas.DrawCircle(75, 75, 38, face);
+        face.Color = SKColor.Parse("#F0CE78");
+        canvas.DrawCircle(62, 66, 7, face);
+        canvas.DrawCircle(88, 84, 9, face);
+        canvas.DrawCircle(84, 58, 4, face);
+    });
+    static readonly Picture bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
+
+    readonly SceneObject canvas, head, panel;
+    readonly ListView<Floor> list;
+    readonly Tabs<string> tabs;
+    readonly Label name, note, offerNote;
+    readonly Countdown countdown;
+    readonly Button join, save, giveUp, focus;
+    readonly AvatarViewInterface focusFace;
+    readonly Image focusArrow;
+    readonly TouchBlocker blocker;
+    readonly Spinner spinner;
+    readonly GoodsPictures pictures;
+    readonly InventoryService inventory;
+    readonly LocalizationService texts;
+    readonly IEventStreamDispatcher events;
+
+    IReadOnlyDictionary<string, TowerLook> looks = new Dictionary<string, TowerLook>();
+    string mode = "";
+    TaskCompletionSource tapped = new();
+
+    public SpecialEventSceneView(SceneObject canvas, GoodsPictures pictures, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
+        canvas.AddBackdrop(sky);
+        var heaven = canvas.Add("Heaven").Fill();
+        foreach (var side in new[] { -1, 0, 1 }) heaven.Add<Image>("Stars").Show(stars).Size(720, 900).At(side * 720, 0);
+        heaven.Add<Image>("Moon").Show(moon).Size(150, 150).At(Corner.Top, 190, -214);
+        // Wider than the canvas, as the country is.
+        list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
+        (list.UsualLength, list.Gap, list.Before) = (132, 0, 20);
+        list.Scrolled.AddListener(() =>
+        {
+            heaven.Shift = new(0, (float)list.Offset * 0.06f);
+            PointToPlayer();
+        });
+        list.Shown.AddListener(_ => list.After(0, PointToPlayer));
+        list.Swiped.AddListener(way => events.Enqueue(way < 0 ? new SpecialEventSwipeLeftAction() : new SpecialEventSwipeRightAction()));
+
+        head = canvas.Add<Image>("Head").Show(bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -1000).Object;
+        head.Attach<TouchBlocker>();
+        var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
+        name = line.AddText("", title, Corner.Left).Fill(20, 4, 190, 34);
+        note = line.AddText("", Look.Note, Corner.Left).Size(110, 20).At(Corner.BottomLeft, 20, 10);
+        name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        countdown = line.AddCountdown().At(Corner.BottomLeft, 132, 4);
+        Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
+        line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
+        tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);
+        tabs.MaySelect = _ => !IsBlocked;
+        tabs.Selected.AddListener(chosen =>
+        {
+            if (chosen != mode) events.Enqueue(new SpecialEventModeSelectedAction(chosen));
+        });
+
+        panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, PanelHeight).At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
+        panel.Attach<TouchBlocker>();
+        offerNote = panel.AddText("", Look.OnTab).Along(Edge.Top, 24, 12, margin: 20);
+        offerNote.Fit = new(SingleLine: true, Shrinks: true);
+        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new SpecialEventJoinButtonAction(mode)));
+        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => events.Enqueue(new SpecialEventRejoinButtonAction()));
+        save = panel.AddButton("", ButtonKind.Gem).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
+
+        focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback().OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
+        focus.Face = focus.Object.Add<Image>("Face").Show(Look.Menu).Fill().Object;
+        focusFace = focus.Face.AddAvatar(44);
+        focusArrow = focus.Face.AddPicture("Next", 18);
+        focusArrow.Tint = Look.Gold;
+        focus.Hidden();
+
+        blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
+        blocker.Fill(-1000, 0, -1000, BottomNavigationView.Height);
+        blocker.Object.Lift = 200;
+        blocker.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => tapped.TrySetResult());
+        spinner = canvas.AddSpinner().Hidden();
+        spinner.Object.Lift = 201;
+    }
+
+    public SpecialEventLifeSlotsView Lives { get; }
+
+    public ProfileUrls Player => AvatarHelper.GetProfileUrls(inventory);
+
+    /// <summary>Nobody plays there any more.</summary>
+    public bool HasEnded { get; private set; }
+
+    /// <summary>The floor that the player has come to; null: he isn't in the tower.</summary>
+    public Floor? Place { get; private set; }
+
+    /// <summary>Something is being shown, or the server is being asked. One can still leave.</summary>
+    public bool IsBlocked => blocker.Object.Active;
+
+    public void Block()
+    {
+        if (IsBlocked) return;
+        blocker.Hidden(false);
+        tapped = new();
+        spinner.Hidden(false).Object.Opacity = 0;
+        // What comes at once needs no spinner.
+        spinner.FadeTo(1, 0.2f).After(0.6f);
+    }
+
+    /// <summary>The answer is there. The rest is to be watched.</summary>
+    public void HideSpinner()
+    {
+        spinner.StopTweens();
+        spinner.Hidden();
+    }
+
+    public void Unblock()
+    {
+        HideSpinner();
+        blocker.Hidden();
+    }
+
+    /// <summary>A tap shortens what is only to be watched.</summary>
+    public Task Wait(float seconds) => Task.WhenAny(tapped.Task, canvas.Stage.Delay(seconds));
+
+    public void Play() => events.Enqueue(new SpecialEventPlayButtonAction(mode));
+
+    /// <summary>The event itself, whatever the player does there.</summary>
+    /// <param name="looks">By mode.</param>
+    public void SetData(SpecialEventData one, SpecialEventState state, IReadOnlyDictionary<string, TowerLook> looks)
+    {
+        (this.looks, HasEnded) = (looks, state == SpecialEventState.Ended);
+        name.Text = texts.Say("specialEvent.title");
+        note.SetText(HasEnded ? "specialEvent.ended" : "specialEvent.ends");
+        countdown.Hidden(HasEnded);
+        if (countdown.Object.Active) countdown.Show(one.endDate);
+        tabs.Clear();
+        foreach (var its in one.streakModes)
+        {
+            texts.SetLocaleData(LocaleDataKeys.SpecialEventModeName, its.modeName);
+            tabs.Add(texts.Say("specialEvent.tab.label"), its.modeName);
+        }
+        var hasTabs = one.streakModes.Count > 1;
+        tabs.Hidden(!hasTabs);
+        var top = TopMenuBarView.Height + Head + (hasTabs ? TabHeight : 0);
+        head.Along(Edge.Top, top, margin: -1000);
+        list.Fill(-1000, top, -1000, BottomNavigationView.Height);
+    }
+
+    /// <summary>A tower, without further ado.</summary>
+    /// <param name="climb">How far the player has come; null: he isn't there.</param>
+    public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
+    {
+        (mode, Place) = (its.modeName, null);
+        tabs.Select(mode);
+        var count = its.maxAmountOfLevels;
+        var floors = Enumerable.Range(0, count).Select(i => new Floor(i, i == count - 1, its.RewardsFor(i + 1), looks[mode])
+        {
+            State = i < climb?.progress ? FloorState.Cleared : i == climb?.progress ? FloorState.Unlocked : FloorState.Locked,
+            IsCollected = i < climb?.lastRewardedTier,
+        }).Reverse().ToList();
+        if (climb != null) Place = floors.Find(floor => floor.Index == Math.Min(climb.progress, count - 1));
+        if (Place is { State: FloorState.Unlocked } place && climb is { remainingAttempts: > 0 } && canPlay && !HasEnded)
+            (place.State, place.IsRetry) = (FloorState.Current, climb.lastGameLost);
+        var offset = list.Offset;
+        list.SetItems([.. floors, Floor.Ground]);
+        list.Offset = offset;
+        Lives.Show(its.attempts, climb?.remainingAttempts ?? its.attempts);
+        Offer(its, offer);
+        PointToPlayer();
+    }
+
+    int IndexOf(int floor) => list.Items.Count - 2 - floor;
+
+    /// <summary>Brings a floor to the middle.</summary>
+    public void JumpTo(int floor) => list.JumpTo(IndexOf(floor), 0.42f, 0.5f);
+
+    /// <summary>The same, to be followed. A tap gets there at once.</summary>
+    public async Task GlideTo(int floor, float seconds = 0.5f)
+    {
+        await Task.WhenAny(tapped.Task, list.GlideTo(IndexOf(floor), seconds, 0.42f, 0.5f));
+        if (!canvas.IsDestroyed) JumpTo(floor);
+    }
+
+    /// <summary>Something happens on a floor. Done when it has been seen, or at once if it isn't in sight.</summary>
+    public Task Change(int floor, FloorState state, bool isRetry = false)
+    {
+        if (list.Items.ElementAtOrDefault(IndexOf(floor)) is not { Look: not null } one) return Task.CompletedTask;
+        (one.State, one.IsRetry) = (state, isRetry);
+        if (state is FloorState.Current or FloorState.Unlocked)
+        {
+            var before = Place;
+            Place = one;
+            if (before != null && before != one) Row(before.Index)?.ShowAgain();
+        }
+        return Row(floor)?.Change() ?? Task.CompletedTask;
+    }
+
+    /// <summary>The player takes what is to be had on a floor.</summary>
+    /// <returns>Where it flies from.</returns>
+    public IPlaced Collect(int floor)
+    {
+        if (list.Items.ElementAtOrDefault(IndexOf(floor)) is { } one) one.IsCollected = true;
+        return Row(floor)?.Rewards ?? (IPlaced)list;
+    }
+
+    FloorRow? Row(int floor) => list.RowOf(IndexOf(floor)) as FloorRow;
+
+    /// <summary>None for what has none.</summary>
+    public string? PictureOf(string item) =>
+        new[] { looks[mode].Style.GetRewardStyle(item)?.icon, SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : pictures.Of(item) }.FirstOrDefault(name => name != null && canvas.Stage.Pictures.Has(name));
+
+    void Offer(SpecialEventMode its, EventOffer offer)
+    {
+        var (wasShown, isShown) = (panel.Active, offer != EventOffer.Nothing);
+        panel.StopTweens();
+        panel.Active = isShown;
+        panel.Shift = default;
+        if (!isShown) return;
+        join.Hidden(offer != EventOffer.Join);
+        save.Hidden(offer != EventOffer.Save);
+        giveUp.Hidden(offer != EventOffer.Save);
+        var price = (offer == EventOffer.Join ? its.entryFeePurchasable : its.Climb?.purchasableForNewAttempt)?.billing;
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventCurrency, price?.currency);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventPrice, (long)(price?.price ?? 0));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets, its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);
+        join.SetText(texts.Say("specialEvent.join"));
+        save.SetText(texts.Say("specialEvent.save"));
+        offerNote.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
+        if (wasShown) return;
+        // It comes up from behind the bar.
+        canvas.Stage.Tweens.Value(-PanelHeight, 0, Seconds, y => panel.Shift = new(0, y), panel).Ease(Easing.OutCubic);
+    }
+
+    /// <summary>Who has scrolled away sees where he is.</summary>
+    void PointToPlayer()
+    {
+        var place = Place == null ? -1 : IndexOf(Place.Index);
+        var row = list.RowOf(place)?.Object.WorldBounds;
+        var view = list.Object.WorldBounds;
+        var isAbove = row is { } seen ? seen.Center.Y > view.Top : place < (list.Rows is [var first, ..] ? first.Index : 0);
+        var isBelow = row is { } other ? other.Center.Y < view.Bottom : !isAbove;
+        focus.Hidden(place < 0 || !isAbove && !isBelow);
+        if (!focus.Object.Active) return;
+        focusFace.Show(Player);
+        var edge = isAbove ? list.Object.WorldBounds.Top - 48 : list.Object.WorldBounds.Bottom + (panel.Active ? PanelHeight + 58 : 48);
+        focus.Object.WorldPosition = focus.Object.WorldPosition with { Y = edge };
+        focusArrow.Turned(isAbove ? 90 : -90).At(isAbove ? Corner.Top : Corner.Bottom, 0, isAbove ? 8 : -8);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        SpecialEventModeName = "specialEvent.mode.name",
+        SpecialEventProgress = "specialEvent.mode.progress",
+        SpecialEventFloors = "specialEvent.mode.floors",
+        SpecialEventLives = "specialEvent.mode.lives",
+        SpecialEventPrice = "specialEvent.price",
+        SpecialEventCurrency = "specialEvent.price.currency",
+        SpecialEventTickets = "specialEvent.entry.ticketAmount";
+}

@@ -1,0 +1,187 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Lets the player see what has happened to his climb: a floor that he has won, a heart that he has lost. Meanwhile nothing else can be touched.
+/// Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
+/// </summary>
+sealed class SpecialEventShow(
+    SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, SpecialEventClaimRewardProcess claim, Earnings earnings,
+    NavigationHistory navigation, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
+{
+    const float Breath = 0.5f, LongWay = 3;
+
+    /// <summary>When the event ended that was explained last.</summary>
+    static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
+
+    /// <summary>The player has just been to the top of it. It stays lit until he begins anew.</summary>
+    string? won;
+
+    /// <summary>The player comes to the tower. After a match, that counts only now.</summary>
+    public void Enter()
+    {
+        var from = navigation.GetPreviousNonPopup();
+        Begin(isBack: from == SceneNames.Result || SceneNames.Gameplay.Contains(from));
+    }
+
+    /// <summary>Another tower of the event.</summary>
+    public void SelectMode() => Begin(isBack: false);
+
+    void Begin(bool isBack)
+    {
+        if (shown.Mode is { HasToClaim: true } mode && !specialEvents.claimsLater)
+        {
+            ShowBefore(mode);
+            earnings.Hold();
+            claim.Execute(mode);
+            return;
+        }
+        specialEvents.claimsLater = false;
+        Play(mode => Arrive(mode, isBack));
+    }
+
+    async Task Arrive(SpecialEventMode mode, bool isBack)
+    {
+        var (climb, top) = (mode.Entry, mode.maxAmountOfLevels - 1);
+        if (isBack && climb is { lastGameLost: true, restartPossible: false }) await Lose(mode, climb);
+        else if (isBack && climb is { lastGameLost: false, progress: > 0 })
+        {
+            ShowBefore(mode);
+            await Climb(mode);
+        }
+        else
+        {
+            Rest(mode);
+            view.JumpTo(Math.Min(mode.Climb?.progress ?? top, top));
+            if (shown.State == SpecialEventState.Started) await Explain(mode);
+        }
+    }
+
+    /// <summary>Who sees an event for the first time is told how it goes, and what waits at the top.</summary>
+    async Task Explain(SpecialEventMode mode)
+    {
+        var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
+        if (!isNew && (mode.Climb != null || storage.Get(Explained) >= shown.Event!.endDate)) return;
+        view.Show(mode, mode.Climb, EventOffer.Nothing);
+        view.JumpTo(mode.Climb?.progress ?? 0);
+        if (isNew)
+        {
+            await canvas.Teach(
+                new("specialEvent.scene.onboarding.section.body.0"), new("specialEvent.scene.onboarding.section.body.1", view.Lives), new("specialEvent.scene.onboarding.section.body.2"));
+            onboarding.SetDone(OnboardingFlag.SpecialEvent);
+        }
+        else
+        {
+            var closed = popups.AllClosed.Next();
+            popups.ShowSurely(PopupNames.SpecialEventInfo);
+            await closed;
+        }
+        storage.Set(Explained, shown.Event!.endDate);
+        if (mode.Climb != null) return;
+        await view.Wait(Breath);
+        await view.GlideTo(mode.maxAmountOfLevels - 1, LongWay);
+    }
+
+    async Task Lose(SpecialEventMode mode, SpecialEventUserEntry climb)
+    {
+        view.Show(mode, climb with { remainingAttempts = climb.remainingAttempts + 1 }, EventOffer.Nothing, canPlay: false);
+        view.JumpTo(climb.progress);
+        await view.Lives.ChangeTo(climb.remainingAttempts);
+        if (climb.remainingAttempts > 0 && shown.State == SpecialEventState.Started) await view.Change(climb.progress, FloorState.Current, isRetry: true);
+    }
+
+    /// <summary>The floor is won, and the next one opens.</summary>
+    async Task Climb(SpecialEventMode mode)
+    {
+        var next = mode.Entry!.progress;
+        await view.Change(next - 1, FloorState.Cleared);
+        if (next == mode.maxAmountOfLevels)
+        {
+            won = mode.modeName;
+            TrackFinish(next);
+            return;
+        }
+        await view.GlideTo(next);
+        await view.Change(next, shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
+    }
+
+    /// <summary>The rewards of a floor fly to where they belong.</summary>
+    public void Reward(List<Reward> rewards) => Play(async mode =>
+    {
+        var floor = mode.Entry!.progress - 1;
+        await earnings.Collect(view.Collect(floor), rewards, item => view.PictureOf(item));
+        await Climb(mode);
+    });
+
+    /// <summary>The player has paid the way in.</summary>
+    public void Join() => Play(async mode =>
+    {
+        won = null;
+        view.Show(mode, mode.Climb, EventOffer.Nothing, canPlay: false);
+        await view.GlideTo(0);
+        await view.Change(0, FloorState.Current);
+        marketing.Track("Client_Start_Special_Event", new() { ["variant"] = (string?)shown.Event!.Variant });
+    });
+
+    /// <summary>The player has bought another life.</summary>
+    public void Save() => Play(async mode =>
+    {
+        if (mode.Climb is not { } climb) return;
+        view.Show(mode, climb with { remainingAttempts = 0 }, EventOffer.Nothing, canPlay: false);
+        await view.Lives.ChangeTo(climb.remainingAttempts);
+        await view.GlideTo(climb.progress);
+        await view.Change(climb.progress, FloorState.Current, isRetry: true);
+    });
+
+    /// <param name="wins">How far the player had come.</param>
+    public void GiveUp(int wins) => Play(async mode =>
+    {
+        view.Show(mode, null, EventOffer.Nothing);
+        TrackFinish(wins);
+        await view.GlideTo(mode.maxAmountOfLevels - 1);
+    });
+
+    /// <summary>The player has scrolled away.</summary>
+    public void FindPlayer()
+    {
+        if (view.Place is { } place) Play(_ => view.GlideTo(place.Index));
+    }
+
+    void Play(Func<SpecialEventMode, Task> steps) => Run(steps).Forget();
+
+    async Task Run(Func<SpecialEventMode, Task> steps)
+    {
+        view.Block();
+        view.HideSpinner();
+        try
+        {
+            if (shown.Mode is { } mode) await steps(mode);
+        }
+        catch (Exception error)
+        {
+            if (!canvas.IsDestroyed) Log.Error($"What happened in the tower can't be shown: {error}");
+        }
+        if (canvas.IsDestroyed || canvas.Scene.IsLeaving) return;
+        earnings.Release();
+        if (shown.Mode is { } now) Rest(now);
+        view.Unblock();
+    }
+
+    void Rest(SpecialEventMode mode)
+    {
+        var offer = shown.State != SpecialEventState.Started ? EventOffer.Nothing
+            : mode.Climb == null ? EventOffer.Join
+            : mode.Climb.remainingAttempts == 0 ? EventOffer.Save : EventOffer.Nothing;
+        view.Show(mode, mode.Climb ?? (mode.modeName == won ? mode.Entry : null), offer);
+    }
+
+    /// <summary>As it was before the last win.</summary>
+    void ShowBefore(SpecialEventMode mode)
+    {
+        var floor = mode.Entry!.progress - 1;
+        view.Show(mode, mode.Entry with { progress = floor }, EventOffer.Nothing, canPlay: false);
+        view.JumpTo(floor);
+    }
+
+    void TrackFinish(int wins) =>
+        marketing.Track("Client_Finish_Special_Event", new() { ["client_number_wins"] = wins, ["variant"] = (string?)shown.Event!.Variant });
+}

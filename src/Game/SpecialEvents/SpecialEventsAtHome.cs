@@ -1,0 +1,41 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Home counts down to an event's opening, and then to its end. Who hasn't been there yet sees it shine.</summary>
+sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, LocalizationService texts, Stage stage) : IHomeTile
+{
+    static readonly Picture night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
+
+    public IEnumerable<HomeItem> Find(AppState state) => stage.Scenes.Knows(SceneNames.SpecialEvent) ? specialEvents.GetActiveSpecialEvents().Select(Describe) : [];
+
+    HomeItem Describe(SpecialEventData one)
+    {
+        var isOpen = specialEvents.GetSpecialEventState(one.eventName) == SpecialEventState.Started;
+        var mode = one.ModeOnTile(styles.Current.specialEventsConfig?.home?.useZoomParameter == true);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
+        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Where(reward => reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name));
+        return new(
+            styles.GetSpecialEventStyle(mode?.Style)?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon ?? "Gift",
+            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards.Select(Describe))}", new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
+        {
+            EndTs = isOpen ? one.endDate : one.startDate,
+            EndTitle = texts.Say("specialEvents.tile.countdownLabel"),
+            IsEnabled = isOpen,
+            Shines = isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
+            Panel = night,
+        };
+    }
+
+    string Describe(Reward reward) => SuitcaseUtil.IsSuitcase(reward.name) ? $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>" : texts.DescribeWithSprite(reward.name, reward.amount);
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        SpecialEventsEventName = "specialEvents.eventName",
+        SpecialEventsState = "specialEvents.state",
+        SpecialEventsTileVariant = "specialEvents.tile.variant";
+}

@@ -1,0 +1,83 @@
+namespace GinRummy.Game;
+
+/// <summary>Towers that are open for some days, and are climbed by winning.</summary>
+static class SpecialEventsInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<SpecialEventsService>();
+        bindings.Single<ShownEvent>();
+        bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName);
+        bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
+        bindings.Single<SpecialEventTiles>();
+        bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
+        bindings.Map(Map);
+        bindings.MapHome(home => home.AddCommand<SpecialEventsChangedAction, UpdateHomeSceneCommand>());
+    }
+
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<UserDataReadyAction, TakeSpecialEventsCommand>()
+        .AddCommand<GameResultAvailableAction, FetchSpecialEventsCommand>()
+        .Add<OpenSpecialEventSceneAction, OpenSpecialEventSceneReducer, OpenSpecialEventSceneCommand>()
+        .Add<GotoSpecialEventsDeeplinkAction, GoToSpecialEventDeeplinkReducer, GotoSpecialEventsDeeplinkCommand>()
+        .Add<ResultFlowSpecialEventCompleteAction, ReturnToSpecialEventReducer, ReturnToSpecialEventCommand>();
+}
+
+sealed class TakeSpecialEventsCommand(SpecialEventsService specialEvents) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action) => specialEvents.SetData(action.userData.specialEventsWinStreak);
+}
+
+/// <summary>A match of an event is decided. What isn't here in time is loaded when the player comes back to the tower.</summary>
+sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICommand<GameResultAvailableAction>
+{
+    public void Execute(AppState state, GameResultAvailableAction action)
+    {
+        if (specialEvents.updateNeeded) Fetch().Forget();
+    }
+
+    async Task Fetch()
+    {
+        try { await specialEvents.UpdateAfterChange(); }
+        catch (ResponseException) { }
+    }
+}
+
+/// <summary>The player has seen how the match ended.</summary>
+sealed record ResultFlowSpecialEventCompleteAction : Action;
+
+sealed class ReturnToSpecialEventReducer : IReducer<ResultFlowSpecialEventCompleteAction>
+{
+    public AppState Reduce(AppState state, ResultFlowSpecialEventCompleteAction action)
+    {
+        state.specialEventGameData.isSpecialEvent = false;
+        return state;
+    }
+}
+
+sealed class ReturnToSpecialEventCommand(SceneService scenes) : ICommand<ResultFlowSpecialEventCompleteAction>
+{
+    public void Execute(AppState state, ResultFlowSpecialEventCompleteAction action) => scenes.Open(SceneNames.SpecialEvent, addToHistory: false);
+}
+
+/// <summary>A link leads to an event: the one that it names, or one with the mode that it names, or any.</summary>
+sealed record GotoSpecialEventsDeeplinkAction(Dictionary<string, string> arguments) : Action;
+
+sealed class GoToSpecialEventDeeplinkReducer(SpecialEventsService specialEvents) : IReducer<GotoSpecialEventsDeeplinkAction>
+{
+    public AppState Reduce(AppState state, GotoSpecialEventsDeeplinkAction action)
+    {
+        var (active, wanted) = (specialEvents.GetActiveSpecialEvents().ToList(), action.arguments.GetValueOrDefault("mode"));
+        var found = active.Find(one => one.eventName == action.arguments.GetValueOrDefault("event")) ?? active.Find(one => one.FindMode(wanted) != null) ?? active.FirstOrDefault();
+        if (found != null) state.specialEventSceneData = new(found.eventName, (found.FindMode(wanted) ?? found.streakModes.FirstOrDefault())?.modeName);
+        return state;
+    }
+}
+
+sealed class GotoSpecialEventsDeeplinkCommand(IEventStreamDispatcher events) : ICommand<GotoSpecialEventsDeeplinkAction>
+{
+    public void Execute(AppState state, GotoSpecialEventsDeeplinkAction action)
+    {
+        if (state.specialEventSceneData.specialEventParameter is { Length: > 0 } name) events.Enqueue(new OpenSpecialEventSceneAction(name));
+    }
+}

@@ -1,0 +1,127 @@
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+/// <summary>An event is over. It comes as it was when it was loaded last.</summary>
+sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
+
+/// <summary>Some event is announced now, or open, or over, or there is news of them.</summary>
+sealed record SpecialEventsChangedAction : Action;
+
+/// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
+sealed class SpecialEventsService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+{
+    static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("specialEventsWinStreak")}}}}}";
+
+    const string
+        Claim = "mutation ($modeId: Int!) { specialEventsWinStreakClaimReward(modeId: $modeId) { status goodsUpdates { changeAmount item { name amount clientConfig } } } }",
+        Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";
+
+    /// <summary>A computer that was asleep shows old news no longer than this.</summary>
+    const double LongestWait = 60;
+
+    Task update = Task.CompletedTask;
+    TimerTask? watch;
+    double seen;
+
+    public IReadOnlyList<SpecialEventData> specialEvents { get; private set; } = [];
+
+    /// <summary>A match may have changed something since the last load.</summary>
+    public bool updateNeeded { get; set; }
+
+    /// <summary>The last time, an event couldn't be shown.</summary>
+    public bool hasFailed { get; set; }
+
+    /// <summary>A reward couldn't be fetched. The next time, the tower opens without it.</summary>
+    public bool claimsLater { get; set; }
+
+    double Now => clock.Time.Value.GetInterpolatedTime();
+
+    public void SetData(SpecialEventsWinStreakDTO? block)
+    {
+        specialEvents = block?.events ?? [];
+        seen = Now;
+        Watch();
+        events.Enqueue(new SpecialEventsChangedAction());
+    }
+
+    void Watch()
+    {
+        if (watch != null) timers.Stop(watch);
+        watch = null;
+        var next = specialEvents.SelectMany(one => one.Dates).Where(date => date > seen).DefaultIfEmpty().Min();
+        if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - Now + 0.01, 0, LongestWait), Tick);
+    }
+
+    void Tick()
+    {
+        var (before, now) = (seen, Now);
+        seen = now;
+        watch = null;
+        foreach (var ended in specialEvents.Where(one => one.StateAt(before) is SpecialEventState.Teasing or SpecialEventState.Started && now >= one.endDate))
+            events.Enqueue(new SpecialEventEndedAction(ended));
+        if (specialEvents.Any(one => one.StateAt(before) != one.StateAt(now))) events.Enqueue(new SpecialEventsChangedAction());
+        Watch();
+    }
+
+    public SpecialEventData? GetSpecialEvent(string? name) => specialEvents.FirstOrDefault(one => one.eventName == name);
+
+    /// <summary>None for an event that isn't there.</summary>
+    public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(Now) ?? SpecialEventState.None;
+
+    /// <summary>Those that home tells of.</summary>
+    public IEnumerable<SpecialEventData> GetActiveSpecialEvents() => specialEvents.Where(one => one.StateAt(Now) is SpecialEventState.Teasing or SpecialEventState.Started);
+
+    public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() => specialEvents.Where(one => one.StateAt(Now) == SpecialEventState.Started);
+
+    /// <summary>Where a ticket pays the way in now; null: nowhere.</summary>
+    public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)
+    {
+        foreach (var one in GetSpecialEventsInProgress())
+            if (one.streakModes.Find(mode => mode.freeEntryFeeTicketNames.Contains(item)) is { } mode) return (one, mode);
+        return null;
+    }
+
+    /// <summary>Loads all anew, once at a time: who asks meanwhile gets the same answer.</summary>
+    /// <exception cref="ResponseException">The old ones stay.</exception>
+    public Task UpdateConfig() => update = update.IsCompleted ? Load() : update;
+
+    /// <summary>The same after something that the player did. What is loading already may not know of it.</summary>
+    /// <exception cref="ResponseException"/>
+    public async Task UpdateAfterChange()
+    {
+        updateNeeded = true;
+        try { await update; }
+        catch (ResponseException) { }
+        await UpdateConfig();
+    }
+
+    async Task Load()
+    {
+        SetData(await backend.Ask(new(Query), (Answer answer) => answer.me?.specialEventsWinStreak));
+        updateNeeded = false;
+    }
+
+    /// <summary>Has the server hand out what the player has won in a mode.</summary>
+    /// <exception cref="ResponseException">There is nothing, or no answer.</exception>
+    public Task<List<OpenSuitcaseGood>> ClaimReward(SpecialEventMode mode) =>
+        backend.Ask(new(Claim, new { mode.modeId }), (ClaimData data) => data.specialEventsWinStreakClaimReward?.goodsUpdates);
+
+    /// <summary>The player doesn't want another life.</summary>
+    /// <exception cref="ResponseException"/>
+    public async Task DenySave(SpecialEventMode mode)
+    {
+        var answer = (await backend.MakePrivateRequest(new GraphQlRequest(Deny, new { mode.modeId }))).Data;
+        try
+        {
+            if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] }) throw new ResponseException(error.message ?? "", 200, answer);
+        }
+        catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
+    }
+
+    sealed record Answer(VelloranUserData? me = null);
+
+    sealed record ClaimData(ClaimedRewards? specialEventsWinStreakClaimReward = null);
+
+    sealed record ClaimedRewards(List<OpenSuitcaseGood>? goodsUpdates = null);
+}
