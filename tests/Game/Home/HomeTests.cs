@@ -74,7 +74,7 @@ public sealed class HomeTests
     sealed class Event : IHomeTile
     {
         public static long EndTs;
-        public HomeItem? Find(AppState state) => EndTs > 0 ? new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs } : null;
+        public IEnumerable<HomeItem> Find(AppState state) => EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
     }
 
     sealed class Shortcut(string name) : IHomeShortcut
