@@ -2,7 +2,7 @@ namespace GinRummy.Server;
 
 partial record Settings
 {
-    /// <summary>See assets/server/events.json.</summary>
+    /// <summary>See assets/server/specialevents.json.</summary>
     public required EventSettings[] Events { get; init; }
 }
 

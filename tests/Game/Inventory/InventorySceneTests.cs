@@ -11,6 +11,7 @@ public sealed class InventorySceneTests : IDisposable
         {
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();
+            bindings.Single<SpecialEventsService>();
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<IBackendService>(backend);
             bindings.Instance<IAssetManager>(new OnePicture());
