@@ -74,7 +74,7 @@ public sealed class SpecialEventTests
         evening.Pass(2).Press("The Night Tower").UntilShown("Tap to go on").Learn().UntilShown("Win 5 times before you lose 3").Pass(2);
         // The machine sleeps over the end.
         evening.Test.Time.Advance(TimeSpan.FromDays(3));
-        evening.UntilShown("Event is over", 90).Pass(1).Press("OK").Pass(3);
+        evening.Pass(1).UntilShown("Event is over", 90).Pass(1).Press("OK").Pass(3);
         Assert.DoesNotContain("Win 5 times before you lose 3", evening.Texts);
     }
 }
