@@ -49,6 +49,7 @@ static class GameInstaller
         BoxesInstaller.Install(bindings);
         SettingsInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
+        if (!VLBuildConfig.Read().IsForPlayers) DebuggingInstaller.Install(bindings);
 
         BootInstaller.Install(bindings);
     }

@@ -48,13 +48,14 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
 sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles, IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
-    const long DefaultTimeout = 600;
+    public const long DefaultTimeout = 600;
 
     public void Execute(AppState state, EnterForegroundAction action)
     {
         var left = storage.Get(BootSettings.LeftAt);
         if (left == 0) return;
-        var allowed = styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds ? seconds : DefaultTimeout;
+        var allowed = state.backgroundRefreshTimeout
+            ?? (styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds ? seconds : DefaultTimeout);
         if ((long)serverTime.Time.Value.GetInterpolatedTime() - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
     }

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 partial class SceneNames
 {
-    public const string Settings = "Settings", Debug = "TestScene";
+    public const string Settings = "Settings";
 }
 
 sealed record SettingsButtonClickedAction : Action;

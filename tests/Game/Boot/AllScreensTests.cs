@@ -14,7 +14,12 @@ public sealed class AllScreensTests : IDisposable
     [Fact]
     public void Every_screen_opens_and_has_all_that_its_reducers_and_commands_need()
     {
-        using var game = Container.Build(test.Stage, bindings => GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder)), CoreInstaller.IsHandler);
+        using var game = Container.Build(test.Stage, bindings =>
+        {
+            GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder));
+            // Those that only testers have are no exception.
+            DebuggingInstaller.Install(bindings);
+        }, CoreInstaller.IsHandler);
         game.Resolve<Screens>().Initialize();
         game.Resolve<AppMapping>().Initialize();
         AssertComplete("The game", game);

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The name under which the servers know this installation, and so the player. It has a file of its own, which is made once and never
-/// replaced: whatever happens to the settings, the player stays who he is.
+/// The name under which the servers know this installation, and so the player. It has a file of its own, which is made once:
+/// whatever happens to the settings, the player stays who he is.
 /// </summary>
 sealed class ClientId(Device device, Preferences preferences)
 {
@@ -16,6 +16,14 @@ sealed class ClientId(Device device, Preferences preferences)
     /// <summary>Made when it is first asked for.</summary>
     /// <exception cref="InvalidDataException">There was one, but it can't be read any more.</exception>
     public string Value => field ??= SafeFile.ReadOrMake(file, Make).Trim() is { Length: > 0 } known ? known : throw Damaged(file);
+
+    /// <summary>For testers who want to be somebody else. Blank: somebody new.</summary>
+    public void ReplaceAtNextStart(string id)
+    {
+        preferences.Delete(FormerKey);
+        if (string.IsNullOrWhiteSpace(id)) File.Delete(file);
+        else SafeFile.Write(file, id.Trim());
+    }
 
     string Make() =>
         preferences.GetText(FormerKey) is { Length: > 0 } former ? former

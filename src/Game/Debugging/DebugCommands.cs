@@ -1,0 +1,111 @@
+using System.Globalization;
+using System.Reflection;
+using System.Text.Json;
+
+namespace GinRummy.Game;
+
+partial struct AppState
+{
+    /// <summary>In seconds, if a tester has changed it.</summary>
+    public long? backgroundRefreshTimeout;
+}
+
+sealed class DebugReducer : IReducer<DebugTriggeredAction>
+{
+    public AppState Reduce(AppState state, DebugTriggeredAction action)
+    {
+        if (action.action == DebugAction.TriggerAddFeatureFlag)
+            state.featureFlags = state.featureFlags?.Contains(action.text) == true ? [.. state.featureFlags.Where(flag => flag != action.text)] : [.. state.featureFlags ?? [], action.text];
+        if (action.action == DebugAction.SetBackgroundTime && long.TryParse(action.text, out var seconds)) state.backgroundRefreshTimeout = seconds;
+        return state;
+    }
+}
+
+/// <summary>Changes who plays, and what is known of him.</summary>
+sealed class DebugPlayerCommand(
+    ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links, IBackendService backend,
+    IGraphQlService questions) : ICommand<DebugTriggeredAction>
+{
+    public void Execute(AppState state, DebugTriggeredAction action)
+    {
+        switch (action.action)
+        {
+            case DebugAction.SetDeviceId:
+                var world = storage.Get(WorldSettings.World);
+                storage.Clear();
+                storage.Set(WorldSettings.World, world);
+                clientId.ReplaceAtNextStart(action.text);
+                break;
+            case DebugAction.ClearStorage:
+                storage.Clear();
+                preferences.DeleteAll();
+                break;
+            case DebugAction.ReloadUserData: userData.Execute().Forget(); break;
+            case DebugAction.AddFriend: links.DispatchDeeplink($"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}"); break;
+            case DebugAction.Migrate: links.DispatchDeeplink("com.velloran.cardgame://?action=migration&userid=1234567890"); break;
+            case DebugAction.ResetRatingFlow: Tell(questions.MakePrivateRequest("mutation {resetAppRatingRewardDebug {status }}")).Forget(); break;
+            case DebugAction.UnlinkAppleId: Unlink("APPLE", string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId); break;
+            case DebugAction.UnlinkFacebookAccount when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook): Unlink("FB", state.facebook.userId); break;
+        }
+    }
+
+    void Unlink(string provider, string? id) => Tell(backend.MakeRequest(new("social/rest/gin/auth/unlinkThirdPartyAccount")
+    {
+        body = JsonSerializer.Serialize(new { thirdPartyProvider = provider, thirdPartyUid = id }),
+    })).Forget();
+
+    static async Task Tell(Task<IResponse> answer)
+    {
+        try { Log.Info("response " + (await answer).Data); }
+        catch (ResponseException error) { error.Log(); }
+    }
+}
+
+sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, IStoreService store) : ICommand<DebugTriggeredAction>
+{
+    public void Execute(AppState state, DebugTriggeredAction action)
+    {
+        switch (action.action)
+        {
+            case DebugAction.TriggerPurchaseProductId: shop.Purchase(action.text); break;
+            case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]: shop.Purchase(first.externalId); break;
+            case DebugAction.DeliverPurchases: store.DeliverPurchases(); break;
+            case DebugAction.ConsumeItem: Consume(action.text).Forget(); break;
+        }
+    }
+
+    async Task Consume(string item)
+    {
+        try { await server.ConsumeItem(item); }
+        catch (PurchaseException error) { Log.Error(error.Message); }
+    }
+}
+
+/// <summary>Plays what otherwise happens by chance, and turns the game's screws.</summary>
+sealed class DebugGameCommand(ILocalStorage storage, TestLinks links, LogConsole console, FirebaseAnalyticsService analytics, IEventStreamDispatcher events)
+    : ICommand<DebugTriggeredAction>
+{
+    static readonly Dictionary<string, AppError> errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
+        .Where(field => field.FieldType == typeof(AppError)).ToDictionary(field => field.Name, field => (AppError)field.GetValue(null)!);
+
+    public void Execute(AppState state, DebugTriggeredAction action)
+    {
+        switch (action.action)
+        {
+            case DebugAction.DispatchDeeplink when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay): links.Queue(action.text, delay); break;
+            case DebugAction.DispatchDeeplink: Log.Error("The delay is in seconds"); break;
+            case DebugAction.ShowError when errors.TryGetValue(action.text, out var error): events.Enqueue(new ShowGenericErrorAction(error)); break;
+            case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
+            case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress): events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
+            case DebugAction.Crash: throw new InvalidOperationException("test exception");
+            case DebugAction.EnableConsole: console.Show(); break;
+            case DebugAction.TriggerFirebaseLevel5: analytics.TrackGame5Played(); break;
+            case DebugAction.BlockCRM: storage.Set(WorldSettings.CrmMessages, !bool.Parse(action.text)); break;
+            case DebugAction.ChangeSwipeXSensitivity: SwipeHelper.XAxisThreshold = Number(action.text); break;
+            case DebugAction.ChangeSwipeYSensitivity: SwipeHelper.YAxisThreshold = Number(action.text); break;
+            case DebugAction.ChangeSwipeTimeThreshold: SwipeHelper.TimeThreshold = Number(action.text); break;
+        }
+    }
+
+    static float Number(string text) => float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
+}
