@@ -77,4 +77,33 @@ public sealed class SpecialEventTests
         evening.Pass(1).UntilShown("Event is over", 90).Pass(1).Press("OK").Pass(3);
         Assert.DoesNotContain("Win 5 times before you lose 3", evening.Texts);
     }
+
+    /// <summary>The way in, what a floor brings, and giving up.</summary>
+    [Fact]
+    public async Task After_a_refusal_the_tower_can_be_used_as_before()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0, Waits = """ "search": 0.2, "seating": 0.1 """ }.OpenServer();
+        evening.Start().Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(1));
+        evening.Start().UntilShown("Closes in").Pass(2).Press("The Night Tower").UntilShown("Tap to go on").Learn();
+
+        evening.UntilShown("Win 5 times before you lose 3").Pass(2).Backstage.Fail(new("/social/rest/gin/shop/v4/purchase") { Status = 500 });
+        foreach (var end in new[] { "OK", "Play" })
+        {
+            evening.Press(evening.Texts.First(text => text.StartsWith("Go in for", StringComparison.Ordinal))).UntilShown(end).Pass(1);
+            if (end == "OK") evening.Press("OK").Pass(4);
+        }
+        var chips = evening.State.softCurrencyBalance;
+        evening.Backstage.Fail(new("specialEventsWinStreakClaimReward") { Status = 500 });
+        for (var floor = 0; floor < 2; floor++)
+        {
+            evening.UntilShown("Play").Pass(2).Press("Play").Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+            evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Back to the tower").Pass(2).Press("Back to the tower");
+        }
+        evening.UntilShown("OK").Pass(1).Press("OK").Pass(4);
+        // It can be fetched at the next visit.
+        evening.Press("Home").UntilShown("Closes in").Pass(2).Press("The Night Tower").UntilShown("Play").Pass(4);
+        Assert.Equal(chips + 500, evening.State.softCurrencyBalance);
+    }
 }
