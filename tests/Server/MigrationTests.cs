@@ -1,5 +1,3 @@
-using System.Text.Json.Nodes;
-
 namespace GinRummy.Server.Tests;
 
 public sealed class MigrationTests

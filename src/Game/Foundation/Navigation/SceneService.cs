@@ -132,7 +132,8 @@ sealed class SceneService(
             }
             dispatcher.SetSceneConfig(null);
             if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
-            if (before != null) await Fade(before, fadeIn: false);
+            // Nobody wants to see more of the loading screen.
+            if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false);
             if (name == before)
             {
                 await Unload(name);
