@@ -106,4 +106,30 @@ public sealed class SpecialEventTests
         evening.Press("Home").UntilShown("Closes in").Pass(2).Press("The Night Tower").UntilShown("Play").Pass(4);
         Assert.Equal(chips + 500, evening.State.softCurrencyBalance);
     }
+
+    [Fact]
+    public async Task A_ticket_pays_the_way_in_gems_pay_a_heart_and_who_has_too_few_chips_gets_an_offer()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0, Waits = """ "search": 0.2, "seating": 0.1 """ }.OpenServer();
+        evening.Start().Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(1));
+        evening.Start().UntilShown("Closes in").Pass(2).Press("The Night Tower").UntilShown("Tap to go on").Learn();
+
+        evening.UntilShown("Win 5 times before you lose 3").Pass(2).Press("Moon Tower").UntilShown("Win 8 times before you lose 3").Pass(2).Backstage.SetBalance("chips", 10);
+        evening.Pass(1).Press(Find("Go in for")).Pass(3);
+        Assert.True(evening.Game!.Resolve<IPopupService>().IsAnyVisible);
+        evening.Happen(new BackButtonAction()).Pass(2).Backstage.SetBalance("tower_ticket", 1);
+        evening.Press("Home").UntilShown("Closes in").Pass(2).Press("The Night Tower").UntilShown("Win 5 times before you lose 3").Pass(2).Press("Moon Tower").UntilShown("Use your ticket").Pass(2).Press("Use your ticket").UntilShown("Play").Pass(2);
+        Assert.Equal((10, 0L), (evening.State.softCurrencyBalance, evening.Game!.Resolve<InventoryService>().GetBalance("tower_ticket")));
+
+        foreach (var play in new[] { "Play", "Again", "Again" })
+        {
+            evening.UntilShown(play).Pass(2).Press(play).Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => evening.State.currentScene == SceneNames.SpecialEvent).Pass(6);
+        }
+        evening.Press(Find("Another heart")).UntilShown("Again").Pass(2);
+        Assert.Equal(25, evening.State.hardCurrencyBalance);
+
+        string Find(string start) => evening.Texts.First(text => text.StartsWith(start, StringComparison.Ordinal));
+    }
 }
