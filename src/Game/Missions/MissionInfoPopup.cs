@@ -54,10 +54,7 @@ sealed class MissionsInfoPopup : PopupScreen<MissionsInfoView>
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
-sealed class TrackMissionsInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "missions" });
-}
+sealed class TrackMissionsInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "missions");
 
 sealed class MissionsInfoView
 {

@@ -30,10 +30,7 @@ sealed class ChallengeIntroductionView
     }
 }
 
-sealed class TrackChallengeInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "challenges" });
-}
+sealed class TrackChallengeInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "challenges");
 
 sealed class CloseChallengeIntroductionCommand(Popup popup, OnboardingService onboarding) : ICommand<Action>
 {

@@ -24,7 +24,4 @@ sealed class SocialInfoView
     }
 }
 
-sealed class TrackSocialInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "social" });
-}
+sealed class TrackSocialInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "social");

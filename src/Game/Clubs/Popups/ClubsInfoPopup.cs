@@ -32,7 +32,4 @@ sealed class ClubsInfoReducer : IReducer<OpenPopupAction>
     }
 }
 
-sealed class TrackClubsInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "clubs" });
-}
+sealed class TrackClubsInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "clubs");

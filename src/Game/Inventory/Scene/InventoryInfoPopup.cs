@@ -25,7 +25,4 @@ sealed class InventoryInfoView
     }
 }
 
-sealed class TrackInventoryInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "inventory" });
-}
+sealed class TrackInventoryInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "inventory");

@@ -28,7 +28,4 @@ sealed class ShopInfoView
     }
 }
 
-sealed class TrackShopInfoCommand(ITrackingService tracking) : ICommand<OpenPopupAction>
-{
-    public void Execute(AppState state, OpenPopupAction action) => tracking.Track("Open_Info", 1, new() { ["feature"] = "shop" });
-}
+sealed class TrackShopInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "shop");
