@@ -71,6 +71,9 @@ public sealed partial class Stage : IDisposable
     public int FrameRate { get; set; } = 60;
     public long FrameCount { get; private set; }
 
+    /// <summary>Frames since the start, with those that nobody had to draw since the picture stayed as it was.</summary>
+    public double ShownFrames { get; private set; }
+
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
     public bool Advance()
     {
@@ -104,6 +107,7 @@ public sealed partial class Stage : IDisposable
         var seconds = Time.GetElapsedTime(last, now).TotalSeconds;
         last = now;
         RealTime = Time.GetElapsedTime(start, now).TotalSeconds;
+        ShownFrames += Math.Max(1, Math.Min(seconds, planned) * FrameRate);
         seconds = Math.Min(seconds, planned + LongestStep) * TimeScale;
         Now += seconds;
         return (float)seconds;

@@ -62,6 +62,9 @@ public sealed class Device
     public float? BatteryLevel => Power.Percent is >= 0 and var percent ? percent / 100f : null;
     public bool IsCharging => Power.State is SDL_PowerState.SDL_POWERSTATE_CHARGING or SDL_PowerState.SDL_POWERSTATE_CHARGED;
 
+    /// <summary>Whether messages reach the player while the game isn't running. On a computer none do.</summary>
+    public bool TakesPushes => false;
+
     public bool IsOnline => NetworkInterface.GetIsNetworkAvailable();
 
     /// <summary>The connections that are up, with their addresses.</summary>

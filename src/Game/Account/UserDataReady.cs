@@ -43,7 +43,7 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
             ["app_version"] = state.version,
             ["time_zone"] = FormattableString.Invariant($"{DateTimeOffset.Now.Offset.TotalSeconds}"),
             ["language"] = device.Language,
-            ["push_enabled"] = "False",
+            ["push_enabled"] = $"{device.TakesPushes}",
             ["league_position"] = FormattableString.Invariant($"{state.league?.divisionInstanceInfo?.position}"),
         });
         tracking.TrackDev("QA_App_Start_Tracking_State", new(advertising) { ["tracking_enabled"] = state.trackingEnabled.ToString() });

@@ -62,9 +62,13 @@ sealed class UpdateOwnMessagesCommand(OwnMessages messages) : ICommand<Action>
     public void Execute(AppState state, Action action) => messages.Update();
 }
 
-sealed class RemindOfBoxesCommand(OwnMessages messages) : ICommand<SceneReadyAction>
+sealed class RemindOfBoxesCommand(OwnMessages messages, InventoryService inventory, LeanplumService marketing) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, SceneReadyAction action) => messages.Remind();
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        messages.Remind();
+        if (SuitcaseUtil.Count(inventory.GetPendingSuitcases()) is > 0 and var amount) marketing.Track("Client_Suitcases_Pending", new() { ["amount"] = amount });
+    }
 }
 
 sealed class TakeInboxCommand(InboxService inbox) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>

@@ -53,7 +53,8 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     }
 }
 
-sealed class ShowSeasonEndCommand(SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts)
+sealed class ShowSeasonEndCommand(
+    SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts, LeanplumService marketing)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show(state).Forget();
@@ -65,6 +66,19 @@ sealed class ShowSeasonEndCommand(SceneObject canvas, Popup popup, SeasonEndView
         foreach (var part in parts.Where(part => part.HasNews(state)))
             if (!canvas.IsDestroyed) await part.Show(canvas);
         popup.Close();
+        Report(state);
+    }
+
+    void Report(AppState state)
+    {
+        if (state.league is not { divisionInfo: { } division } league) return;
+        marketing.Track("Client_League_Updated", new()
+        {
+            ["league_update"] = division.deltaToPreviousSeason switch { > 0 => "promotion", < 0 => "demotion", _ => "none" },
+            ["league_tier"] = league.divisionId,
+            ["league_position"] = state.leaguePositionInLastSession,
+            ["final_trophies_season_reset"] = league.previousSeasonRankingEntries.Find(entry => entry.user?.userId == state.userProfile?.serverUserId)?.points ?? 0,
+        });
     }
 }
 

@@ -160,8 +160,7 @@ sealed class LeaveLinkingCommand(
 {
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {
-        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook)
-            tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
+        tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
         scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 

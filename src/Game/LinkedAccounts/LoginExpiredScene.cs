@@ -94,6 +94,11 @@ sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProc
 
 static class LoginTracking
 {
+    public static void TrackCancelledLink(this ITrackingService tracking, ThirdPartyConnectFlags account, string? entryPoint)
+    {
+        if (account != ThirdPartyConnectFlags.None) tracking.Track($"{account}_Connect_Cancel", 1, new() { ["entry_point"] = entryPoint });
+    }
+
     public static void TrackRefusedLogin(this ITrackingService tracking) =>
-        tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = ThirdPartyConnectEntryPoint.TokenExpired });
+        tracking.TrackCancelledLink(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.TokenExpired);
 }

@@ -9,12 +9,16 @@ static class MarketingInstaller
         bindings.Single<LeanplumService>();
         bindings.Single<AdjustService>();
         bindings.Single<FirebaseAnalyticsService>();
+        bindings.Single<PerformanceService>();
         bindings.Single<RedeemCampaignProcess>();
         bindings.Link("action=campaign", link => new CampaignReferralDeeplinkAction(link.arguments));
         bindings.Map(app => app
             .AddCommand<CampaignReferralDeeplinkAction, HandleCampaignDeeplinkCommand>()
             .AddCommand<CampaignRewardsReceivedAction, ForceCampaignHomeSceneCommand>()
             .AddCommand<AppStartedAction, StartMarketingCommand>()
+            .AddCommand<AppStartedAction, ReportPerformanceCommand>()
+            .AddCommand<EnterForegroundAction, ReportPerformanceCommand>()
+            .AddCommand<EnterBackgroundAction, ReportPerformanceCommand>()
             .AddCommand<UserDataReadyAction, StartMarketingCommand>()
             .AddCommand<HardCurrencyValidationSuccessAction, TrackMilestonesCommand>()
             .AddCommand<UpdateCurrentSceneAction, TrackMilestonesCommand>()

@@ -36,12 +36,13 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
 }
 
 /// <summary>Who has found home needs no guide any more.</summary>
-sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (!onboarding.IsFtueActive()) return;
         onboarding.SetFTUEFinished();
         tracking.Track("FTUE_Finish", 2, new() { ["FTUE_version"] = 5 });
+        marketing.Track("FTUE_Finished", new() { ["ifa_tracking_status"] = PlatformUtil.GetIdfaStatus(state.advertisingId) });
     }
 }

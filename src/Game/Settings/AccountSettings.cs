@@ -14,8 +14,7 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {
         Unblock(state);
-        if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook)
-            tracking.Track("Facebook_Connect_Cancel", 1, new() { ["entry_point"] = ThirdPartyConnectEntryPoint.Settings });
+        tracking.TrackCancelledLink(state.connectingThirdPartyType, ThirdPartyConnectEntryPoint.Settings);
     }
 
     public void Execute(AppState state, ThirdPartyVLConnectErrorAction action) => Unblock(state);

@@ -43,7 +43,7 @@ sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IRe
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
     TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, OnboardingService onboarding, TopMenuBarView topBar,
-    ITrackingService tracking, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -53,6 +53,7 @@ sealed class EnterTablesCommand(
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         tracking.Track("Enter_Table_Selection", 1, null);
+        marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (reload.IsDue) events.Enqueue(new ReloadTablesAction());
         else if (tables.HasTablesToUnlock()) openings.Show("xp");
         else if (onboarding.IsDue(OnboardingFlag.TableStakes))

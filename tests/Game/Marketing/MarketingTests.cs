@@ -55,4 +55,22 @@ public sealed class MarketingTests : IDisposable
         Marketing.Track("fourth");
         Assert.Equal(2, told.Count);
     }
+
+    [Fact]
+    public void A_picture_that_stays_isnt_a_jerk_but_one_that_moves_too_seldom_is()
+    {
+        var performance = game.Game.Resolve<PerformanceService>();
+        game.Test.Stage.FrameRate = 30;
+        performance.Start();
+        Assert.Equal(0, performance.SkippedFrames);
+        game.Test.Frame().Frame(60);
+        Assert.Equal(60, performance.Duration, 0.1);
+        Assert.Equal(0, performance.SkippedFrames, 0.01);
+
+        game.Test.Canvas.FadeTo(0, 30);
+        game.Test.Frame();
+        performance.Start();
+        for (var frame = 0; frame < 150; frame++) game.Test.Frame(1 / 15.0);
+        Assert.Equal(0.5, performance.SkippedFrames, 0.01);
+    }
 }

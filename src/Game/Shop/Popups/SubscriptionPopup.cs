@@ -15,6 +15,8 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<SubscriptionReport>();
 }
 
 partial class PopupNames { public const string Subscription = "Popup_Subscription"; }
@@ -46,7 +48,6 @@ sealed class SubscriptionPopupView
     readonly SceneObject panel;
     readonly Label title, body;
     readonly Button buy, close;
-    ShopItem? item;
 
     public SubscriptionPopupView(SceneObject canvas, IEventStreamDispatcher events)
     {
@@ -61,7 +62,7 @@ sealed class SubscriptionPopupView
             row.AddPicture("Check", 20).At(Corner.Left, 26);
             row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left).Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
         }
-        buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(item switch
+        buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(Item switch
         {
             HardCurrencyShopItem forMoney => new ShopHardCurrencyPurchaseAction(forMoney),
             SoftCurrencyShopItem => new ShopSoftCurrencyPurchaseAction(),
@@ -70,14 +71,17 @@ sealed class SubscriptionPopupView
         close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction)));
     }
 
+    /// <summary>The subscription. Null: the player has yet to choose one.</summary>
+    public ShopItem? Item { get; private set; }
+
     public bool IsBusy { get; private set; }
 
     public void Offer(ShopItem? subscription, LocalizationService texts)
     {
-        item = subscription;
+        Item = subscription;
         title.SetText("subscription.title");
         body.SetText("subscription.body");
-        if (item != null) buy.SetText(texts.DescribePrice(item));
+        if (Item != null) buy.SetText(texts.DescribePrice(Item));
     }
 
     /// <summary>Until it is over the popup stays.</summary>
@@ -117,28 +121,36 @@ sealed class OfferSubscriptionCommand(
 }
 
 /// <summary>Above the shop, the shop buys what costs real money.</summary>
-sealed class BuySubscriptionCommand(SubscriptionPopupView view, ShopService shop, ShopHardCurrencyPurchaseCommand purchase, IEventStreamDispatcher events)
+sealed class BuySubscriptionCommand(
+    SubscriptionPopupView view, ShopService shop, ShopHardCurrencyPurchaseCommand purchase, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
         view.SetBusy();
+        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
         if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
     }
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
         view.SetBusy();
+        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
         if (state.PendingShopItem is SoftCurrencyShopItem item && state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }
 
-sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, IEventStreamDispatcher events)
+sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => End(state).Forget();
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        report.Tell("Started");
+        End(state).Forget();
+    }
 
     async Task End(AppState state)
     {
@@ -158,12 +170,13 @@ sealed class SubscriptionFailedCommand(Popup popup, IPopupService popups) : ICom
     }
 }
 
-sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, IEventStreamDispatcher events)
+sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
     /// <summary>The store's "no" ends it too.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
+        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));
     }
@@ -171,6 +184,16 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, I
     public void Execute(AppState state, BackButtonAction action)
     {
         if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+    }
+}
+
+/// <summary>Tells those who look after the players whether they stay subscribers.</summary>
+sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService subscriptions, LeanplumService marketing)
+{
+    public void Tell(string step)
+    {
+        if (view.Item?.externalId is { } product)
+            marketing.Track("Client_Subscription_" + step, new() { ["subscription_id"] = subscriptions.GetForProduct(product)?.id, ["product_id"] = product });
     }
 }
 

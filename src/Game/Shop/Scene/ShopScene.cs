@@ -82,13 +82,16 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
 }
 
 /// <summary>Lets the player see what he got. What the store hands out late may be from another day, and isn't on the screen.</summary>
-sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox)
+sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox, LeanplumService marketing)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
 
-    public void Execute(AppState state, ClaimedActivityBonusAction action) =>
+    public void Execute(AppState state, ClaimedActivityBonusAction action)
+    {
+        marketing.Track("Client_Free_Currency", new() { ["source"] = action.type == ActivityBonusTypes.Subscription ? "free_shop_subscription" : "free_shop" });
         view.ShowTaken(action.type, action.data.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), action.data.nextClaimingTsInSec).Forget();
+    }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Show(action.shopPurchaseResults[0].shopItem.externalId);
 
