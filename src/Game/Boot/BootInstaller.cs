@@ -10,7 +10,8 @@ static class BootInstaller
         bindings.Single<AppLifeCycleService>();
         bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
-        bindings.Screen<BootScene>(SceneNames.Boot);
+        if (VLBuildConfig.Read().IsForUserTests) bindings.Screen<UserTestBootScene>(SceneNames.Boot);
+        else bindings.Screen<BootScene>(SceneNames.Boot);
         bindings.Screen<BackendSelectionPopup>(PopupNames.BackendSelection);
         bindings.Map(Map);
         bindings.Single<AppMapping>();

@@ -8,6 +8,9 @@ sealed record VLBuildConfig
     /// <summary>Others let their testers choose the world to play in.</summary>
     public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
 
+    /// <summary>People try the game, and others watch them.</summary>
+    public bool IsForUserTests => buildType == "user_test";
+
     public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
 }
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The loading screen.</summary>
-sealed class BootScene : SceneScreen<BootSceneView>
+class BootScene : SceneScreen<BootSceneView>
 {
     protected override void Map(DispatcherConfig config)
     {
