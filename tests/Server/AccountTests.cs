@@ -47,6 +47,23 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task An_account_that_is_unlinked_can_be_linked_by_another_player()
+    {
+        await using var test = await TestServer.Start();
+        using var phone = await test.SignIn("phone");
+        using var tablet = await test.SignIn("tablet");
+        var token = await Enter(phone);
+        await SignIn(phone, "phone", token);
+        var account = token[..16];
+        Assert.Equal("NOT_LINKED", await Unlink(tablet));
+        Assert.Equal("SUCCESS", await Unlink(phone));
+        Assert.Equal(await tablet.UserId(), await SignIn(tablet, "tablet", token));
+
+        async Task<string?> Unlink(Client client) =>
+            (string?)(await Client.Read(await client.Post("/auth/unlinkThirdPartyAccount", new { thirdPartyProvider = "FB", thirdPartyUid = account })))["status"];
+    }
+
+    [Fact]
     public async Task A_deleted_player_is_gone_for_everybody()
     {
         await using var test = await TestServer.Start();

@@ -1,3 +1,5 @@
+using System.Net.Http.Json;
+
 namespace GinRummy.Server.Tests;
 
 public sealed class MigrationTests
@@ -26,6 +28,32 @@ public sealed class MigrationTests
         var status = (await wilma.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
         Assert.Equal(("MIGRATED", "reward:cardback_koi", null), ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]));
     }
+
+    [Fact]
+    public async Task Who_is_known_is_named_until_he_has_decided()
+    {
+        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        using var fred = await test.SignIn("fred");
+        Assert.Null(await Known(fred));
+        // Nobody is taken at his word.
+        Assert.Equal("USER_NOT_FOUND", await Register(fred, "fred"));
+
+        var login = await Client.Read(await fred.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Fred", password = "yabba" }, TestServer.Cancel));
+        await fred.Post("/auth/v1", new { deviceId = "fred", thirdPartyProvider = "FB", thirdPartyToken = (string?)login["token"] });
+        Assert.Equal("fred", await Known(fred));
+        Assert.Equal("NOT_NEEDED", await Register(fred, "fred"));
+        Assert.Equal("fred", await Known(fred));
+
+        await fred.Ask("mutation { skipMigration { status } }");
+        Assert.Null(await Known(fred));
+        await Register(fred, "0987654321");
+        Assert.Equal("fred", await Known(fred));
+        Assert.Equal("MIGRATED", await Move(fred));
+        Assert.Null(await Known(fred));
+    }
+
+    static async Task<string?> Known(Client client) =>
+        (string?)(await client.Ask("{ me { userMigrationStatus { kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!["kelVlUid"];
 
     static Task<string?> Register(Client client, string code) =>
         Status(client, $$"""mutation { registerMigration(kelUserId: "{{code}}", kelUserIdSource: "deeplink") { status } }""");

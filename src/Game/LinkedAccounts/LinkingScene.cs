@@ -169,6 +169,7 @@ sealed class LeaveLinkingCommand(
         onboarding.SetDone(OnboardingFlag.LoginDone);
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
-        scenes.Open(migration.IsMigrationDue() ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
+        // A new start leads there by itself.
+        scenes.Open(migration.IsMigrationDue() && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 }

@@ -41,7 +41,7 @@ partial record AppError
         DataMigrationFailed = new() { Text = "error.migration" };
 }
 
-/// <summary>Goes on where the player was. What the game asks first it doesn't teach: he knows how to play.</summary>
+/// <summary>Goes on where the player was. Who has linked an account from here has made up his mind. What the game asks first it doesn't teach: he knows how to play.</summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
     IEventStreamDispatcher events) : ICommand<SceneReadyAction>
@@ -51,13 +51,15 @@ sealed class MigrationSceneReadyCommand(
         onboarding.SetFTUETutorialFinished();
         if (migration.IsMigrationInProgress()) process.Copy().Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
-        else if (migration.IsMigrationPossible())
+        else if (!migration.IsMigrationPossible()) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
+        else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration })
+            process.Begin(skips: false).Forget();
+        else
         {
-            view.ShowOffer();
+            view.ShowOffer(canLink: AccountLinking.IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook));
             tracking.Track("Migration_Start", 1, new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
             marketing.Track("Client_User_Migration");
         }
-        else events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
     }
 }
 
@@ -88,7 +90,8 @@ sealed class MigrationProcess(
             return;
         }
         view.ShowWork();
-        if (!await migration.RegisterMigration()) events.Enqueue(new ShowGenericErrorAction(AppError.RegisterFailed));
+        if (!await migration.RegisterMigration())
+            events.Enqueue(new ShowGenericErrorAction(migration.migrationUserId == null ? AppError.MigrationDenied : AppError.RegisterFailed));
         else if (skips)
         {
             await migration.UpdateMigrationStatus(MigrationProgress.Skipped);

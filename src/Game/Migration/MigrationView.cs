@@ -12,7 +12,7 @@ sealed class MigrationView
     readonly Counter chips;
     readonly Image cards;
     readonly Spinner spinner;
-    readonly Button main, other;
+    readonly Button main, link, other;
     readonly Dictionary<Button, System.Action> offers = [];
     readonly ITrackingService tracking;
     readonly IEventStreamDispatcher events;
@@ -40,26 +40,31 @@ sealed class MigrationView
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
         spinner = canvas.AddSpinner().At(0, -230);
         main = canvas.AddButton("Main").Size(330, 74).At(Corner.Bottom, 0, 122);
+        link = canvas.AddButton("Link", ButtonKind.Quiet).Size(290, 54).At(Corner.Bottom, 0, 112);
         other = canvas.AddButton("Other", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44);
-        foreach (var button in new[] { main, other }) button.OnClick(() => offers[button]());
-        foreach (var it in new[] { welcome, player, words, spinner.Object, main.Object, other.Object }) it.Hidden();
+        foreach (var button in new[] { main, link, other }) button.OnClick(() => offers[button]());
+        foreach (var it in new[] { welcome, player, words, spinner.Object, main.Object, link.Object, other.Object }) it.Hidden();
     }
 
-    public void ShowOffer()
+    /// <param name="canLink">The player can link an account on the way, to find all of it again on another device.</param>
+    public void ShowOffer(bool canLink)
     {
         Say("offer");
         Offer(main, "migration.copy", () => events.Enqueue(new MigrationCopyDataTriggeredAction()));
-        Offer(other, "migration.skip", AskWhetherSure);
+        Offer(other, "migration.skip", () => AskWhetherSure(canLink));
+        if (!canLink) return;
+        main.At(Corner.Bottom, 0, 186);
+        Offer(link, "migration.link", () => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Migration)));
     }
 
-    void AskWhetherSure()
+    void AskWhetherSure(bool canLink)
     {
         Say("sure");
         Offer(main, "migration.sure.yes", () => events.Enqueue(new MigrationSkipAction()));
         Offer(other, "migration.sure.no", () =>
         {
             tracking.Track("Migration_Cancel_No_Migration", 1, null);
-            ShowOffer();
+            ShowOffer(canLink);
         });
     }
 
@@ -107,10 +112,11 @@ sealed class MigrationView
     /// <summary>Nothing can be chosen until something is offered.</summary>
     void Say(string text)
     {
-        foreach (var it in new[] { spinner.Object, main.Object, other.Object }) it.Hidden();
+        foreach (var it in new[] { spinner.Object, main.Object, link.Object, other.Object }) it.Hidden();
         welcome.Hidden(false);
         words.Hidden(false);
         Write(text);
+        main.At(Corner.Bottom, 0, 122);
     }
 
     void Write(string text)

@@ -1,13 +1,17 @@
 namespace GinRummy.Game;
 
 /// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
-sealed class UserMigrationService(IGraphQlService backend, ITrackingService tracking)
+sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage, ITrackingService tracking)
 {
+    /// <summary>The code that came with a link, until the server has heard of it.</summary>
+    static readonly Setting<string?> Code = new("migrationCode") { IsSecret = true };
+
     MigrationUserStatus status = new();
+    string? user;
     Task<bool>? registration;
 
     /// <summary>The player over there: his id, or the code that came with a link. Whichever came last.</summary>
-    public string? migrationUserId { get; private set; }
+    public string? migrationUserId => user ?? storage.Get(Code);
 
     /// <summary>The server itself has named that player, so no link is needed.</summary>
     public bool isUserNamedByServer { get; private set; }
@@ -16,10 +20,16 @@ sealed class UserMigrationService(IGraphQlService backend, ITrackingService trac
 
     public void SetMigrationUser(string? id, bool isNamedByServer = false)
     {
-        if (!string.IsNullOrWhiteSpace(id)) (migrationUserId, isUserNamedByServer, registration) = (id, isNamedByServer, id == migrationUserId ? registration : null);
+        if (string.IsNullOrWhiteSpace(id)) return;
+        (user, isUserNamedByServer, registration) = (id, isNamedByServer, id == migrationUserId ? registration : null);
+        storage.Set(Code, isNamedByServer ? null : id);
     }
 
-    public void ResetMigrationUser() => migrationUserId = null;
+    public void ResetMigrationUser()
+    {
+        user = null;
+        storage.Set(Code, null);
+    }
 
     public bool IsStatusKnown => status.status != null;
     public bool IsMigrationPossible() => status.status is "NOT_NEEDED" or "IN_PROGRESS";
@@ -32,16 +42,20 @@ sealed class UserMigrationService(IGraphQlService backend, ITrackingService trac
     public bool IsMigrationDue() => IsMigrationInProgress() || UnseenCardback != null || migrationUserId != null && IsMigrationPossible();
 
     /// <summary>Once is enough. What has failed can be tried again.</summary>
-    /// <returns>Whether the server agrees.</returns>
+    /// <returns>Whether the server agrees. If it refuses, there is nobody to bring along any more.</returns>
     public Task<bool> RegisterMigration() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = Register() : registration;
 
     async Task<bool> Register()
     {
         var (id, source) = (migrationUserId, isUserNamedByServer ? "facebook" : "deeplink");
         tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = id });
-        return await Ask(
+        var answer = await Ask(
             new("mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
-            data => data.registerMigration) is { } answer && (answer.status is "NOT_NEEDED" or "IN_PROGRESS");
+            data => data.registerMigration);
+        var agrees = answer is { status: "NOT_NEEDED" or "IN_PROGRESS" };
+        if (agrees) storage.Set(Code, null);
+        else if (answer != null) ResetMigrationUser();
+        return agrees;
     }
 
     /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>

@@ -39,6 +39,9 @@ partial class World
     public OuterAccount? FindAccount(string? token) =>
         token?.Split('.') is [var key, _] && Records.Find<OuterAccount>(key) is { } account
         && account.Logins.Exists(login => login.Until > Now && login.Token == OuterAccounts.Digest(token)) ? account : null;
+
+    /// <param name="name">With which one signs in.</param>
+    public OuterAccount? FindAccountOf(string name) => Records.Find<OuterAccount>(OuterAccounts.KeyOf(name));
 }
 
 /// <summary>The door to these accounts.</summary>
@@ -46,12 +49,15 @@ sealed class OuterAccounts(World world) : Feature
 {
     const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, Day = 24 * 60 * 60;
 
+    public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
+
     public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
     public override void Map(Routes routes)
     {
         routes.Post("/accounts/sign-in", Enter);
         routes.Post("/accounts/me", Describe);
+        routes.Call<Link>("/auth/unlinkThirdPartyAccount", Unlink);
     }
 
     /// <summary>Whoever comes first with a name makes the account.</summary>
@@ -61,7 +67,7 @@ sealed class OuterAccounts(World world) : Feature
             ?? throw new JsonException("There is no request.");
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
             throw new JsonException("There is no name, or no password.");
-        var key = Digest(name.Trim().ToUpperInvariant());
+        var key = KeyOf(name);
         var salt = world.Turn(() => world.Records.Find<OuterAccount>(key)?.Salt) ?? RandomNumberGenerator.GetBytes(16);
         // This takes a moment, on purpose, so it isn't done in a turn.
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
@@ -91,5 +97,14 @@ sealed class OuterAccounts(World world) : Feature
             (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options), context.RequestAborted);
     }
 
+    /// <summary>The account is nobody's again.</summary>
+    object Unlink(Visit visit, Link link)
+    {
+        var account = world.Records.All<OuterAccount>().FirstOrDefault(account => account.Id == link.ThirdPartyUid && account.Player == visit.Player.Id);
+        if (account != null) account.Player = null;
+        return new { Status = account != null ? "SUCCESS" : "NOT_LINKED" };
+    }
+
+    sealed record Link(string? ThirdPartyUid);
     sealed record Credentials(string? Name, string? Password);
 }

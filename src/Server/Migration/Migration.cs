@@ -11,7 +11,8 @@ sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 
 /// <summary>What a player has in our other card game, and can bring along.</summary>
 /// <param name="Code">Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.</param>
-sealed record SisterAccount(string Name, long Chips, string Cardback, string Code);
+/// <param name="Login">The outer account that its owner signs in with over there, if he does. Who links the same one here needs no code.</param>
+sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
 /// <summary>Who has brought an account along. Nobody can do so again.</summary>
 sealed record MovedAccount(long Player);
@@ -27,6 +28,9 @@ sealed class Transfer
     /// <summary>The account that the player wants to bring along.</summary>
     public string? Account { get; set; }
 
+    /// <summary>The player has begun anew instead, and isn't asked again.</summary>
+    public bool IsDeclined { get; set; }
+
     public const string Possible = "NOT_NEEDED", Done = "MIGRATED";
 }
 
@@ -37,7 +41,16 @@ partial class Player
 
 partial class Me
 {
-    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = (string?)null };
+    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = visit.World.FindSister(visit.Player) };
+}
+
+partial class World
+{
+    /// <summary>The account over there that surely is this player's, and that he can still bring along.</summary>
+    public string? FindSister(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
+        ? Settings.Migration.Accounts.FirstOrDefault(entry => Records.Find<MovedAccount>(entry.Key) == null
+            && (entry.Key == player.Transfer.Account || entry.Value.Login is { } login && FindAccountOf(login)?.Player == player.Id)).Key
+        : null;
 }
 
 partial class Mutation
@@ -47,15 +60,15 @@ partial class Mutation
     Transfer Transfer => visit.Player.Transfer;
 
     /// <summary>Anybody can write a link, so what it says has to be the code of an account that is still there.</summary>
-    /// <param name="kelUserId">What the link says.</param>
+    /// <param name="kelUserId">What the link says, or the account that we have named ourselves.</param>
     [Asked]
     public object RegisterMigration(string? kelUserId, string? kelUserIdSource)
     {
         if (Transfer.Status == Transfer.Done) return new { Transfer.Status };
-        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId);
+        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId || entry.Key == kelUserId && entry.Key == visit.World.FindSister(visit.Player));
         if (account == null) return new { Status = "USER_NOT_FOUND" };
         if (visit.World.Records.Find<MovedAccount>(id) != null) return new { Status = "ALREADY_MIGRATED" };
-        Transfer.Account = id;
+        (Transfer.Account, Transfer.IsDeclined) = (id, false);
         return new { Transfer.Status };
     }
 
@@ -70,7 +83,7 @@ partial class Mutation
     [Asked]
     public object SkipMigration()
     {
-        Transfer.Account = null;
+        (Transfer.Account, Transfer.IsDeclined) = (null, true);
         return new { Transfer.Status };
     }
 

@@ -33,6 +33,8 @@ public sealed class MigrationTests : IDisposable
         game.Open(SceneNames.PlayerMigration).Test.Play(0.5);
     }
 
+    UserMigrationService NextStart() => new(backend, game.Game.Resolve<ILocalStorage>(), game.Tracking);
+
     int Asked(string what) => backend.Requests.Count(request => request.Contains(what));
 
     [Fact]
@@ -50,6 +52,7 @@ public sealed class MigrationTests : IDisposable
         game.Test.Tap("Choice").Play(1);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
         Assert.True(Migration.IsMigrationDue());
+        Assert.Equal("code", NextStart().migrationUserId);
 
         Enter("NOT_NEEDED");
         game.Test.Tap("Main").Play(0.3);
@@ -58,6 +61,19 @@ public sealed class MigrationTests : IDisposable
         backend.Answer("\"progress\":\"registered\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "registered"}}}""");
         game.Test.Play(0.3);
         Assert.Equal((2, 1), (Asked("registerMigration"), Asked("migrateData")));
+    }
+
+    [Fact]
+    public void A_code_that_the_server_refuses_is_forgotten()
+    {
+        Migration.SetMigrationUser("code");
+        Enter("NOT_NEEDED");
+        game.Test.Tap("Main").Play(0.3);
+        backend.Answer("registerMigration", """{"data": {"registerMigration": {"status": "USER_NOT_FOUND"}}}""");
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
+        Assert.False(Migration.IsMigrationDue());
+        Assert.Null(NextStart().migrationUserId);
     }
 
     [Fact]
