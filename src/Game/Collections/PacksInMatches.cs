@@ -1,11 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>A match at a table may bring a pack. The server decides that when it begins.</summary>
+/// <summary>A match may bring a pack. The server decides that when it begins. Away from the tables, the smallest of them counts.</summary>
 sealed class TryGrantPackCommand(CollectionsService collections, TablesService tables) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (int.TryParse(tables.selectedTableId, out var table)) collections.TryGrantPack(table, state.gameState.tableId ?? "", (string?)state.selectedGameMode ?? "").Forget();
+        var isAtTable = !state.challengeData.isDirectChallenge && !state.specialEventGameData.isSpecialEvent;
+        if (int.TryParse(isAtTable ? tables.selectedTableId : tables.FindFirst(state.selectedGameMode)?.id, out var table))
+            collections.TryGrantPack(table, state.gameState.tableId ?? "", (string?)state.selectedGameMode ?? "").Forget();
     }
 }
 
@@ -34,7 +36,7 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 /// <summary>The result tells of the pack once more, also if there was no time to show it on the table.</summary>
 sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles) : IResultExtra
 {
-    public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack && result.table != null
+    public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack
         ? new(styles.GetPackImage(pack.name), "result.pack", [new(1, styles.GetPackModifier(pack.name) is { } modifier ? $"result.pack.{modifier}" : "")])
         : null;
 }

@@ -10,8 +10,10 @@ partial class Mutation
     {
         var (player, world) = (visit.Player, visit.World);
         var match = competitionId == null ? null : world.Records.Find<RunningMatch>(competitionId);
-        var isIn = match?.Entrants.Any(entrant => entrant.Player == player.Id) == true && player.PackMatch != competitionId;
-        if (!isIn || world.AlbumOf(player) is not { IsFull: false } album || world.PackAt(match!.Table) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
+        // In a tower it is as at the smallest table.
+        var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
+        if (entrant == null || player.PackMatch == competitionId || world.AlbumOf(player) is not { IsFull: false } album || world.PackAt(table) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         player.PackMatch = competitionId;
         world.GrantSilently(player, new(pack, 1));
