@@ -45,10 +45,14 @@ public sealed class SpecialEventTests
         Assert.Contains("accepted", await Buy("tower_lantern_life"));
         Play("www");
         Assert.Equal("5 of 5, 1 lives", await Climb());
-        Assert.Equal("box_rare 1, chips 6500, gems 5, tower_ticket 1, xp_boost 1", await Claim());
+        Assert.Equal("box_rare 1, cardback_tower 1, chips 6500, gems 5, tower_ticket 1, xp_boost 1", await Claim());
         Assert.Equal("5 of 5, 1 lives, over", await Climb());
         Assert.Contains("accepted", await Buy("tower_lantern"));
         Assert.Equal("0 of 5, 3 lives", await Climb());
+
+        // Nobody needs the same cards twice.
+        Play("wwwww");
+        Assert.Equal("box_rare 1, chips 7000, gems 5, tower_ticket 1, xp_boost 1", await Claim());
     }
 
     [Fact]

@@ -47,6 +47,13 @@ Write("Wave", "#2B62B8", "#1D468F", string.Concat(from row in Enumerable.Range(0
     + """<circle cx="48" cy="32" r="13" fill="#E5484D"/><path d="M48 19A13 13 0 0 1 48 45Z" fill="#C23038"/>"""
     + """<path d="M6 70V58Q14 48 24 54Q32 58 30 64Q40 46 54 50Q68 54 64 64Q74 50 90 58V70Z" fill="#123A78"/><path d="M6 58Q14 48 24 54Q32 58 30 64Q27 58 21 58Q13 57 6 64ZM30 64Q40 46 54 50Q68 54 64 64Q60 56 50 56Q39 56 30 64ZM64 64Q74 50 90 58V63Q76 56 64 64Z" fill="#EAF3FF"/>""");
 
+Write("Tower", "#3B3578", "#262458",
+    Stars((17, 20, .7), (30, 14, .4), (68, 16, .45), (22, 40, .45), (14, 56, .35), (81, 50, .5))
+    + """<circle cx="75" cy="30" r="13" fill="#FFE9A8" fill-opacity=".18"/><circle cx="75" cy="30" r="9" fill="#FFE9A8"/><circle cx="72" cy="28" r="1.800" fill="#F0CE78"/><circle cx="78" cy="33" r="2.200" fill="#F0CE78"/>"""
+    + """<path d="M48 18V9" stroke="#E3EBFF" stroke-width="1.200"/><path d="M48 9Q53 7 58 10Q55 12 57 15Q52 12 48 15Z" fill="#FF7D8A"/>"""
+    + """<path d="M34 36H62V70H34Z" fill="#7F8FC9"/><path d="M48 36H62V70H48Z" fill="#6373B0"/><path d="M28 37L48 17L68 37Z" fill="#E5604F"/><path d="M48 17L68 37H48Z" fill="#C94A40"/><path d="M30 37H66V40H30Z" fill="#A9B7E6"/>"""
+    + $"""<path d="M43 50V47A5 5 0 0 1 53 47V56H43Z" fill="{Gold}"/><path d="M48 42A5 5 0 0 1 53 47V56H48Z" fill="#F4B648"/><path d="M37 62H44V70H37ZM52 62H59V70H52Z" fill="{Gold}"/>""");
+
 // The frame is that of the other cards.
 void Write(string name, string light, string shade, string half, string middle = "")
 {

@@ -67,9 +67,6 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     SceneObject rewards = null!;
     readonly List<SceneObject> prizes = [];
 
-    /// <summary>Where rewards fly from.</summary>
-    public IPlaced Rewards => rewards;
-
     protected override void Created()
     {
         Object.Attach<FixedSize>();
@@ -99,7 +96,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         ribbon.Object.Parent!.Active = floor.IsTop;
         player.Show(view.Player);
         ShowRewards(floor);
-        foreach (var it in new IPlaced[] { lamps, done, play, player.Object }) it.StopTweens();
+        foreach (var it in new IPlaced[] { lamps, done, play, player.Object, rewards }) it.StopTweens();
         lamps.Object.Opacity = floor.State == FloorState.Locked ? 0 : 1;
         Settle(floor);
     }
@@ -119,6 +116,14 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards.Position = new(isHere ? -28 : 0, 14);
         foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 62 : 78), 0);
         rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;
+    }
+
+    /// <summary>The player takes what is to be had here.</summary>
+    /// <returns>Where it flies from.</returns>
+    public IPlaced Collect()
+    {
+        rewards.FadeTo(0, Seconds);
+        return rewards;
     }
 
     void ShowRewards(Floor floor)

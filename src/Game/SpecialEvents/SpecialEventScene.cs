@@ -36,6 +36,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         bindings.Single<SpecialEventRequest>();
         bindings.Single<SpecialEventPurchase>();
         bindings.Single<SpecialEventClaimRewardProcess>();
+        bindings.Single<NewCardback>();
         bindings.Single<SpecialEventShow>();
     }
 }

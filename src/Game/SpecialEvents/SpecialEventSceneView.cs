@@ -233,7 +233,7 @@ sealed class SpecialEventSceneView
     public IPlaced Collect(int floor)
     {
         if (list.Items.ElementAtOrDefault(IndexOf(floor)) is { } one) one.IsCollected = true;
-        return Row(floor)?.Rewards ?? (IPlaced)list;
+        return Row(floor)?.Collect() ?? list;
     }
 
     FloorRow? Row(int floor) => list.RowOf(IndexOf(floor)) as FloorRow;
@@ -241,6 +241,10 @@ sealed class SpecialEventSceneView
     /// <summary>None for what has none.</summary>
     public string? PictureOf(string item) =>
         new[] { looks[mode].Style.GetRewardStyle(item)?.icon, SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : pictures.Of(item) }.FirstOrDefault(name => name != null && canvas.Stage.Pictures.Has(name));
+
+    /// <summary>The large picture of new cards; null for everything else.</summary>
+    public string? CardbackOf(string item) =>
+        looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback, large: { } picture } && canvas.Stage.Pictures.Has(picture) ? picture : null;
 
     void Offer(SpecialEventMode its, EventOffer offer)
     {
@@ -280,7 +284,7 @@ sealed class SpecialEventSceneView
         focusFace.Show(Player);
         var edge = isAbove ? list.Object.WorldBounds.Top - 48 : list.Object.WorldBounds.Bottom + (panel.Active ? PanelHeight + 58 : 48);
         focus.Object.WorldPosition = focus.Object.WorldPosition with { Y = edge };
-        focusArrow.Turned(isAbove ? 90 : -90).At(isAbove ? Corner.Top : Corner.Bottom, 0, isAbove ? 8 : -8);
+        focusArrow.Turned(isAbove ? 90 : -90).At(Corner.Center, 0, isAbove ? 40 : -40);
     }
 }
 

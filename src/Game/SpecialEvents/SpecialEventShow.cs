@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
 /// </summary>
 sealed class SpecialEventShow(
-    SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, SpecialEventClaimRewardProcess claim, Earnings earnings,
+    SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, SpecialEventClaimRewardProcess claim, Earnings earnings, NewCardback newCardback,
     NavigationHistory navigation, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
@@ -104,11 +104,14 @@ sealed class SpecialEventShow(
         await view.Change(next, shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
     }
 
-    /// <summary>The rewards of a floor fly to where they belong.</summary>
+    /// <summary>The rewards of a floor fly to where they belong. New cards are admired first.</summary>
     public void Reward(List<Reward> rewards) => Play(async mode =>
     {
-        var floor = mode.Entry!.progress - 1;
-        await earnings.Collect(view.Collect(floor), rewards, item => view.PictureOf(item));
+        var cards = rewards.ToLookup(reward => view.CardbackOf(reward.name));
+        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), cards[null], view.PictureOf);
+        foreach (var kind in cards)
+            if (kind.Key != null)
+                foreach (var reward in kind) await newCardback.Show(reward, kind.Key);
         await Climb(mode);
     });
 

@@ -17,8 +17,9 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
         var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Where(reward => reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name));
+        var sign = styles.GetSpecialEventStyle(mode?.Style)?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
         return new(
-            styles.GetSpecialEventStyle(mode?.Style)?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon ?? "Gift",
+            sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
             texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards.Select(Describe))}", new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,

@@ -30,8 +30,11 @@ sealed record SpecialEventRewardStyle
     /// <summary>Stands for the whole tower.</summary>
     public const string GrandPrize = "grandPrize";
 
+    /// <summary>An <see cref="animation"/> that shows the <see cref="large"/> picture to the whole screen.</summary>
+    public const string Cardback = "cardback";
+
     public string name = "";
-    public string? icon, large, animation, animationTarget;
+    public string? icon, large, animation;
 }
 
 static class SpecialEventStyles

@@ -76,10 +76,14 @@ partial class World
     public Climb? ClimbOf(Player player, int tower) =>
         TowerOf(tower).Event?.At(Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
 
+    /// <summary>What a floor has for a player: all of it, but nobody needs the same cards twice.</summary>
+    public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
+        Rewards(floor).Where(good => Catalogue.Find(good.Name)!.Type != "cardBack" || player.Has(good.Name) == 0);
+
     /// <summary>Gives what the floors have brought since the last time.</summary>
     public GoodsUpdate[] RewardClimb(Player player, EventMode mode, Climb climb)
     {
-        var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(Rewards).GroupBy(good => good.Name, good => good.Amount);
+        var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor)).GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
         climb.IsOver |= climb.Wins == mode.Floors.Length;
         return Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
@@ -119,7 +123,7 @@ partial class Me
                 MaxAmountOfLevels = mode.Floors.Length,
                 EntryFeePurchasable = Product(mode.Fee),
                 FreeEntryFeeTicketNames = mode.Tickets,
-                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = Rewards(goods) }).Where(floor => floor.Rewards.Any()),
+                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = visit.World.RewardsOf(visit.Player, goods) }).Where(floor => floor.Rewards.Any()),
                 HighlightFinalReward = mode.IsMain,
                 IsDefaultMode = mode.IsMain,
                 UserEntry = visit.World.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new

@@ -1,0 +1,49 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The player has won cards with another back. They are shown in all their size before they go to his other things.</summary>
+sealed class NewCardback(SceneObject canvas, Earnings earnings)
+{
+    const float Seconds = 0.4f, TurnOfRays = 0.7f;
+
+    static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
+
+    /// <summary>Done when the player has taken them.</summary>
+    public async Task Show(Reward reward, string picture)
+    {
+        var veil = canvas.Add<Shade>("New cards");
+        (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);
+        veil.Object.Attach<WholeWindow>();
+        veil.Object.Attach<TouchBlocker>();
+        _ = veil.FadeTo(1, 0.2f);
+        AddRays(veil.Object);
+        veil.Object.AddText("specialEvent.list.reward.label", title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
+        var card = veil.Object.AddPicture(picture, 264, 385).At(0, 76).Turned(-14);
+        veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
+        veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50).At(0, -202).Fit = new(Shrinks: true);
+        var take = veil.Object.AddButton("specialEvent.list.reward.take").Size(260, 66).At(0, -288);
+
+        canvas.Stage.Sounds.Play("box-open");
+        card.Object.Scale = new(0.2f);
+        _ = card.ScaleTo(1, Seconds).Ease(Easing.OutBack);
+        _ = card.TurnTo(0, Seconds).Ease(Easing.OutBack);
+        await take.Clicked.Next();
+        var flight = earnings.Collect(card, [reward], _ => picture);
+        _ = veil.FadeTo(0, 0.2f).Then(veil.Object.Destroy);
+        await flight;
+    }
+
+    /// <summary>They take turns as long as they are there.</summary>
+    static void AddRays(SceneObject veil)
+    {
+        var rays = Array.ConvertAll(Festive.Rays, star => veil.Add<Image>("Rays").Show(star).Size(760, 760).At(0, 76));
+        Turn(0);
+
+        void Turn(int brighter)
+        {
+            _ = rays[brighter].FadeTo(1, TurnOfRays).Ease(Easing.InOutSine);
+            _ = rays[1 - brighter].FadeTo(0.25f, TurnOfRays).Ease(Easing.InOutSine).Then(() => Turn(1 - brighter));
+        }
+    }
+}
