@@ -14,11 +14,14 @@ sealed class Evening : IAsyncDisposable
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
+    readonly ServerClock clock;
     LocalServer? server;
+    int quietFrames;
 
     /// <param name="texts">What the server's texts say, in place of its own file.</param>
     public Evening(string? texts = null)
     {
+        clock = new(time);
         if (texts == null) return;
         var own = assets;
         assets = Path.Combine(Folder, "assets");
@@ -54,6 +57,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
     public double Step { get; set; } = 1 / 60.0;
 
+    /// <summary>Goes on at once while nobody speaks. Whatever is shown comes later then, since pictures have less time to be read.</summary>
+    public bool IsHasty { get; init; }
+
     /// <summary>Players who come for the first time are shown around. The others know their way home.</summary>
     public bool GreetsPlayers { get; init; }
 
@@ -62,7 +68,16 @@ sealed class Evening : IAsyncDisposable
 
     public TestStage Test { get; private set; } = null!;
     public Wire Wire { get; private set; } = null!;
-    public Backstage Backstage => server!.Backstage!;
+
+    /// <summary>Who goes there mostly makes something happen.</summary>
+    public Backstage Backstage
+    {
+        get
+        {
+            quietFrames = 0;
+            return server!.Backstage!;
+        }
+    }
 
     public Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
     public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
@@ -83,7 +98,7 @@ sealed class Evening : IAsyncDisposable
             DataFolder = Path.Combine(Folder, "server"),
             AssetFolder = assets,
             Port = server == null ? 0 : new Uri(server.Address).Port,
-            Time = time,
+            Time = clock,
             SettingsFile = settings,
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
@@ -142,8 +157,12 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     void Frame()
     {
-        Wire.Settle();
-        Thread.Sleep(1);
+        if (Wire.TakeNews() | clock.TakeNews()) quietFrames = 0;
+        if (!IsHasty || quietFrames++ < 3 || quietFrames % 10 == 0)
+        {
+            Wire.Settle();
+            Thread.Sleep(1);
+        }
         Test.Frame(Math.Clamp(Test.Stage.UntilNextFrame.TotalSeconds, Step, 0.1));
     }
 
@@ -182,4 +201,27 @@ sealed class Evening : IAsyncDisposable
         if (server != null) await server.DisposeAsync();
         Directory.Delete(Folder, true);
     }
+}
+
+/// <summary>The test's clock as the server has it. It knows whether the server was woken.</summary>
+sealed class ServerClock(TimeProvider time) : TimeProvider
+{
+    bool hasRung;
+
+    public bool TakeNews()
+    {
+        var news = hasRung;
+        hasRung = false;
+        return news;
+    }
+
+    public override long TimestampFrequency => time.TimestampFrequency;
+    public override DateTimeOffset GetUtcNow() => time.GetUtcNow();
+    public override long GetTimestamp() => time.GetTimestamp();
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => time.CreateTimer(state =>
+    {
+        hasRung = true;
+        callback(state);
+    }, state, dueTime, period);
 }

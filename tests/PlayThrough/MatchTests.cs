@@ -31,6 +31,7 @@ public sealed class MatchTests
         {
             Seed = seed,
             Step = 1 / 20.0,
+            IsHasty = true,
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
         }.OpenServer();
         evening.Start().UntilShown("Play");
@@ -50,13 +51,19 @@ public sealed class MatchTests
         // Sometimes the table can't be reached at first.
         if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
         var player = new TablePlayer(evening, random).SitDown(variants[seed % 3]);
-        var table = player.Table;
         evening.Wire.Storm = seed % 2 == 0 ? null : random;
         var cut = random.Next(60);
         evening.Until(() =>
         {
             player.Play();
             if (evening.Shows("Connection lost")) evening.Press("OK");
+            // Who comes to the table too late finds nobody there, and goes on to the next one when the weather is better.
+            if (evening.Shows("Nobody there"))
+            {
+                evening.Wire.Storm = null;
+                evening.Press("OK").Until(() => !player.IsAtTable);
+                player.Join();
+            }
             if (evening.Test.Stage.RealTime > cut)
             {
                 evening.Backstage.DropSockets();
@@ -66,6 +73,6 @@ public sealed class MatchTests
         }, 3000);
         evening.Wire.Storm = null;
         Assert.Contains(evening.State.currentScene, afterMatch);
-        return table;
+        return player.Table;
     }
 }

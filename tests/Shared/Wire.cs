@@ -24,6 +24,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     readonly Queue<Func<Task>> written = [];
 
     CancellationTokenSource silence = new();
+    volatile bool isHeard;
 
     /// <summary>Requests whose path ends so are held back until this changes.</summary>
     public string? Silent
@@ -49,6 +50,14 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     public void Forget() => calls.Clear();
 
+    /// <summary>Whether anybody has said anything since the last question.</summary>
+    public bool TakeNews()
+    {
+        var news = isHeard;
+        isHeard = false;
+        return news;
+    }
+
     /// <summary>Waits until the client has heard all answers, and the servers all that went through sockets.</summary>
     public void Settle()
     {
@@ -60,6 +69,8 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
                 if (written.TryDequeue(out var send)) Task.Run(send);
                 else if (!Monitor.Wait(onTheirWay, patience)) throw new TimeoutException($"Without an answer, though only {nameof(Silent)} holds one back: {string.Join('\n', onTheirWay)}");
     }
+
+    internal void Speaks() => isHeard = true;
 
     internal void Leaves(object what)
     {
@@ -90,6 +101,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "", (time.GetUtcNow() - start).TotalSeconds, 0);
         var isHeld = Silent != null && call.Path.EndsWith(Silent);
         var (pause, isLost, isUnheard) = Storm == null ? default : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
+        Speaks();
         lock (onTheirWay)
         {
             onTheirWay.Add(request);
@@ -211,6 +223,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
             wire.Arrives(this);
             return;
         }
+        wire.Speaks();
         var size = bytes[1] switch { 126 => 2, 127 => 8, _ => 0 };
         await stream.ReadExactlyAsync(bytes.AsMemory(2, size), cancellation).ConfigureAwait(false);
         header = bytes.AsMemory(0, 2 + size);
@@ -221,6 +234,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
     {
         // After its goodbye a client may say nothing more.
         isEnding |= buffer.Span[0] == 0x88;
+        wire.Speaks();
         await Write(buffer, cancellation).ConfigureAwait(false);
     }
 
