@@ -3,51 +3,43 @@ namespace GinRummy.Game;
 // What came of it is told once the clubs have been read anew, so that whoever hears it finds them as they are now.
 sealed record JoinPublicClubSuccessAction : Action;
 
-sealed record JoinPublicClubFailedAction(string errorCode) : Action;
-
-sealed record JoinClubRequestSuccessAction : Action;
-
-sealed record JoinClubRequestFailedAction(string errorCode) : Action;
-
-sealed record DeclineJoinRequestSuccessAction : Action;
-
-sealed record DeclineJoinRequestFailedAction(string errorCode) : Action;
-
-sealed record AcceptJoinRequestSuccessAction : Action;
-
-sealed record AcceptJoinRequestFailedAction(string errorCode) : Action;
-
 sealed record AcceptInviteSuccessAction : Action;
-
-sealed record AcceptInviteFailedAction(string errorCode) : Action;
-
-sealed record CancelClubInviteSuccessAction(string userId) : Action;
-
-sealed record CancelClubInviteFailedAction(string error, string userId) : Action;
-
-sealed record KickMemberSuccessAction(string userId) : Action;
-
-sealed record KickMemberFailedAction(string userId, string errorCode) : Action;
 
 sealed record LeaveClubConfirmSuccessAction : Action;
 
-sealed record LeaveClubConfirmFailedAction : Action;
+/// <summary>Somebody is asked, let in, refused or removed.</summary>
+/// <param name="userId">Whom it is about; null: the player.</param>
+sealed record ClubMembershipChangedAction(string? userId = null) : Action;
+
+/// <summary>The server has refused a change, or there was no answer.</summary>
+/// <inheritdoc cref="ClubMembershipChangedAction"/>
+sealed record ClubMembershipFailedAction(AppError error, string? userId = null) : Action;
 
 /// <summary>Has the server change who belongs to which club.</summary>
 sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher events)
 {
-    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(), code => new JoinPublicClubFailedAction(code)).Forget();
+    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(), code => new(code switch
+    {
+        ClubsResultCode.ErrorClubFull => AppError.JoinPublicClubFull,
+        ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinPublicClubFullPending,
+        _ => AppError.JoinPublicClubFailed,
+    }));
 
-    public void AskToJoin(string clubId) => Execute(clubs.SendJoinRequest(clubId), new JoinClubRequestSuccessAction(), code => new JoinClubRequestFailedAction(code)).Forget();
+    public void AskToJoin(string clubId) => Execute(clubs.SendJoinRequest(clubId), new ClubMembershipChangedAction(), code => new(code switch
+    {
+        ClubsResultCode.ErrorNoMoreSlotsAvailable => AppError.JoinClubRequestClubFull,
+        ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinClubRequestClubFullPending,
+        _ => AppError.JoinClubRequestFailed,
+    }));
 
-    public void Decline(string clubId, string userId) =>
-        Execute(clubs.CancelJoinRequest(clubId, userId), new DeclineJoinRequestSuccessAction(), code => new DeclineJoinRequestFailedAction(code)).Forget();
-
-    public void Accept(string clubId, string userId) =>
-        Execute(clubs.AcceptJoinRequest(clubId, userId), new AcceptJoinRequestSuccessAction(), code => new AcceptJoinRequestFailedAction(code)).Forget();
+    public void Accept(string clubId, string userId) => Execute(clubs.AcceptJoinRequest(clubId, userId), AppError.AcceptJoinRequestFailed, userId);
+    public void Decline(string clubId, string userId) => Execute(clubs.CancelJoinRequest(clubId, userId), AppError.CancelJoinRequestFailed, userId);
+    public void CancelInvite(string userId) => Execute(clubs.CancelInvite(userId), AppError.CancelClubInviteFailed, userId);
+    public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
+    public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
 
     /// <summary>Whoever is in another club leaves it first.</summary>
-    public void AcceptInvite(string clubId) => Execute(MoveTo(clubId), new AcceptInviteSuccessAction(), code => new AcceptInviteFailedAction(code)).Forget();
+    public void AcceptInvite(string clubId) => Execute(MoveTo(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
 
     async Task MoveTo(string clubId)
     {
@@ -55,14 +47,11 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
         await clubs.AcceptInvite(clubId);
     }
 
-    public void CancelInvite(string userId) =>
-        Execute(clubs.CancelInvite(userId), new CancelClubInviteSuccessAction(userId), code => new CancelClubInviteFailedAction(code, userId)).Forget();
+    void Execute(Task change, AppError error, string userId) => Execute(change, new ClubMembershipChangedAction(userId), _ => new(error, userId));
 
-    public void Remove(string userId) => Execute(clubs.KickMember(userId), new KickMemberSuccessAction(userId), code => new KickMemberFailedAction(userId, code)).Forget();
+    void Execute(Task change, Action success, Func<string, ClubMembershipFailedAction> failure) => Follow(change, success, failure).Forget();
 
-    public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new LeaveClubConfirmFailedAction()).Forget();
-
-    async Task Execute(Task change, Action success, Func<string, Action> failure)
+    async Task Follow(Task change, Action success, Func<string, ClubMembershipFailedAction> failure)
     {
         try { await change; }
         catch (ClubsException error)
@@ -77,22 +66,7 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
     }
 }
 
-/// <summary>Tells the player that nothing has changed, and why if that is known.</summary>
-sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : ICommand<Action>
+sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : ICommand<ClubMembershipFailedAction>
 {
-    public void Execute(AppState state, Action action) => events.Enqueue(new ShowGenericErrorAction(action switch
-    {
-        JoinPublicClubFailedAction { errorCode: ClubsResultCode.ErrorClubFullRequestsPending } => AppError.JoinPublicClubFullPending,
-        JoinPublicClubFailedAction { errorCode: ClubsResultCode.ErrorClubFull } => AppError.JoinPublicClubFull,
-        JoinClubRequestFailedAction { errorCode: ClubsResultCode.ErrorClubFullRequestsPending } => AppError.JoinClubRequestClubFullPending,
-        JoinClubRequestFailedAction { errorCode: ClubsResultCode.ErrorNoMoreSlotsAvailable } => AppError.JoinClubRequestClubFull,
-        JoinClubRequestFailedAction => AppError.JoinClubRequestFailed,
-        DeclineJoinRequestFailedAction => AppError.CancelJoinRequestFailed,
-        AcceptInviteFailedAction => AppError.ClubInboxAcceptInviteFailed,
-        AcceptJoinRequestFailedAction => AppError.AcceptJoinRequestFailed,
-        CancelClubInviteFailedAction => AppError.CancelClubInviteFailed,
-        KickMemberFailedAction => AppError.KickMemberFailed,
-        LeaveClubConfirmFailedAction => AppError.LeaveClubFailed,
-        _ => AppError.JoinPublicClubFailed,
-    }));
+    public void Execute(AppState state, ClubMembershipFailedAction action) => events.Enqueue(new ShowGenericErrorAction(action.error));
 }

@@ -44,6 +44,13 @@ sealed record ClubUserDTO
 
     public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
     public ClubMissionsDTO? missions;
+
+    /// <summary>The club without the player.</summary>
+    public ClubInfoWithMembersDTO SeenFromOutside() => new()
+    {
+        clubInfo = clubInfo! with { currentMemberAmount = clubInfo.currentMemberAmount - 1 },
+        members = Array.FindAll(members!, member => member.user?.userId != memberInfo?.user?.userId),
+    };
 }
 
 sealed record ClubInfoDTO

@@ -34,14 +34,7 @@ static class ClubsInstaller
         .Add<ShowCreateClubPopupAction, ShowCreateClubPopupReducer, ShowCreateClubPopupCommand>()
         .Add<ShowConfirmationPopupAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()
         .Add<KickMemberClickedAction, AskAboutClubReducer, ShowLeaveClubPopupCommand>()
-        .AddCommand<JoinPublicClubFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<JoinClubRequestFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<DeclineJoinRequestFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<AcceptJoinRequestFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<AcceptInviteFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<CancelClubInviteFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<KickMemberFailedAction, ClubMembershipFailedCommand>()
-        .AddCommand<LeaveClubConfirmFailedAction, ClubMembershipFailedCommand>();
+        .AddCommand<ClubMembershipFailedAction, ClubMembershipFailedCommand>();
 }
 
 sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction>

@@ -44,8 +44,11 @@ sealed partial class ClubsService(IGraphQlService backend)
 
     public void SetData(VelloranUserData userData)
     {
+        var before = membership;
         clubs = userData.clubs ?? new();
         membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
+        // Who looks at his club when he loses it sees it from outside now.
+        if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
         previousSeasonResult = userData.clubsLeaderboardPreviousSeasonResult;
     }

@@ -11,7 +11,7 @@ sealed class InboxScene : SceneScreen<InboxView>
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
-        .AddCommand<AcceptInviteFailedAction, ReleaseInboxMessageCommand>()
+        .AddCommand<ClubMembershipFailedAction, ReleaseInboxMessageCommand>()
         .AddCommand<ShowConfirmationPopupAction, ReleaseInboxMessageCommand>()
         .AddCommand<BackButtonAction, InboxBackCommand>();
 

@@ -22,8 +22,7 @@ sealed class ClubInviteProcess(ClubsService clubs, IEventStreamDispatcher events
 
 /// <summary>Shows what somebody is to the player's club now.</summary>
 sealed class FollowClubCommand(ProfileList list, ClubsService clubs, IEventStreamDispatcher events)
-    : ICommand<SendClubInviteSuccessAction>, ICommand<SendClubInviteFailedAction>, ICommand<CancelClubInviteSuccessAction>, ICommand<CancelClubInviteFailedAction>,
-    ICommand<KickMemberSuccessAction>, ICommand<KickMemberFailedAction>
+    : ICommand<SendClubInviteSuccessAction>, ICommand<SendClubInviteFailedAction>, ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
 {
     public void Execute(AppState state, SendClubInviteSuccessAction action) => Follow(state, action.userId);
 
@@ -33,14 +32,12 @@ sealed class FollowClubCommand(ProfileList list, ClubsService clubs, IEventStrea
         events.Enqueue(new ShowGenericErrorAction(AppError.ClubInviteUserFailed));
     }
 
-    public void Execute(AppState state, CancelClubInviteSuccessAction action) => Follow(state, action.userId);
-    public void Execute(AppState state, CancelClubInviteFailedAction action) => Follow(state, action.userId);
-    public void Execute(AppState state, KickMemberSuccessAction action) => Follow(state, action.userId);
-    public void Execute(AppState state, KickMemberFailedAction action) => Follow(state, action.userId);
+    public void Execute(AppState state, ClubMembershipChangedAction action) => Follow(state, action.userId);
+    public void Execute(AppState state, ClubMembershipFailedAction action) => Follow(state, action.userId);
 
-    void Follow(AppState state, string userId)
+    void Follow(AppState state, string? userId)
     {
-        if (userId != state.playerIdForProfile) return;
+        if (userId == null || userId != state.playerIdForProfile) return;
         list.Update(card => card with
         {
             club = clubs.IsMember(userId) ? clubs.membership!.clubInfo : clubs.IsOwnClubId(card.club?.clubId) ? null : card.club,

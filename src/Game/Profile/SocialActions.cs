@@ -10,10 +10,8 @@ static class SocialActions
         .AddCommand<UnblockChallengesResponseAction, FollowChallengesCommand>()
         .AddCommand<SendClubInviteSuccessAction, FollowClubCommand>()
         .AddCommand<SendClubInviteFailedAction, FollowClubCommand>()
-        .AddCommand<CancelClubInviteSuccessAction, FollowClubCommand>()
-        .AddCommand<CancelClubInviteFailedAction, FollowClubCommand>()
-        .AddCommand<KickMemberSuccessAction, FollowClubCommand>()
-        .AddCommand<KickMemberFailedAction, FollowClubCommand>();
+        .AddCommand<ClubMembershipChangedAction, FollowClubCommand>()
+        .AddCommand<ClubMembershipFailedAction, FollowClubCommand>();
 }
 
 sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProcess membership, ClubInviteProcess invitation, IEventStreamDispatcher events)

@@ -146,7 +146,8 @@ public sealed class ClubTests : IDisposable
         game.Test.Frame();
         Answer(Document());
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs);
-        Assert.Equal((1, false), (Asked("clubsLeave"), Clubs.HasMembership));
+        // The club may be gone with him, and so nobody asks for it.
+        Assert.Equal((1, 0, false), (Asked("clubsLeave"), Asked("club(clubId"), Clubs.HasMembership));
     }
 
     [Fact]

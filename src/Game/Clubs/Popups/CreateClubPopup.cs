@@ -60,11 +60,10 @@ sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCre
 /// <summary>The player wants a club of his own. He can't have two.</summary>
 sealed record CreateClubButtonClickedAction : Action;
 
-sealed class CreateClubButtonClickedCommand(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
+sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
 {
     public void Execute(AppState state, CreateClubButtonClickedAction action) => events.Enqueue(
-        state.ClubsLevel() is { } level ? texts.TellLocked(level)
-        : clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion)
+        clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion)
         : new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }
 

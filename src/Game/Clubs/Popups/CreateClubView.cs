@@ -23,7 +23,7 @@ sealed class CreateClubView
         edit = head.Add<Button>("Emblem").Size(128, 128).At(Corner.Left).OnClick(() => popups.Show(PopupNames.EditClubLogo)).WithFeedback();
         edit.Face = edit.Object.Add("Face").Fill();
         emblem = edit.Face.AddClubEmblem(122);
-        var pencil = edit.Face.Add<Image>("Pencil").Show(ButtonKind.Quiet.Face).Size(42, 42).At(Corner.BottomRight);
+        var pencil = edit.Face.Add<Image>("Pencil").Show(Look.Menu).Size(42, 42).At(Corner.BottomRight);
         pencil.Object.AddPicture("Edit", 22);
 
         var name = head.Add("Name").Fill(146, 28, 0, 0);

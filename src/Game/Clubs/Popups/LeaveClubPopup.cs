@@ -10,16 +10,11 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
         .AddCommand<OpenPopupAction, ShowClubQuestionCommand>()
         .AddCommand<LeaveClubConfirmAction, LeaveClubConfirmCommand>()
         .Add<UpdateLeaveClubPopupDataAction, UpdateLeaveClubPopupDataReducer, ShowClubQuestionCommand>()
-        .AddCommand<LeaveClubConfirmSuccessAction, LeaveClubConfirmSuccessCommand>()
-        .AddCommand<LeaveClubConfirmFailedAction, ClosePopupCommand>()
+        .AddCommand<LeaveClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<JoinPublicClubSuccessAction, ClosePopupCommand>()
-        .AddCommand<JoinPublicClubFailedAction, ClosePopupCommand>()
-        .AddCommand<JoinClubRequestSuccessAction, ClosePopupCommand>()
-        .AddCommand<JoinClubRequestFailedAction, ClosePopupCommand>()
         .AddCommand<AcceptInviteSuccessAction, ClosePopupCommand>()
-        .AddCommand<AcceptInviteFailedAction, ClosePopupCommand>()
-        .AddCommand<KickMemberSuccessAction, ClosePopupCommand>()
-        .AddCommand<KickMemberFailedAction, ClosePopupCommand>()
+        .AddCommand<ClubMembershipChangedAction, ClosePopupCommand>()
+        .AddCommand<ClubMembershipFailedAction, ClosePopupCommand>()
         .AddCommand<BackButtonAction, LeaveClubBackCommand>();
 }
 
@@ -44,9 +39,6 @@ sealed record LeaveClubConfirmAction : Action;
 
 /// <summary>There is another question.</summary>
 sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : Action;
-
-/// <summary>The player has left the club, or is ready to.</summary>
-sealed record LeaveClubPopupClosedAction : Action;
 
 partial struct ClubsSceneData
 {
@@ -151,7 +143,7 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
         {
             case ConfirmationPopupEntryType.LeaveCreate:
                 popup.Close();
-                events.Enqueue(new LeaveClubPopupClosedAction());
+                events.Enqueue(new ShowCreateClubPopupAction(ClubsPopupMode.Create));
                 break;
             case ConfirmationPopupEntryType.LeaveJoinPublicClub: membership.Join(question.joinClubId!); break;
             case ConfirmationPopupEntryType.LeaveJoinRequest: membership.AskToJoin(question.joinClubId!); break;
@@ -159,15 +151,6 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
             case ConfirmationPopupEntryType.KickMember: membership.Remove(question.userId!); break;
             default: membership.Leave(); break;
         }
-    }
-}
-
-sealed class LeaveClubConfirmSuccessCommand(Popup popup, IEventStreamDispatcher events) : ICommand<LeaveClubConfirmSuccessAction>
-{
-    public void Execute(AppState state, LeaveClubConfirmSuccessAction action)
-    {
-        popup.Close();
-        events.Enqueue(new LeaveClubPopupClosedAction());
     }
 }
 

@@ -25,7 +25,7 @@ sealed class SearchClubInputChangedCommand(ClubsView view, ClubsContent content)
 {
     public void Execute(AppState state, SearchClubInputChangedAction action)
     {
-        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(ClubsMode.FindClub, content.Rows(state), state.clubsSceneData);
+        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(ClubsMode.FindClub, content.Rows(state), state);
     }
 }
 
@@ -53,6 +53,6 @@ sealed class ShowFoundClubsCommand(ClubsView view, ClubsContent content) : IComm
     public void Execute(AppState state, ClubSearchResultUpdateAction action)
     {
         view.Release();
-        view.Show(ClubsMode.FindClub, content.Rows(state), state.clubsSceneData);
+        view.Show(ClubsMode.FindClub, content.Rows(state), state);
     }
 }

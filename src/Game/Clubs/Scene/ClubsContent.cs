@@ -12,6 +12,10 @@ sealed record SeasonRow(ClubLeaderboardDTO season) : ClubsRow;
 
 sealed record RankedClubRow(CurrentClubRankingDTO entry, bool isOwn) : ClubsRow;
 
+/// <summary>The player has no club yet.</summary>
+/// <param name="level">From this level he may have one; null: he may already.</param>
+sealed record NoClubRow(int? level) : ClubsRow;
+
 /// <summary>The player's club, in short.</summary>
 sealed record OwnClubRow(ClubInfoDTO club) : ClubsRow;
 
@@ -19,8 +23,7 @@ sealed record MissionRow(ClubMissionDTO mission) : ClubsRow;
 
 /// <summary>Says what those below it have to do with the reward.</summary>
 /// <param name="text">The key of its text.</param>
-/// <param name="tier">The reward; null: it isn't shown here.</param>
-sealed record ContributorsRow(string text, ClubMissionTierConfigDTO? tier) : ClubsRow;
+sealed record ContributorsRow(ClubMissionDTO mission, string text, bool showsReward) : ClubsRow;
 
 sealed record ContributorRow(ClubMemberInfoDTO member, int position, bool isOwn) : ClubsRow;
 
@@ -31,7 +34,7 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
     {
         ClubsMode.FindClub => [.. Found(state.clubsSceneData.currentSearchClubInputText).Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
         ClubsMode.Ranking => Ranking(),
-        _ => Missions(state.userProfile?.serverUserId),
+        _ => clubs.HasMembership ? Missions(clubs.membership!, state.userProfile?.serverUserId) : [new NoClubRow(state.ClubsLevel())],
     };
 
     /// <summary>What the search has found, or suggestions as long as there was none.</summary>
@@ -40,23 +43,22 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
         [new SeasonRow(season), .. season.currentClubRanking.Select(entry => new RankedClubRow(entry, clubs.IsOwnClubId(entry.clubInfo.clubId)))];
 
-    List<ClubsRow> Missions(string? userId)
+    List<ClubsRow> Missions(ClubUserDTO own, string? userId)
     {
-        if (clubs.membership is not { clubInfo: { } club, members: { } members }) return [];
-        List<ClubsRow> rows = [new OwnClubRow(club)];
+        List<ClubsRow> rows = [new OwnClubRow(own.clubInfo!)];
         if (clubs.currentMission is not { } mission) return rows;
         rows.Add(new MissionRow(mission));
 
-        var (tier, tab) = (mission.DisplayedTier, styles.Current.clubs?.mission?.tab);
-        var sorted = members.OrderByDescending(member => member.mission?.qualifiedForReward == true).ThenByDescending(member => member.mission?.progress ?? 0)
+        var tab = styles.Current.clubs?.mission?.tab;
+        var sorted = own.members!.OrderByDescending(member => member.mission?.qualifiedForReward == true).ThenByDescending(member => member.mission?.progress ?? 0)
             .Select((member, index) => new ContributorRow(member, index + 1, member.user?.userId == userId)).ToLookup(row => row.member.mission?.qualifiedForReward == true);
         if (sorted[true].Any())
         {
-            rows.Add(new ContributorsRow("clubs.mission.divider.top", tab?.topDividerRewardVisible == true ? tier : null));
+            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.top", tab?.topDividerRewardVisible == true));
             rows.AddRange(sorted[true]);
-            if (sorted[false].Any()) rows.Add(new ContributorsRow("clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true ? tier : null));
+            if (sorted[false].Any()) rows.Add(new ContributorsRow(mission, "clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true));
         }
-        else rows.Add(new ContributorsRow("clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true ? tier : null));
+        else rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true));
         rows.AddRange(sorted[false]);
         return rows;
     }

@@ -98,6 +98,27 @@ sealed class RankedClubView(ClubsView view) : ClubsRowView<RankedClubRow>(76)
     }
 }
 
+/// <summary>What awaits the player in a club, and the next step there.</summary>
+sealed class NoClubView(IEventStreamDispatcher events) : ClubsRowView<NoClubRow>(640)
+{
+    Invitation invitation = null!;
+
+    protected override void Fill()
+    {
+        Panel.Show((Picture?)null);
+        invitation = Face.Add<Invitation>("Invitation").Fill();
+        invitation.Next.OnClick(() => events.Enqueue(((NoClubRow)Item).level == null ? new ClubsNavigationTabAction(ClubsMode.FindClub) : new RequestTableSelectionSceneAction()));
+    }
+
+    protected override void Show(NoClubRow row)
+    {
+        Texts.SetLocaleData(LocaleDataKeys.ClubsLevel, row.level ?? 0);
+        var text = row.level == null ? "clubs.none" : "clubs.locked";
+        invitation.Show("ClubInvitation", text + ".title", text + ".body");
+        invitation.Next.SetText(text + ".button");
+    }
+}
+
 /// <summary>The way to the player's own club.</summary>
 sealed class OwnClubView(ClubsView view) : ClubsRowView<OwnClubRow>(96)
 {
@@ -163,8 +184,9 @@ sealed class ContributorsView() : ClubsRowView<ContributorsRow>(44)
 
     protected override void Show(ContributorsRow row)
     {
-        text.SetText(row.text);
-        reward.Text = row.tier == null ? "" : string.Join("  ", row.tier.rewards.Select(Texts.DescribeShort));
+        Texts.Describe(row.mission);
+        text.Text = Texts.Say(row.text);
+        reward.Text = row.showsReward ? string.Join("  ", (row.mission.DisplayedTier?.rewards ?? []).Select(Texts.DescribeShort)) : "";
     }
 }
 

@@ -23,7 +23,6 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         .AddCommand<ClubsMissionRewardPopupClosedAction, ShowClubsNewsCommand>()
         .AddCommand<ClubsChangedAction, RefreshClubsCommand>()
         .AddCommand<CreateEditClubPopupClosedAction, LoadClubsCommand>()
-        .AddCommand<LeaveClubPopupClosedAction, FoundAfterLeavingCommand>()
         .AddCommand<SceneRemoveAction, TrackClubsTabCommand>()
         .AddCommand<EnterBackgroundAction, TrackClubsTabCommand>()
         .AddCommand<EnterForegroundAction, TrackClubsTabCommand>()
@@ -112,13 +111,13 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
     }
 }
 
-/// <summary>Members see their club first, the others look for one.</summary>
+/// <summary>Members see their club first, the others look for one as soon as they may.</summary>
 sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuccessAction>
 {
     public AppState Reduce(AppState state, ClubsUpdateSuccessAction action)
     {
         ref var data = ref state.clubsSceneData;
-        if (!clubs.HasMembership) data.selectedClubsTab = ClubsMode.FindClub;
+        if (!clubs.HasMembership) data.selectedClubsTab = state.ClubsLevel() == null ? ClubsMode.FindClub : ClubsMode.Missions;
         else if (!data.keepsTab) data.selectedClubsTab = ClubsMode.Missions;
         data.keepsTab = false;
         return state;
@@ -169,7 +168,7 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsContent content, Clu
     public void Execute(AppState state, ClubsNavigationTabAction action)
     {
         tracking.TrackEnteringClubsTab(action.mode);
-        view.Show(action.mode, content.Rows(state), state.clubsSceneData);
+        view.Show(action.mode, content.Rows(state), state);
         if (action.mode == ClubsMode.Missions && clubs.currentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
             popups.ShowSurely(PopupNames.ClubMissionInfo);
     }
@@ -180,7 +179,7 @@ sealed class RefreshClubsCommand(ClubsView view, ClubsContent content) : IComman
 {
     public void Execute(AppState state, ClubsChangedAction action)
     {
-        if (view.Mode != null) view.Show(view.Mode, content.Rows(state), state.clubsSceneData);
+        if (view.Mode != null) view.Show(view.Mode, content.Rows(state), state);
     }
 }
 
@@ -193,10 +192,4 @@ sealed class HoldClubsCommand(ClubsView view) : ICommand<LoadClubMembersAction>
 sealed class ReleaseClubsCommand(ClubsView view) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Release();
-}
-
-/// <summary>The player is ready to leave his club for one of his own.</summary>
-sealed class FoundAfterLeavingCommand(IEventStreamDispatcher events) : ICommand<LeaveClubPopupClosedAction>
-{
-    public void Execute(AppState state, LeaveClubPopupClosedAction action) => events.Enqueue(new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }

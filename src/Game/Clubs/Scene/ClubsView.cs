@@ -5,15 +5,14 @@ sealed class ClubsView
     readonly SceneObject search;
     readonly Tabs<string> tabs;
     readonly TextField searchField;
-    readonly Button searchButton, mainButton, upButton;
+    readonly Button searchButton, createButton, upButton;
     readonly ListView<ClubsRow> list;
     readonly ClubsWait wait;
-    readonly ClubsService clubs;
     readonly IEventStreamDispatcher events;
 
-    public ClubsView(SceneObject canvas, ClubsService clubs, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public ClubsView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.clubs, this.events) = (clubs, events);
+        this.events = events;
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
@@ -36,13 +35,14 @@ sealed class ClubsView
             FoundClubRow => new FoundClubView(this),
             SeasonRow => new SeasonView(this),
             RankedClubRow => new RankedClubView(this),
+            NoClubRow => new NoClubView(events),
             OwnClubRow => new OwnClubView(this),
             MissionRow => new MissionView(popups),
             ContributorsRow => new ContributorsView(),
             _ => new ContributorView(events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
-        mainButton = page.AddButton("").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(GoOn).Hidden();
+        createButton = page.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(() => events.Enqueue(new CreateClubButtonClickedAction())).Hidden();
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden().OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
         list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= list.ViewLength));
@@ -71,8 +71,9 @@ sealed class ClubsView
     }
 
     /// <summary>Fills a page. A club that the player has looked at is in sight again.</summary>
-    public void Show(string mode, List<ClubsRow> rows, ClubsSceneData data)
+    public void Show(string mode, List<ClubsRow> rows, AppState state)
     {
+        var data = state.clubsSceneData;
         var isNew = mode != Mode;
         Mode = mode;
         tabs.Select(mode);
@@ -80,10 +81,10 @@ sealed class ClubsView
         search.Active = isSearch;
         if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? "")) searchField.SetSilently(data.currentSearchClubInputText);
 
-        var hasMainButton = isSearch || mode == ClubsMode.Missions && !clubs.HasMembership;
-        mainButton.SetText(isSearch ? "clubs.clubList.find.create.button" : "clubs.non.member.missions.tab.button").Hidden(!hasMainButton);
-        list.Fill(0, isSearch ? 128 : 68, 0, hasMainButton ? 80 : 0);
-        list.Show(rows, none: isSearch ? "clubs.search.noResult" : mode == ClubsMode.Ranking ? "clubs.ranking.none" : "clubs.non.member.missions.tab.info.text", isSearch ? "Search" : "Icon_clubs");
+        var mayCreate = isSearch && state.ClubsLevel() == null;
+        createButton.Hidden(!mayCreate);
+        list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
+        list.Show(rows, none: isSearch ? "clubs.search.noResult" : "clubs.ranking.none", isSearch ? "Search" : "Icon_clubs");
 
         var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
         list.Object.Child("Pinned")?.Hidden(own < 0);
@@ -113,8 +114,6 @@ sealed class ClubsView
         if (string.IsNullOrWhiteSpace(text)) searchField.Focus();
         else if (!wait.Object.Active) events.Enqueue(new SearchClubAction(text));
     }
-
-    void GoOn() => events.Enqueue(Mode == ClubsMode.FindClub ? new CreateClubButtonClickedAction() : new ClubsNavigationTabAction(ClubsMode.FindClub));
 
     void Swipe(SwipeDirection direction)
     {

@@ -1,0 +1,33 @@
+namespace GinRummy.Game;
+
+/// <summary>Stands where a feature will be once the player has come that far: what awaits him, how he gets there, and the first step.</summary>
+/// <example><code>
+/// invitation = canvas.Add&lt;Invitation&gt;("Invitation").Fill();
+/// invitation.Next.SetText("Play").OnClick(Play);
+/// invitation.Show("LeagueBadge4", "Leagues open at level 4", "Each match brings you closer.");
+/// </code></example>
+sealed class Invitation : Component
+{
+    Image picture = null!;
+    Label title = null!, words = null!;
+
+    public Button Next { get; private set; } = null!;
+
+    protected override void Created()
+    {
+        var column = Object.AddColumn(16).Size(420, 0);
+        var place = column.AddPlace(230);
+        place.Add<Image>("Rays").Show(Festive.Rays[0]).Size(460, 460).Object.Opacity = 0.5f;
+        picture = place.Add<Image>("Picture").Size(190, 190);
+        title = column.AddTitle("");
+        words = column.AddText("", Look.Body with { Colour = Look.Quiet });
+        Next = column.AddPlace(72).AddButton("").Size(230, 64);
+    }
+
+    public void Show(string picture, string title, string words)
+    {
+        this.picture.Show(picture);
+        this.title.SetText(title);
+        this.words.SetText(words);
+    }
+}
