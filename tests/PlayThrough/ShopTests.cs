@@ -39,6 +39,33 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Whatever_can_be_had_has_its_words()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        var (texts, shop, inventory) = (evening.Game!.Resolve<LocalizationService>(), evening.Game!.Resolve<ShopService>(), evening.Game!.Resolve<InventoryService>());
+        var sold = shop.shopConfig.Items.Where(item => item.displayInShop).ToLookup(item => item.isShopOffer);
+        var shown = new InventoryContent(inventory, shop).Tabs(evening.State).SelectMany(tab => tab.cells).ToArray();
+        var items = shown.OfType<ItemCell>().Select(cell => cell.item).ToArray();
+        string[] keys =
+        [
+            .. sold[true].Select(offer => $"shop.offer.title.{offer.name}"),
+            .. sold[false].Select(item => item.shopSection).SelectMany(section => new[] { $"shop.sectionName.{section}", $"shop.sectionNote.{section}" }),
+            .. shown.OfType<CategoryCell>().Select(cell => $"inventory.category.{cell.category}"),
+            .. items.Select(item => $"inventory.tile.name.{item.name}"),
+        ];
+        Assert.True(sold[true].Any() && sold[false].Any() && items.Length > 40);
+        Assert.All(keys, key => Assert.True(texts.HasContent(key), key));
+        Assert.All(items, item => Assert.True(texts.HasContent($"inventory.about.{item.name}") || texts.HasContent($"inventory.about.{item.type}"), item.name));
+        Assert.Empty(
+            from item in sold.SelectMany(items => items)
+            where item.shopSection != ShopSection.Subscription
+            from good in item.shopGoods
+            where texts.Describe(good.itemName, good.amount) == ""
+            select good.itemName);
+    }
+
+    [Fact]
     public async Task Who_thinks_better_of_it_may_choose_again()
     {
         await using var evening = await new Evening().OpenServer();

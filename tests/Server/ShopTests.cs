@@ -26,6 +26,18 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task What_a_player_has_for_good_is_not_sold_again_wherever_it_came_from()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        test.Backstage.SetBalance("gems", 1000);
+        test.Backstage.SetBalance("cardback_gold", 1);
+        Assert.Equal("not_available", await Buy(marta, "cardback_gold"));
+        Assert.Equal("accepted", await Buy(marta, "cardback_onyx", "xp_boost_3"));
+        Assert.Equal(1000 - 120 - 15, await Has(marta, "gems"));
+    }
+
+    [Fact]
     public async Task Tables_can_be_bought_before_the_players_level_opens_them()
     {
         await using var test = await TestServer.Start();

@@ -20,9 +20,9 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 sealed class RewardBoxView
 {
     const int MostGoods = 6;
-    const float Rise = 0.28f, Shown = 0.75f, Flight = 0.26f;
+    const float Rise = 0.28f, Flight = 0.26f;
 
-    static readonly Vector2 middle = new(0, 40);
+    static readonly Vector2 middle = new(0, 32);
 
     readonly SceneObject canvas, goods;
     readonly Image box;
@@ -115,7 +115,7 @@ sealed class RewardBoxView
         for (var i = 0; i < count && !skip.IsCompleted && !canvas.IsDestroyed; i++)
         {
             var flight = Reveal(found[i], PlaceOf(i, count));
-            await Task.WhenAny(skip, i < count - 1 ? canvas.Stage.Delay(Shown) : flight);
+            await Task.WhenAny(skip, i < count - 1 ? canvas.Stage.Delay(TimeFor(found[i])) : flight);
         }
         if (!skip.IsCompleted || canvas.IsDestroyed) return false;
         while (prizes.Count < count) Add(found[prizes.Count]);
@@ -149,13 +149,17 @@ sealed class RewardBoxView
         foreach (var (i, star) in rays.Children.Index()) star.Opacity = 0.6f + 0.4f * MathF.Cos(time + i * MathF.PI);
     }
 
+    /// <summary>How long it stays before the player's eyes. Where there is something to read, that takes longer.</summary>
+    static float TimeFor(RevealedGood good) => good.Before == null ? 0.75f : 1.6f;
+
     /// <summary>Out of the box, before the player's eyes, and into its place.</summary>
     Task Reveal(RevealedGood good, Vector2 place)
     {
+        var time = TimeFor(good);
         var prize = Add(good);
         prize.At(0, -170).Object.Scale = new(0.3f);
         prize.SlideTo(middle, Rise).Ease(Easing.OutCubic);
-        prize.ScaleTo(1.45f, Rise).Ease(Easing.OutBack);
+        prize.ScaleTo(1.3f, Rise).Ease(Easing.OutBack);
         note.SetText(good.Note);
         note.Object.Opacity = 0;
         note.FadeTo(1, 0.15f).After(0.1f);
@@ -164,11 +168,11 @@ sealed class RewardBoxView
         {
             // It turns into chips.
             prize.Picture.Show(good.Before);
-            prize.Picture.ScaleTo(new Vector2(0, 1), 0.1f).After(Shown - 0.3f).Then(() => prize.Picture.Show(good.Picture));
-            prize.Picture.ScaleTo(1, 0.1f).After(Shown - 0.2f);
+            prize.Picture.ScaleTo(new Vector2(0, 1), 0.1f).After(time / 2).Then(() => prize.Picture.Show(good.Picture));
+            prize.Picture.ScaleTo(1, 0.1f).After(time / 2 + 0.1f);
         }
-        prize.ScaleTo(1, Flight).After(Shown);
-        return prize.SlideTo(place, Flight).After(Shown).Task;
+        prize.ScaleTo(1, Flight).After(time);
+        return prize.SlideTo(place, Flight).After(time).Task;
     }
 
     Prize Add(RevealedGood good)
@@ -207,7 +211,7 @@ sealed class RewardBoxView
         await next.Clicked.Next();
         next.Hidden();
         leave.Hidden();
-        Task[] flights = [.. prizes.Zip(found).Where(pair => pair.Second.Currency != null).Select(pair => Fly(pair.First, pair.Second))];
+        Task[] flights = [.. prizes.Zip(found).Where(pair => pair.Second.Currency != null).GroupBy(pair => pair.Second.Currency).Select(coins => Fly([.. coins]))];
         FadeOut();
         if (flights.Length > 0) await Task.WhenAny(Task.WhenAll(flights), NextTap());
     }
@@ -217,10 +221,11 @@ sealed class RewardBoxView
         foreach (var it in prizes.Cast<IPlaced>().Append(box).Append(rays)) it.FadeTo(0, 0.3f);
     }
 
-    async Task Fly(Prize prize, RevealedGood good)
+    /// <summary>There may be chips in several places, and they are counted together.</summary>
+    async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
-        var (counter, picture, sound) = good.Currency == CurrencyType.Chips ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
-        await prize.Fly(counter, picture, 8, sound);
-        await counter.CountTo(counter.Shown + good.Amount, 0.45f);
+        var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
+        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, 8, sound)));
+        await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }
 }

@@ -60,9 +60,13 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
         var album = player.collections?.currentAlbumOverview;
         var count = items.Length + (album == null ? 0 : 1);
-        foreach (var item in items) yield return new ProfileEquippedItemCellModel((isOwn ? inventory.GetItem(item.name) : null) ?? UserInventoryItem.FromInventoryItem(item), count);
+        foreach (var item in items) yield return new ProfileEquippedItemCellModel((isOwn ? inventory.GetItem(item.name) : null) ?? Read(item), count);
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
+
+    /// <summary>A profile doesn't say of what kind some things are. The player's own list has all there are.</summary>
+    UserInventoryItem Read(InventoryItem item) =>
+        UserInventoryItem.FromInventoryItem(item.type == "" ? item with { type = inventory.GetItem(item.name)?.type ?? "" } : item);
 
     IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player)
     {
@@ -86,7 +90,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
     }
 
-    static IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
+    IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
     {
         (string Name, AchievementItemDTO[] Items)[] categories =
             [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
@@ -94,7 +98,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         var isEmpty = true;
         foreach (var (name, won) in categories)
         {
-            var cells = won.Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(UserInventoryItem.FromInventoryItem(one.item), one.itemCounter, wearer)).ToArray();
+            var cells = won.Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(Read(one.item), one.itemCounter, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);

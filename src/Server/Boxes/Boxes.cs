@@ -24,7 +24,7 @@ partial class World
 {
     const string WelcomeBox = "box_init";
 
-    /// <summary>What is collected: card backs, frames, and the faces that not everybody has.</summary>
+    /// <summary>The kinds of things that are collected.</summary>
     static readonly string[] treasures = ["cardback", "frame", "avatar_regular"];
 
     static readonly string[] boosters = ["xp_boost", "trophy_boost"];
@@ -39,12 +39,15 @@ partial class World
         var content = SuitcaseOf(box).With(BoxBonusOf(player));
         var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[Random.Next(boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
-        var cards = Catalogue.Types.SelectMany(Catalogue.Of).Where(item => treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))).Select(item => item.Name).ToArray();
+        var cards = Catalogue.Types.SelectMany(Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();
         Random.Shuffle(cards);
         return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
 
         int Draw(int[] range) => Random.Next(range[0], range[1] + 1);
     }
+
+    /// <summary>What everybody has from the start is none.</summary>
+    bool IsTreasure(Item item) => treasures.Contains(item.ClientConfig.GetValueOrDefault("category")) && !Settings.Guest.Items.ContainsKey(item.Name);
 
     Suitcase SuitcaseOf(string box) => Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 

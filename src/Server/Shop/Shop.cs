@@ -114,7 +114,12 @@ partial class World
 {
     /// <summary>Whether the player may have the product so many times more.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
-        (product.Turn == null || Now < product.Turn.At(Now).End) && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit);
+        (product.Turn == null || Now < product.Turn.At(Now).End)
+        && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
+        && !product.Goods.Keys.All(good => IsOwnedForGood(player, good));
+
+    /// <summary>A card back from a box or an offer is as good as one from the shop.</summary>
+    bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && Catalogue.Find(good) is { } item && Catalogue.ActivationOf(item.Type) == "SINGLE";
 
     /// <summary>Hands out what was paid.</summary>
     public GoodsUpdate[] Sell(Player player, Product product, bool isUsedAtOnce = false)

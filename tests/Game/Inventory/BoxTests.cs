@@ -54,7 +54,9 @@ public sealed class BoxTests : IDisposable
         game.Test.Tap("Box").Play(0.1);
         Assert.Equal(3, Prizes);
         Assert.Equal(["Rare 3 True"], heard);
-        game.Test.Tap("rewardBox.next").Play(2);
+        game.Test.Tap("rewardBox.next").PlayUntil(() => game.Test.Find("Goods").Children.Count == 0);
+        Assert.Equal(750, game.Test.Find("Goods").Scene.Canvas.All<Counter>().First().Shown);
+        game.Test.Play(1);
 
         // The answer is there before the tap, and nobody hurries.
         Answer("box_common", "accepted", Chips);

@@ -10,6 +10,7 @@ sealed record LookCell : InventoryCell;
 sealed record TabsCell : InventoryCell;
 
 /// <summary>The title of a category, and how much of it the player has.</summary>
+/// <param name="all">0: such things are used up, and nobody collects them.</param>
 sealed record CategoryCell(string category, int owned, int all) : InventoryCell;
 
 /// <param name="lockedBy">The feature that the player's level has yet to open.</param>
@@ -36,7 +37,7 @@ sealed class InventoryContent(InventoryService inventory, ShopService shop)
         {
             var its = inventory.GetInventoryItemsSorted([.. items[category]]);
             if (its.Count == 0) return [];
-            return its.Select(Cell).Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Count));
+            return its.Select(Cell).Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Exists(item => item.IsUsedUp) ? 0 : its.Count));
         }
 
         InventoryCell Cell(UserInventoryItem item) =>

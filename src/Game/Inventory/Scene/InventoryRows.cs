@@ -66,6 +66,7 @@ sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell>
         title.SetText($"inventory.category.{category}");
         progress.Text = texts.Say("inventory.category.progress");
         progress.Colour = owned == all ? Look.Gold : Look.Quiet;
+        progress.Hidden(all == 0);
     }
 }
 

@@ -28,7 +28,8 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var size = thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
-        panel.AddBody(texts.HasContent($"inventory.about.{thing.name}") ? $"inventory.about.{thing.name}" : $"inventory.about.{thing.type}");
+        // Some have a text of their own, others one for their kind.
+        if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about) panel.AddBody(about);
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
         if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs);
         if (offer.button != null)

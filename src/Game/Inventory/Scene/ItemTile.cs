@@ -27,7 +27,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         left = face.AddCountdown().At(Corner.Bottom, 0, 7);
         sign = face.Add<Image>("Sign").Size(22, 22).At(Corner.TopRight, -9, -8);
         ribbon = face.AddRibbon("inventory.new");
-        ribbon.Object.Parent!.At(Corner.TopLeft, -5, 2);
+        ribbon.Object.Parent!.At(Corner.TopLeft, 0, 2);
         button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(((ItemCell)Item).item)));
     }
 

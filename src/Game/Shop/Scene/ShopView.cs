@@ -10,6 +10,7 @@ sealed class ShopView
     readonly Lazy<Earnings> earnings;
     readonly ShopService shop;
     readonly GoodsPictures pictures;
+    readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
     /// <summary>Keeps the player from touching anything while something is being bought.</summary>
@@ -19,7 +20,7 @@ sealed class ShopView
         SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, GoodsPictures pictures, LocalizationService texts, IAssetManager assets,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.earnings, this.shop, this.pictures, this.events) = (canvas, earnings, shop, pictures, events);
+        (this.canvas, this.earnings, this.shop, this.pictures, this.texts, this.events) = (canvas, earnings, shop, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
@@ -113,7 +114,10 @@ sealed class ShopView
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
             tile.isAvailable = !isSoldOut;
-            if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName)) events.Enqueue(new RequestOpenPurchasedChestAction(item.shopGoods[0].itemName));
+            var first = item.shopGoods[0].itemName;
+            // What works elsewhere can't be seen from here.
+            if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
+            if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new RequestOpenPurchasedChestAction(first));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
         }
         Release();
