@@ -34,8 +34,8 @@ sealed class ResultView
     {
         (this.canvas, this.texts) = (canvas, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
-        // How the match ended stays in sight.
-        canvas.Attach(new BannerPlace(698));
+        // How the match ended stays in sight, and so do the ways on.
+        canvas.Attach(new BannerPlace(142));
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
         rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);

@@ -28,4 +28,17 @@ public sealed class BannerTests
         game.Test.Play(0.4).Tap("Below");
         Assert.Equal(1, taps);
     }
+
+    [Fact]
+    public void Where_a_screen_says_so_they_pile_up_above_its_buttons()
+    {
+        using var game = new GameStage();
+        game.Test.Canvas.Attach(new BannerPlace(140));
+        var banners = game.Game.Resolve<Banners>();
+        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
+        first.Show().Forget();
+        second.Show().Forget();
+        game.Test.Play(0.4);
+        Assert.Equal((140, 250), (first.Panel.WorldBounds.Bottom, second.Panel.WorldBounds.Bottom));
+    }
 }

@@ -21,17 +21,18 @@ sealed class Banners(Stage stage, Container game)
     {
         var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0).At(Corner.Top);
         place.Attach<Line>();
+        place.Attach<FitContent>();
         // Texts and countdowns that are added later find their services here.
         place.Attach<Context>().Use(game, _ => { }, waits: true);
         return place;
     }
 }
 
-/// <summary>Where banners hang on a screen whose upper edge has something better to show.</summary>
-/// <param name="depth">So far below the upper edge.</param>
-sealed class BannerPlace(float depth) : Component
+/// <summary>Where banners pile up on a screen whose upper edge has something better to show.</summary>
+/// <param name="height">So far above the lower edge, where the buttons stay free.</param>
+sealed class BannerPlace(float height) : Component
 {
-    public float Depth => depth;
+    public float Height => height;
 }
 
 /// <summary>Comes down, pushes others further down, and goes up again. Meanwhile it keeps touches from what lies below it.</summary>
@@ -59,7 +60,8 @@ sealed class Banner(float height) : Component
     public Task Show()
     {
         IsShown = Object.Active = Panel.Interactable = true;
-        Object.Parent!.At(Corner.Top, 0, -(Stage.Scenes.Find<BannerPlace>()?.Depth ?? 0));
+        if (Stage.Scenes.Find<BannerPlace>() is { } place) Object.Parent!.At(Corner.Bottom, 0, place.Height);
+        else Object.Parent!.At(Corner.Top);
         Object.ToBack();
         return Slide(height + Margin, Easing.OutCubic);
     }
