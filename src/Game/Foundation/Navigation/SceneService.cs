@@ -117,7 +117,7 @@ sealed class SceneService(
         lifeCycle.InGamePlay = screens.Is(name, SceneKind.GamePlay);
         inProgress = sceneInProgress = true;
         whileLoading = default;
-        var (startTime, before) = (clock.UtcNow, currentSceneName);
+        var (startTime, before, comesUp) = (clock.UtcNow, currentSceneName, Task.CompletedTask);
         try
         {
             await stage.NextFrame();
@@ -146,7 +146,9 @@ sealed class SceneService(
 
             currentSceneName = name;
             var scene = await Show(name);
-            Fade(name, fadeIn: true).Forget();
+            var leadsOver = before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true };
+            comesUp = leadsOver ? scene.Find<SceneFader>()!.ComeUp() : Task.CompletedTask;
+            if (!leadsOver) Fade(name, fadeIn: true).Forget();
             events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
             HasReturned = false;
@@ -161,6 +163,7 @@ sealed class SceneService(
         {
             inProgress = false;
         }
+        await comesUp;
         await UnloadOtherScenes();
         ReportLoadingTime(name, clock.UtcNow - startTime);
     }

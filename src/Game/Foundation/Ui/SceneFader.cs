@@ -9,6 +9,9 @@ sealed class SceneFader : Component
 
     Shade shade = null!;
 
+    /// <summary>The scene ends with the picture that the next one begins with. So it stays in sight, and that one comes up over it.</summary>
+    public bool LeadsOver { get; set; }
+
     protected override void Created()
     {
         shade = Object.Add<Shade>("Fader");
@@ -25,7 +28,15 @@ sealed class SceneFader : Component
         shade.Object.Active = true;
         // The new scene answers at once, the old one no more.
         shade.TakesTouches = !fadeIn;
+        if (LeadsOver) return;
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         shade.Object.Active = !fadeIn;
+    }
+
+    /// <summary>In place of fading in, after a scene that leads over to this one.</summary>
+    public async Task ComeUp()
+    {
+        (shade.Object.Active, Object.Opacity) = (false, 0);
+        await Object.FadeTo(1, Seconds);
     }
 }

@@ -49,7 +49,11 @@ sealed class MatchingView
 
         sceneFlowAnimator = show.Attach(new Animator(SceneFlow))
             .OnEnter("Position Players", () => backButton.Interactable = true)
-            .OnEnd("Hide Avatars", () => events.Enqueue(new LoadIngameAction()));
+            .OnEnd("Hide Avatars", () =>
+            {
+                canvas.Get<SceneFader>()!.LeadsOver = true;
+                events.Enqueue(new LoadIngameAction());
+            });
     }
 
     public MatchingSeat Player { get; }
