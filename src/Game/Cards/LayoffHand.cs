@@ -38,7 +38,7 @@ sealed class LayoffHand(SceneObject place, Player player)
     /// <returns>The flights.</returns>
     public IEnumerable<Tween> LayOpen()
     {
-        const float Delay = 0.2f, Seconds = 0.4f;
+        const float Delay = 0.15f, Seconds = 0.35f;
         var places = Places();
         // They keep lying over each other as in the hand until they are half way to their columns.
         foreach (var card in Hand.cards) views[card].Object.MoveTo(place);

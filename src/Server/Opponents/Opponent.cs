@@ -12,6 +12,9 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     IDisposable? thought;
     GameSetup? rules;
 
+    /// <summary>The cards of a round are still on their way to the players.</summary>
+    bool isDealing;
+
     protected Memory Memory { get; } = new();
     protected int Limit { get; private set; }
     protected int TargetScore => rules!.TargetScore;
@@ -38,7 +41,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
                 break;
             case RoundSetup round:
                 Memory.Begin(CardsOf(round.Sortings), round.TopDiscardPileCard);
-                Limit = round.TargetDeadwood;
+                (Limit, isDealing) = (round.TargetDeadwood, true);
                 break;
             case DrawRequest request when request.Responder == seat:
                 var choice = ChooseDraw(request.Options, out var doubt);
@@ -46,6 +49,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
                 break;
             case DrawResponse response when response.Responder != seat:
                 Memory.OtherDraws(response.Response);
+                isDealing = false;
                 break;
             case DiscardRequest request:
                 if (request.Response != "") Memory.Draw(request.DrawnCard, request.Response);
@@ -76,12 +80,14 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
         });
     }
 
-    /// <summary>Hard choices take longer, and now and then one is lost in thought.</summary>
+    /// <summary>Hard choices take longer, and now and then one is lost in thought. Nobody chooses before the cards are there.</summary>
     void Think(double doubt, Action act)
     {
         var (least, most) = (thinking[0], thinking[1]);
         var time = least + (most - least) * pace * (0.6 * random.NextDouble() + 0.6 * doubt);
         if (random.Next(25) == 0) time += (most - least) * random.NextDouble();
+        if (isDealing) time += rules!.DealingTime;
+        isDealing = false;
         thought?.Dispose();
         thought = table.Later(time, act);
     }

@@ -33,7 +33,7 @@ sealed class KnockAnimation(
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         _ = view.HideDeadwood();
         view.celebrations.Knock(data.result, knocker);
-        await runner.Wait(0.9f);
+        await runner.Wait(0.75f);
         ClearMiddle();
 
         await LayOpen(first, data.knocker);
@@ -107,7 +107,7 @@ sealed class KnockAnimation(
         scores.scorePlayer.Appear(view.player.avatar.avatarImage.Picture, 0);
         var most = Math.Max(player.Hand.deadwood.Count, opponent.Hand.deadwood.Count);
         // Many cards are counted faster, so that nobody waits for the sum.
-        var pace = Math.Min(0.45f, 2.6f / Math.Max(1, most));
+        var pace = Math.Min(0.4f, 2.2f / Math.Max(1, most));
         await runner.Wait(0.25f);
         await runner.Until(
             CountDeadwood(player, scores.scorePlayer, pace, isHeard: player.Hand.deadwood.Count > opponent.Hand.deadwood.Count),

@@ -16,7 +16,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         box.Object.Position = Vector2.Zero;
         box.Appear(seat.avatar.avatarImage.Picture, score);
         Sound("chip");
-        await runner.Wait(0.5f);
+        await runner.Wait(0.4f);
 
         if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus("round", rules.roundBonus, score += rules.roundBonus);
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
@@ -30,7 +30,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
     async Task Merge()
     {
-        await runner.Wait(0.35f);
+        await runner.Wait(0.3f);
         LayoffScoreBox[] sums = [scores.scorePlayer, scores.scoreOpponent];
         var places = Array.ConvertAll(sums, sum => sum.Object.Position);
         await runner.Until(sums.Select(sum => sum.Object.SlideTo(Vector2.Zero, 0.25f).Ease(Easing.InCubic).Task));
@@ -55,16 +55,16 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     /// <summary>The points go over to the winner, whose score grows by them.</summary>
     async Task Award(SeatView seat, KnockData data)
     {
-        await runner.Wait(0.35f);
+        await runner.Wait(0.25f);
         _ = box.Object.ScaleTo(0.6f, 0.4f);
         var bounds = seat.Object.WorldBounds;
         await runner.Until(box.Object.MoveTo(new(bounds.Right + 76, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
         var isPlayers = data.winner == Player.LocalPlayer;
         if (isPlayers && data.winnerGameScore >= data.rules.targetScore) Sound("win");
         var total = isPlayers ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
-        _ = box.CountTo(0, 0.7f);
+        _ = box.CountTo(0, 0.6f);
         await runner.Until(box.Object.Stage.Tweens
-            .CountUp(data.winnerOldScore, data.winnerGameScore, 0.7f, now => texts.SetLocaleData(total, now), seat.Object).Task);
+            .CountUp(data.winnerOldScore, data.winnerGameScore, 0.6f, now => texts.SetLocaleData(total, now), seat.Object).Task);
     }
 }
 
