@@ -96,13 +96,16 @@ sealed class Lobby : Feature
         else Seat(search.Table, search.Variant, search.Party, new(ChooseComputer(world.Players.Find(search.Party.Player)!).Id, null));
     }
 
-    /// <summary>One of those whose level is nearest.</summary>
+    /// <summary>One of those whose level is nearest. Nobody likes to play against the own face.</summary>
     Player ChooseComputer(Player player)
     {
         const int Choice = 5;
         var there = world.Computers.Where(computer => world.StatusOf(computer) == OnlineStatus.Online).ToArray();
-        var near = (there.Length < Choice ? world.Computers : there).OrderBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
+        var near = (there.Length < Choice ? world.Computers : there)
+            .OrderBy(HasPlayersFace).ThenBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
+
+        bool HasPlayersFace(Player computer) => player.InUse.Contains(world.Settings.Computers[computer.Computer!.Value].Avatar);
     }
 
     /// <summary>A computer player invites somebody to a match.</summary>

@@ -123,7 +123,7 @@ sealed class MatchingView
             .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
-            .Fade("Streak", 1).During(0.2f, 0.2f).Move("Streak", 0, 0).From(0, 60).During(0.2f, 0.3f)
+            .Fade("Streak", 1).During(0.2f, 0.2f).Move("Streak", 0, 0).From(0, -40).During(0.2f, 0.3f)
             .Fade("Boosters", 1).During(0.2f, 0.2f).Move("Boosters", 0, 0).From(0, -60).During(0.2f, 0.3f)
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")

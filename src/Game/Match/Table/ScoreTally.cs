@@ -56,9 +56,10 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     async Task Award(SeatView seat, KnockData data)
     {
         await runner.Wait(0.25f);
-        _ = box.Object.ScaleTo(0.6f, 0.4f);
+        // There is just room for it between the winner and the buttons.
+        _ = box.Object.ScaleTo(0.45f, 0.4f);
         var bounds = seat.Object.WorldBounds;
-        await runner.Until(box.Object.MoveTo(new(bounds.Right + 76, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
+        await runner.Until(box.Object.MoveTo(new(bounds.Right + 50, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);
         var isPlayers = data.winner == Player.LocalPlayer;
         if (isPlayers && data.winnerGameScore >= data.rules.targetScore) Sound("win");
         var total = isPlayers ? LocaleDataKeys.PlayerScore : LocaleDataKeys.OpponentScore;
