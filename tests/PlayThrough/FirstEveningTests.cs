@@ -25,7 +25,9 @@ public sealed class FirstEveningTests
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
         evening.UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
-        new TablePlayer(evening, new(5)).Join().PlayToTheEnd();
+        var player = new TablePlayer(evening, new(5)).Join();
+        Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.resultFlowMatchType);
+        player.PlayToTheEnd();
         evening.Until(() =>
         {
             // Who loses gets the chips back.

@@ -107,6 +107,7 @@ sealed class CardView : Component
     public void TriggerGroupOff() => animator.SetTrigger("GroupOff");
 
     public void SetDarkener(bool isOn) => animator.SetBool("card_darkened", isOn);
+
     /// <summary>Shines for as long as the player can take it from its pile.</summary>
     public void SetOffered(bool isOn) => animator.SetBool("card_offered", isOn);
     public void SetMeldLock(bool isOn) => animator.SetBool("meld_locked", isOn);

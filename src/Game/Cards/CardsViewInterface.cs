@@ -15,6 +15,7 @@ sealed class CardsViewInterface
     public readonly Func<float, float> dealEasing = Easing.InOutSine;
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
+
     /// <summary>Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.</summary>
     public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 25;
 

@@ -16,19 +16,10 @@ readonly record struct GameVariant
     public override string ToString() => $"value: {value}";
 }
 
-/// <summary>The variants with and without a round bonus, as tables name them.</summary>
-static class GameMode
-{
-    public const string
-        Quick = "quick",
-        Classic = "target", ClassicRoundBonus = "target_rb", ClassicNoRoundBonus = "target_norb",
-        Oklahoma = "oklahoma", OklahomaRoundBonus = "oklahoma_rb", OklahomaNoRoundBonus = "oklahoma_norb";
-}
-
-/// <summary>What a match is played for.</summary>
+/// <summary>What a match is played for, if not for a table's stakes.</summary>
 static class CompetitionType
 {
-    public const string Stakes = "", SpecialEvent = "specialEventsWinStreak";
+    public const string SpecialEvent = "specialEventsWinStreak";
 }
 
 /// <summary>Where the player asked for the match.</summary>
@@ -38,7 +29,6 @@ static class ResultFlowMatchType
         NewMatch = "new_match",
         ResultFlowRematch = "result_flow_rematch",
         ResultFlowNewMatch = "result_flow_new_match",
-        NewMatchSameStake = "result_flow_new_match_same_stake",
         NewMatchHigherStake = "result_flow_new_match_higher_stake",
         FTUEFirstGame = "ftue_first_game";
 }

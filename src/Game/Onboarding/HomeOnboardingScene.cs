@@ -69,7 +69,7 @@ sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesServi
     void Start()
     {
         var variant = onboarding.FirstVariant;
-        if (tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant));
+        if (tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant) { isFirstMatch = true });
         else
         {
             Log.Warn($"Couldn't find any table for variant {variant}");

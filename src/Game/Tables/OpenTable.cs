@@ -1,7 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>The player wants to sit down at a table.</summary>
-sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Action;
+sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Action
+{
+    /// <summary>The player has never played against anybody.</summary>
+    public bool isFirstMatch;
+}
 
 /// <summary>The player can't pay what the table takes.</summary>
 sealed record TableStakeOutOfFundsAction(TableConfigVo table) : Action;
@@ -10,11 +14,11 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 {
     public AppState Reduce(AppState state, OpenTableAction action)
     {
-        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = state.matchingSceneSkipBoosters = false;
-        state.selectedGameMode = action.gameMode;
+        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
+        (state.selectedGameMode, state.matchingSceneSkipBoosters) = (action.gameMode, action.isFirstMatch);
         // Whose opponent didn't come goes on searching as before.
         if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;
-        else state.selectedTableType = state.resultFlowMatchType = null;
+        else (state.selectedTableType, state.resultFlowMatchType) = (null, action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null);
         return state;
     }
 }

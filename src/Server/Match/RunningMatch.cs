@@ -25,6 +25,7 @@ sealed class RunningMatch
     public string? Table { get; init; }
 
     public required string Variant { get; init; }
+
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
 }
