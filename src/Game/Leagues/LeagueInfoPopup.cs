@@ -46,7 +46,12 @@ sealed class LeagueInfoView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void Show(IEnumerable<DivisionEntry> divisions) => list.SetItems(divisions);
+    /// <summary>The player begins where he stands.</summary>
+    public void Show(List<DivisionEntry> divisions)
+    {
+        list.SetItems(divisions);
+        list.JumpTo(divisions.FindIndex(entry => entry.isOwn), 0.5f, 0.5f);
+    }
 
     /// <summary>One division's boxes are on their way.</summary>
     public void SetBusy(int division)
@@ -98,8 +103,8 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
     {
         var league = state.league ?? new();
         var (own, bonuses) = (LeagueUtil.GetDivision(league.divisionId), league.divisionInfo?.leagueDivisionActivityBonusList ?? []);
-        view.Show(Enumerable.Range(1, league.NumberOfDivisions).Reverse()
-            .Select(division => new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own)));
+        view.Show([.. Enumerable.Range(1, league.NumberOfDivisions).Reverse()
+            .Select(division => new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own))]);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "leagues" });
     }
 }

@@ -52,7 +52,8 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     });
 }
 
-sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboarding, LocalizationService texts, DateTimeProvider clock) : ICommand<SceneReadyAction>
+sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts, DateTimeProvider clock)
+    : ICommand<SceneReadyAction>
 {
     const int Own = 8, Moving = 5;
     const long Hours = 60;
@@ -61,6 +62,8 @@ sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboard
     {
         // Seen is seen, also if it is broken off.
         if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetDone(OnboardingFlag.League);
+        // These players have no profiles.
+        canvas.Add("Glass").Fill().Attach<TouchBlocker>();
         view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);
     }
 
@@ -99,34 +102,28 @@ sealed class BeginLeagueLessonCommand(LeagueView view, OnboardingService onboard
 
 sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
 {
-    const float Seconds = 0.5f;
-
     public void Execute(AppState state, RankListAnimationCompleteAction action) => Teach().Forget();
 
     async Task Teach()
     {
         await canvas.Teach(
-            Step("Step 01 - Intro"), Step("Step 02 - Division Number", view.Head.Badge), Step("Step 03 - Timer", view.Head.End),
-            Step("Step 04 - Promotion", await Find(PromotionZone.Up)));
-        await canvas.Teach(Step("Step 05 - Safety", await Find(PromotionZone.Stay)));
-        await canvas.Teach(Step("Step 06 - Demotion", await Find(PromotionZone.Down)));
-        await canvas.Teach(
-            Step("Step 07 - Player Position 1", await Find(item => item is RankItem { IsOwn: true })), Step("Step 08 - Player Position 2", view.Head.Chase),
-            Step("Step 09 - Sticky"), Step("Step 10 - Info", view.Head.Info));
+            Step("Step 01 - Intro", () => null),
+            Step("Step 02 - Division Number", () => view.Head.Badge),
+            Step("Step 03 - Timer", () => view.Head.End),
+            Step("Step 04 - Promotion", () => ScrollTo(PromotionZone.Up)),
+            Step("Step 05 - Safety", () => ScrollTo(PromotionZone.Stay)),
+            Step("Step 06 - Demotion", () => ScrollTo(PromotionZone.Down)),
+            Step("Step 07 - Player Position 1", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
+            Step("Step 08 - Player Position 2", () => view.Head.Chase),
+            Step("Step 09 - Sticky", view.ScrollAwayFromOwn),
+            Step("Step 10 - Info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 
-    LessonStep Step(string name, IPlaced? about = null) =>
-        new($"leagues.lesson.{name[5..7]}", about) { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)) };
+    LessonStep Step(string name, Func<IPlaced?> find) =>
+        new($"leagues.lesson.{name[5..7]}") { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
 
-    Task<IPlaced?> Find(PromotionZone zone) => Find(item => item is ZoneItem found && found.zone == zone);
-
-    async Task<IPlaced?> Find(Predicate<LeagueItem> matches)
-    {
-        var index = view.Group.Items.ToList().FindIndex(matches);
-        await view.Group.GlideTo(index, Seconds, 0.3f, 0.5f);
-        return view.Group.RowOf(index);
-    }
+    IPlaced? ScrollTo(PromotionZone zone) => view.ScrollTo(item => item is ZoneItem found && found.zone == zone);
 }
 
 sealed class TrackLeagueLessonCommand(LeagueLessonService lesson) : ICommand<OnboardingStateEnteredAction>
@@ -134,7 +131,7 @@ sealed class TrackLeagueLessonCommand(LeagueLessonService lesson) : ICommand<Onb
     public void Execute(AppState state, OnboardingStateEnteredAction action) => lesson.Track(action.step);
 }
 
-sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ITrackingService tracking, LeanplumService marketing)
+sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ILocalStorage storage, ITrackingService tracking, LeanplumService marketing)
     : ICommand<LeagueOnboardingFinishedAction>
 {
     public void Execute(AppState state, LeagueOnboardingFinishedAction action)
@@ -144,6 +141,8 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
             scenes.Open(SceneNames.Tutorial, addToHistory: false);
             return;
         }
+        // The lesson has greeted the player already.
+        if (state.league is { IsActive: true, seasonId: { } season }) storage.Set(LeagueSettings.LastShown, season);
         var content = new Dictionary<string, object?> { ["content"] = "leagues", ["unlock_reason"] = "xp" };
         marketing.Track("Unlock_Content", content);
         tracking.Track("Unlock_Content", 2, content);

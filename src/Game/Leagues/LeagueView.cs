@@ -5,10 +5,11 @@ sealed class LeagueView
 {
     const float Margin = 20, GlideSeconds = 0.5f, Follow = 0.04f;
 
-    readonly SceneObject canvas, message;
+    readonly SceneObject canvas;
     readonly LeagueHead head;
     readonly ListView<LeagueItem> group, best;
     readonly Button up;
+    readonly Invitation invitation;
     readonly InventoryService inventory;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
@@ -27,7 +28,8 @@ sealed class LeagueView
         head = new(canvas, styles, texts, events);
         head.Tabs.MaySelect = _ => IsComplete;
         head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
-        message = canvas.Add("Message").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
+        invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
+        invitation.Next.SetText("leagues.play").LeadsTo(SceneNames.TableSelection).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
         intro = new(canvas, styles, head);
     }
 
@@ -57,20 +59,14 @@ sealed class LeagueView
         if (!IsComplete) group.ShowFailed(retry);
     }
 
-    public void ShowLocked() => Invite("Lock", "leagues.locked.title", "leagues.locked.body");
+    public void ShowLocked() => Invite("LeagueBadge4", "leagues.locked.title", "leagues.locked.body");
 
     /// <summary>Says how the player comes into the league.</summary>
     void Invite(string picture, string title, string body)
     {
         group.Hidden();
         head.Hide();
-        message.Hidden(false).DestroyChildren();
-        var column = message.AddColumn(16).Size(400, 0);
-        column.AddPicture(picture, 150);
-        column.AddTitle(title);
-        column.AddBody(body);
-        column.AddPlace(70).AddButton("leagues.play").Size(230, 64).LeadsTo(SceneNames.TableSelection)
-            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
+        invitation.Hidden(false).Show(picture, title, body);
     }
 
     /// <param name="isFirstTime">The player hasn't seen this season yet.</param>
@@ -83,7 +79,7 @@ sealed class LeagueView
             Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
             return;
         }
-        message.Hidden();
+        invitation.Hidden();
         var rows = LeagueList.Of(league, inventory, texts);
         own = rows.FindIndex(item => item is RankItem { IsOwn: true });
         var standing = new LeagueStanding([.. rows.OfType<RankItem>()], league);
@@ -167,9 +163,24 @@ sealed class LeagueView
         if (row.Rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name)) is { } box) events.Enqueue(new SuitcaseInfoRequestedAction(box.name));
     }
 
-    /// <summary>For the lesson: what it speaks of.</summary>
+    // What the lesson speaks of.
+
     public LeagueHead Head => head;
-    public ListView<LeagueItem> Group => group;
+
+    /// <summary>Without a way there: who taps on quickly has read it.</summary>
+    public IPlaced? ScrollTo(Predicate<LeagueItem> matches)
+    {
+        var index = group.Items.ToList().FindIndex(matches);
+        group.JumpTo(index, 0.3f, 0.5f);
+        return group.RowOf(index);
+    }
+
+    /// <returns>The own row, waiting at the edge.</returns>
+    public IPlaced? ScrollAwayFromOwn()
+    {
+        group.JumpTo(0);
+        return group.Object.Child("Pinned");
+    }
 }
 
 partial class LocaleDataKeys { public const string PlayedLeaguesAlready = "playedLeaguesAlready"; }

@@ -53,6 +53,15 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     }
 }
 
+/// <summary>Who watches the last seconds of a season needn't go home to learn how it ended.</summary>
+sealed class ShowSeasonEndInLeagueCommand(SeasonEndNews news) : ICommand<LeagueDataReadyAction>
+{
+    public void Execute(AppState state, LeagueDataReadyAction action)
+    {
+        if (state.leagueReward != null) news.Show(state);
+    }
+}
+
 sealed class ShowSeasonEndCommand(
     SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts, LeanplumService marketing)
     : ICommand<OpenPopupAction>

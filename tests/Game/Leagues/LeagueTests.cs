@@ -95,6 +95,13 @@ public sealed class LeagueTests : IDisposable
         Assert.Null(Test.Stage.Scenes.Named("Greeting"));
         Test.Play(3);
         Assert.Equal(9, game.Dispatcher.AppState.leagueSeen.position);
+
+        // The season ends before the player's eyes.
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
     }
 
     [Fact]

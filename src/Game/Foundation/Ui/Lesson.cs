@@ -8,6 +8,9 @@ sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = fals
 {
     /// <summary>Called when the player gets to it.</summary>
     public System.Action? Begun { get; init; }
+
+    /// <summary>Finds what stays in the light when its time has come, because something has to be scrolled or turned first.</summary>
+    public Func<IPlaced?>? Find { get; init; }
 }
 
 /// <summary>Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.</summary>
@@ -39,6 +42,7 @@ static class Lesson
     static async Task Show(SceneObject canvas, LessonStep step)
     {
         step.Begun?.Invoke();
+        if (step.Find != null) step = step with { About = step.Find() };
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(End);
         next.Object.Attach<WholeWindow>();
