@@ -124,12 +124,11 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     public async Task Play(MissionRewardCollectedAction reward)
     {
         IsRunning = true;
-        var tile = view.Collect(reward.id);
-        if (tile != null && reward.goodsUpdates.Count > 0)
-            await Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), pictures.Of));
+        var (tile, steps) = (view.Collect(reward.id), QuestProgress.Between(missions.previousQuest, missions.quest));
+        await Task.WhenAll(
+            tile == null ? Task.CompletedTask : Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), pictures.Of)),
+            steps.Count == 0 ? Task.CompletedTask : Try(view.Climb(reward.id, steps)));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
-        var steps = QuestProgress.Between(missions.previousQuest, missions.quest);
-        if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
         if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());
         IsRunning = false;
         if (canvas.IsDestroyed) return;

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The weekly quest: its steps with what they bring, and how far it is to the next.</summary>
 sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Row<MissionsItem>
 {
-    const float Height = 230, PartSeconds = 1.2f, LeastSeconds = 0.2f;
+    const float Height = 230, WholeWay = 0.8f, LeastOfStep = 0.2f;
 
     Label title = null!, step = null!, complete = null!;
     Countdown countdown = null!;
@@ -55,7 +55,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     {
         bar.Hidden(false);
         await from.Fly(star, pictures.Points, 6, "coin");
-        var seconds = MathF.Max(PartSeconds / way.Count, LeastSeconds);
+        var seconds = MathF.Max(WholeWay / way.Count, LeastOfStep);
         foreach (var part in way)
         {
             await Stage.Tweens.Value(part.from, part.to, seconds, points => Fill(part.step, points, part.goal), bar).Ease(Easing.Linear);
