@@ -53,3 +53,12 @@ sealed class AllowChallengesCommand(SocialNotificationService notifications) : I
 {
     public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
 }
+
+/// <summary>Who leaves a match is soon somewhere else, and can be asked there. At home the news of the match come first.</summary>
+sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
+{
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (action.scene != SceneNames.Home && LinkScenes.Usual.Contains(action.scene)) notifications.AllowChallengesInScene();
+    }
+}

@@ -89,7 +89,8 @@ static class SocialInstaller
         .AddCommand<LeaveMatchingAction, AllowChallengesCommand>()
         .AddCommand<GenericMatchmakingErrorConfirmedAction, AllowChallengesCommand>()
         .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
-        .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>();
+        .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>()
+        .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>();
 }
 
 sealed class SocialReducer : IReducer<UserDataReadyAction>

@@ -135,7 +135,7 @@ public sealed class SocialTests : IDisposable
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("c"));
         Challenge("c", "Dot");
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("a"));
-        news.AllowChallengesInScene();
+        game.Open(SceneNames.Social);
         game.Test.Play(20);
         Assert.Equal("Bo", Name);
         news.BlockChallenges();

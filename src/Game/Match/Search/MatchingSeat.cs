@@ -68,9 +68,17 @@ static class Hand
         for (var i = 0; i < Count; i++)
         {
             var place = PlaceOf(i, side);
-            clip.Move($"{seat}/Card{i}", 0, 0).From(-place.X, -place.Y * 0.7f).During(start, Seconds).Ease(Easing.OutBack)
+            clip.Fade($"{seat}/Card{i}", 1).During(start, 0.05f)
+                .Move($"{seat}/Card{i}", 0, 0).From(-place.X, -place.Y * 0.7f).During(start, Seconds).Ease(Easing.OutBack)
                 .Turn($"{seat}/Card{i}", AngleOf(i, side)).From(0).During(start, Seconds).Ease(Easing.OutBack);
         }
+        return clip;
+    }
+
+    /// <summary>Who hasn't said yes to a match holds no cards.</summary>
+    public static Clip PutAway(this Clip clip, string seat)
+    {
+        for (var i = 0; i < Count; i++) clip.Fade($"{seat}/Card{i}", 0).During(0, 0.01f);
         return clip;
     }
 

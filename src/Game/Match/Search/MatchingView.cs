@@ -129,7 +129,7 @@ sealed class MatchingView
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
         .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0)).Go("Versus", "OpponentFound")
-        .State("Waiting", new Clip(0.35f).Fade("Opponent", 0.6f).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
+        .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
         .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
