@@ -7,7 +7,8 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
         Block = "{personalized interstitials {cooldownUntilTs config }video {config }}",
         Query = "{ me { advertisement " + Block + "}}",
         Displayed = "mutation { adsUpdateDisplayed " + Block + "}",
-        Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}";
+        Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
+        Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
     /// <summary>The player may choose whether adverts are chosen for him, and hasn't yet.</summary>
     public bool IsConsentPending { get; private set; }
@@ -51,7 +52,21 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
         await RequestUpdateConfig();
     }
 
-    sealed record Answer(Answer.Me? me = null, AdvertisingDTO? adsUpdateDisplayed = null, bool adsUpdatePersonalized = false)
+    /// <summary>Tells which campaign has brought the player. The server may have other adverts for him then.</summary>
+    public async Task SendCampaignId(string campaignId)
+    {
+        try
+        {
+            await backend.Ask(new(Campaign, new { fromId = campaignId }), (Answer answer) => answer.adsUpdateFromId ? answer : null);
+        }
+        catch (ResponseException)
+        {
+            return;
+        }
+        await RequestUpdateConfig();
+    }
+
+    sealed record Answer(Answer.Me? me = null, AdvertisingDTO? adsUpdateDisplayed = null, bool adsUpdatePersonalized = false, bool adsUpdateFromId = false)
     {
         public sealed record Me(AdvertisingDTO? advertisement = null);
     }

@@ -61,7 +61,7 @@ sealed class DebugPlayerCommand(
     }
 }
 
-sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, IStoreService store) : ICommand<DebugTriggeredAction>
+sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
@@ -69,6 +69,8 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, IStoreS
         {
             case DebugAction.TriggerPurchaseProductId: shop.Purchase(action.text); break;
             case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]: shop.Purchase(first.externalId); break;
+            case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
+            case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
             case DebugAction.DeliverPurchases: store.DeliverPurchases(); break;
             case DebugAction.ConsumeItem: Consume(action.text).Forget(); break;
         }
@@ -81,9 +83,35 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, IStoreS
     }
 }
 
+/// <summary>Adverts and letters as the player gets them, only now.</summary>
+sealed class DebugAdvertsCommand(
+    IAdvertisingProvider network, AdvertisingService advertising, IPopupService popups, ILocalStorage storage, LeanplumInboxService letters,
+    FirebaseAnalyticsService analytics) : ICommand<DebugTriggeredAction>
+{
+    public void Execute(AppState state, DebugTriggeredAction action)
+    {
+        switch (action.action)
+        {
+            case DebugAction.ShowAdvert: ShowAdvert().Forget(); break;
+            case DebugAction.ShowAdsConsent: popups.Show(PopupNames.PersonalisedAds); break;
+            case DebugAction.SetAdsCampaignId: advertising.SendCampaignId(action.text).Forget(); break;
+            case DebugAction.BlockCRM: storage.Set(WorldSettings.CrmMessages, !bool.Parse(action.text)); break;
+            case DebugAction.ForceMarketingUpdate: letters.Load().Forget(); break;
+            case DebugAction.TriggerFirebaseLevel5: analytics.TrackGame5Played(); break;
+        }
+    }
+
+    /// <summary>Past all rules on when and how often.</summary>
+    async Task ShowAdvert()
+    {
+        const string Unit = "test";
+        try { Log.Info($"{await network.Load(Unit)}, watched: {await network.Show(Unit, static () => { })}"); }
+        catch (AdvertException error) { Log.Warn($"There is no advert: {error.Message}"); }
+    }
+}
+
 /// <summary>Plays what otherwise happens by chance, and turns the game's screws.</summary>
-sealed class DebugGameCommand(ILocalStorage storage, TestLinks links, LogConsole console, FirebaseAnalyticsService analytics, IEventStreamDispatcher events)
-    : ICommand<DebugTriggeredAction>
+sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
     static readonly Dictionary<string, AppError> errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
         .Where(field => field.FieldType == typeof(AppError)).ToDictionary(field => field.Name, field => (AppError)field.GetValue(null)!);
@@ -97,10 +125,10 @@ sealed class DebugGameCommand(ILocalStorage storage, TestLinks links, LogConsole
             case DebugAction.ShowError when errors.TryGetValue(action.text, out var error): events.Enqueue(new ShowGenericErrorAction(error)); break;
             case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
             case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress): events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
-            case DebugAction.Crash: throw new InvalidOperationException("test exception");
-            case DebugAction.EnableConsole: console.Show(); break;
-            case DebugAction.TriggerFirebaseLevel5: analytics.TrackGame5Played(); break;
-            case DebugAction.BlockCRM: storage.Set(WorldSettings.CrmMessages, !bool.Parse(action.text)); break;
+            case DebugAction.ReportError: throw new InvalidOperationException("test exception");
+            // The whole program ends.
+            case DebugAction.Crash: new Thread(() => throw new InvalidOperationException("test crash")).Start(); break;
+            case DebugAction.EnableConsole: console.Toggle(); break;
             case DebugAction.ChangeSwipeXSensitivity: SwipeHelper.XAxisThreshold = Number(action.text); break;
             case DebugAction.ChangeSwipeYSensitivity: SwipeHelper.YAxisThreshold = Number(action.text); break;
             case DebugAction.ChangeSwipeTimeThreshold: SwipeHelper.TimeThreshold = Number(action.text); break;

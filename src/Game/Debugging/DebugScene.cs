@@ -10,15 +10,18 @@ sealed class DebugScene : SceneScreen<DebugView>
         .AddReducer<DebugTriggeredAction, DebugReducer>()
         .AddCommand<DebugTriggeredAction, DebugPlayerCommand>()
         .AddCommand<DebugTriggeredAction, DebugShopCommand>()
+        .AddCommand<DebugTriggeredAction, DebugAdvertsCommand>()
         .AddCommand<DebugTriggeredAction, DebugGameCommand>();
 }
 
 enum DebugAction
 {
-    ClearStorage, ResetRatingFlow, ReloadUserData, DispatchDeeplink, NotifyOfMission, ShowError, Crash, SetBackgroundTime, Migrate,
-    SetDeviceId, UnlinkAppleId, UnlinkFacebookAccount, EnableConsole, AddFriend, TriggerAddFeatureFlag,
-    TriggerPurchase, TriggerPurchaseProductId, DeliverPurchases, ConsumeItem,
-    ChangeSwipeXSensitivity, ChangeSwipeYSensitivity, ChangeSwipeTimeThreshold, TriggerFirebaseLevel5, BlockCRM,
+    DispatchDeeplink, ShowError, NotifyOfMission, SetBackgroundTime, TriggerAddFeatureFlag, AddFriend, ConsumeItem,
+    EnableConsole, ReloadUserData, Migrate, ResetRatingFlow, ReportError, Crash,
+    TriggerPurchaseProductId, TriggerPurchase, LeavePurchasesOpen, ConfirmPurchases, DeliverPurchases,
+    ShowAdvert, ShowAdsConsent, SetAdsCampaignId, BlockCRM, ForceMarketingUpdate, TriggerFirebaseLevel5,
+    ChangeSwipeXSensitivity, ChangeSwipeYSensitivity, ChangeSwipeTimeThreshold,
+    SetDeviceId, UnlinkAppleId, UnlinkFacebookAccount, ClearStorage,
 }
 
 /// <summary>A tester uses one of the tools.</summary>
@@ -27,7 +30,7 @@ enum DebugAction
 sealed record DebugTriggeredAction(DebugAction action, string text = "", string more = "") : Action;
 
 /// <summary>Puts the tools on the menu, with what holds now.</summary>
-sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage) : ICommand<SceneReadyAction>
+sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store, MissionService missions) : ICommand<SceneReadyAction>
 {
     static readonly string[] features =
     [
@@ -38,25 +41,34 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
 
     public void Execute(AppState state, SceneReadyAction action)
     {
-        menu.AddInput("deeplink, and after how many seconds (-1: at the next start)", DebugAction.DispatchDeeplink, "com.velloran.cardgame://?goto=shop", "0");
+        menu.AddInput("deeplink for when you’re home, after … seconds (-1: next start)", DebugAction.DispatchDeeplink, "com.velloran.cardgame://?goto=shop", "0");
         menu.AddInput("AppError to show", DebugAction.ShowError, nameof(AppError.GenericError));
-        menu.AddInput("mission id, and its progress", DebugAction.NotifyOfMission, "", "1");
+        menu.AddInput("mission id, and its progress", DebugAction.NotifyOfMission, missions.data?.missions.FirstOrDefault()?.id ?? "", "1");
         menu.AddInput("seconds in the background before a new start", DebugAction.SetBackgroundTime, $"{state.backgroundRefreshTimeout ?? EnterForegroundCommand.DefaultTimeout}");
         menu.AddDropdown("Add/Remove Feature Flag", DebugAction.TriggerAddFeatureFlag, features);
-        menu.AddInput("Add Friend", DebugAction.AddFriend, "");
-        menu.AddInput("ItemName to consume", DebugAction.ConsumeItem, "trophy_boost_timer");
-        menu.AddSwitch("Block CRM messages", DebugAction.BlockCRM, !storage.Get(WorldSettings.CrmMessages));
-        menu.AddButton("enable console", DebugAction.EnableConsole);
+        menu.AddInput("user id whose invitation you follow at home", DebugAction.AddFriend, "");
+        menu.AddInput("ItemName to consume", DebugAction.ConsumeItem, "trophy_hour");
+        menu.AddButton("console", DebugAction.EnableConsole);
         menu.AddButton("reload user data", DebugAction.ReloadUserData);
         menu.AddButton("trigger migration flow", DebugAction.Migrate);
         menu.AddButton("reset rating flow", DebugAction.ResetRatingFlow);
-        menu.AddButton("Trigger Firebase level 5", DebugAction.TriggerFirebaseLevel5);
+        menu.AddButton("test error", DebugAction.ReportError);
         menu.AddButton("test crash", DebugAction.Crash);
 
         menu.BeginGroup("Shop options");
-        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId, "");
-        menu.AddButton("trigger purchase", DebugAction.TriggerPurchase);
+        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId, shop.shopConfig.hardCurrencyShopItems.LastOrDefault()?.externalId ?? "");
+        menu.AddButton("buy the first product", DebugAction.TriggerPurchase);
+        menu.AddSwitch("Leave purchases unconfirmed", DebugAction.LeavePurchasesOpen, store.LeavesPurchasesOpen);
+        menu.AddButton("confirm purchases", DebugAction.ConfirmPurchases);
         menu.AddButton("deliver purchases", DebugAction.DeliverPurchases);
+
+        menu.BeginGroup("Adverts and marketing");
+        menu.AddButton("show an advert", DebugAction.ShowAdvert);
+        menu.AddButton("ask for consent to adverts", DebugAction.ShowAdsConsent);
+        menu.AddInput("Ads Campaign Id", DebugAction.SetAdsCampaignId, "Test_Campaign_Name");
+        menu.AddSwitch("Block CRM messages", DebugAction.BlockCRM, !storage.Get(WorldSettings.CrmMessages));
+        menu.AddButton("look for new letters", DebugAction.ForceMarketingUpdate);
+        menu.AddButton("Trigger Firebase level 5", DebugAction.TriggerFirebaseLevel5);
 
         menu.BeginGroup("Swipe Sensitivity Threshold X, Y, time");
         menu.AddInput("X", DebugAction.ChangeSwipeXSensitivity, $"{SwipeHelper.XAxisThreshold}");

@@ -8,9 +8,16 @@ sealed class LogConsole(Stage stage) : IDisposable
     readonly Queue<string> lines = new();
     Label? label;
 
-    public void Show()
+    /// <summary>Shows it, or takes it away again.</summary>
+    public void Toggle()
     {
-        if (label != null) return;
+        EngineConsole.Written -= Write;
+        if (label != null)
+        {
+            label.Object.Parent!.Destroy();
+            label = null;
+            return;
+        }
         var panel = stage.Overlay.Canvas.Add<Shade>("Log").Along(Edge.Bottom, 230);
         panel.Colour = new(4, 8, 20, 190);
         panel.Object.Touchable = false;
@@ -24,6 +31,6 @@ sealed class LogConsole(Stage stage) : IDisposable
     {
         lines.Enqueue(line.Text.Split('\n')[0] is var text && text.Length > Longest ? text[..Longest] : text);
         if (lines.Count > Lines) lines.Dequeue();
-        label!.Text = string.Join('\n', lines);
+        label?.Text = string.Join('\n', lines);
     });
 }

@@ -59,4 +59,8 @@ partial class Mutation
         visit.Player.HasAdvertConsent = accepted;
         return true;
     }
+
+    /// <summary>The campaign that has brought the player here. All see the same adverts, so it changes nothing.</summary>
+    [Asked]
+    public bool AdsUpdateFromId(string fromId) => !string.IsNullOrWhiteSpace(fromId);
 }

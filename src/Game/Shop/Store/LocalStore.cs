@@ -32,6 +32,9 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
     public Signal<Purchase> onPurchase { get; } = new();
     public Signal<StoreError> onPurchaseFailed { get; } = new();
 
+    /// <summary>For testers, who want to see a purchase come again at the next start.</summary>
+    public bool LeavesPurchasesOpen { get; set; }
+
     /// <summary>What the player is being asked about.</summary>
     public StoreProduct? Offered { get; private set; }
 
@@ -133,7 +136,16 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
         }
     }
 
-    public void ConfirmPurchase(Purchase purchase) => File.Delete(FileOf(purchase.transactionId));
+    public void ConfirmPurchase(Purchase purchase)
+    {
+        if (!LeavesPurchasesOpen) File.Delete(FileOf(purchase.transactionId));
+    }
+
+    /// <summary>Confirms what was left open.</summary>
+    public void ConfirmPurchases()
+    {
+        foreach (var transaction in delivered) File.Delete(FileOf(transaction));
+    }
 
     List<Payment> Payments() => Directory.Exists(folder) ? [.. Directory.GetFiles(folder, "*.json").Select(Read).OfType<Payment>()] : [];
 
