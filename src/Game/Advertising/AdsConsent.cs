@@ -47,14 +47,14 @@ sealed class PersonalisedAdsCommand(Popup popup, AdvertisingService advertising)
 
 sealed class PersonalisedAdsPopupView
 {
-    public PersonalisedAdsPopupView(SceneObject canvas, Dispatcher dispatcher, IEventStreamDispatcher events)
+    public PersonalisedAdsPopupView(SceneObject canvas, Dispatcher dispatcher, Browser browser, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog();
         panel.AddTitle("ads.consent.title");
         panel.AddBody("ads.consent.body");
         var (decline, accept) = panel.AddChoice("ads.consent.decline", "ads.consent.accept");
         var policy = dispatcher.AppState.legalConfig?.privacy;
-        panel.AddButton("ads.consent.policy", ButtonKind.Quiet).Hidden(string.IsNullOrEmpty(policy)).OnClick(() => Device.Open(policy!));
+        panel.AddButton("ads.consent.policy", ButtonKind.Quiet).Hidden(string.IsNullOrEmpty(policy)).OnClick(() => browser.Open(policy));
         decline.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(false)));
         accept.OnClick(() => events.Enqueue(new PersonalisedAdsPopupAction(true)));
     }

@@ -6,13 +6,9 @@ sealed record OpenStoreAction : Action;
 /// <summary>The game shall end.</summary>
 sealed record CloseApplicationAction : Action;
 
-sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings) : ICommand<OpenStoreAction>
+sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings, Browser browser) : ICommand<OpenStoreAction>
 {
-    public void Execute(AppState state, OpenStoreAction action)
-    {
-        var page = settings.PageAt(device.storeLink);
-        if (!Device.Open(page)) Log.Warn($"{page} can't be shown");
-    }
+    public void Execute(AppState state, OpenStoreAction action) => browser.Open(settings.PageAt(device.storeLink));
 }
 
 sealed class CloseApplicationCommand(Stage stage) : ICommand<CloseApplicationAction>

@@ -60,12 +60,13 @@ sealed class GoToSceneDeeplinkCommand(SceneService scenes) : ICommand<GoToSceneD
 }
 
 /// <summary>Opens pages of the web and nothing else: other addresses could start programs.</summary>
-sealed class HandleOpenUrlDeeplinkCommand : ICommand<OpenUrlDeeplinkAction>
+sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDeeplinkAction>
 {
     public void Execute(AppState state, OpenUrlDeeplinkAction action)
     {
         if (!action.arguments.TryGetValue("url", out var url)) return;
-        if (GetPage(url, state.userProfile?.serverUserId) is not { } page || !Device.Open(page)) Log.Warn($"A deeplink leads to {url}, which can't be shown");
+        if (GetPage(url, state.userProfile?.serverUserId) is { } page) browser.Open(page);
+        else Log.Warn($"A deeplink leads to {url}, which is no page");
     }
 
     /// <summary>The address that is meant. Null: it's none of the web.</summary>

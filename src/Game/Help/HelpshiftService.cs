@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The desk where players get help. Nobody sits there in this version: what it would be told stands in the log, and the player reads the answers on the web.</summary>
-sealed class HelpshiftService
+sealed class HelpshiftService(Browser browser)
 {
     readonly LoggedService desk = new("Helpshift");
     readonly List<string> tags = [];
@@ -20,6 +20,6 @@ sealed class HelpshiftService
     public void Open(string what, string? page)
     {
         desk.Tell("opens " + what);
-        if (!Device.Open(page ?? "")) Log.Warn($"The help at {page} can't be shown");
+        browser.Open(page);
     }
 }

@@ -42,16 +42,11 @@ sealed class SettingsSceneReadyCommand(SettingsView view, TopMenuBarView topBar,
     }
 }
 
-sealed class ShowLegalPageCommand : ICommand<TermsClickAction>, ICommand<PrivacyClickAction>, ICommand<ImprintClickAction>
+sealed class ShowLegalPageCommand(Browser browser) : ICommand<TermsClickAction>, ICommand<PrivacyClickAction>, ICommand<ImprintClickAction>
 {
-    public void Execute(AppState state, TermsClickAction action) => Show(state.legalConfig?.terms);
-    public void Execute(AppState state, PrivacyClickAction action) => Show(state.legalConfig?.privacy);
-    public void Execute(AppState state, ImprintClickAction action) => Show(state.legalConfig?.imprint);
-
-    static void Show(string? page)
-    {
-        if (!Device.Open(page ?? "")) Log.Warn($"{page} can't be shown");
-    }
+    public void Execute(AppState state, TermsClickAction action) => browser.Open(state.legalConfig?.terms);
+    public void Execute(AppState state, PrivacyClickAction action) => browser.Open(state.legalConfig?.privacy);
+    public void Execute(AppState state, ImprintClickAction action) => browser.Open(state.legalConfig?.imprint);
 }
 
 sealed class RequestDebugCommand(RunTimeConfigService settings, SceneService scenes) : ICommand<RequestDebugAction>

@@ -22,6 +22,7 @@ static class CoreInstaller
         bindings.Single<NotificationHelper>();
         bindings.Single<Screens>();
         bindings.Single<Banners>();
+        bindings.Single<Browser>();
         bindings.Map(Map);
     }
 
