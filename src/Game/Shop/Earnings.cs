@@ -63,9 +63,9 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
 
         async Task Count(Counter counter, string picture, string sound, long amount)
         {
-            var shown = counter.Shown;
             await from.Fly(counter.Icon, picture, (int)Math.Min(amount, MostCoins), sound);
-            if (isHeld) await counter.CountTo(shown + amount).Task;
+            // More of the same may arrive meanwhile and take over the counting.
+            if (isHeld) await Task.WhenAny(counter.CountOn(amount).Task);
         }
 
         Task Store(Reward good) => things != null && pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)

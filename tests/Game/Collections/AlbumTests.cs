@@ -43,19 +43,23 @@ public sealed class AlbumTests : IDisposable
         Answer("openCollectionsPack", """
             {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}, {"collectionId": 2, "duplicate": true, "item": {"name": "Ticket", "rarity": 1, "status": "DUPLICATE"}}],
             "duplicatesUpdate": {"pointsRewardProgressIncrease": 1, "updatedState": {"pointsRewardGoal": 4, "pointsRewardProgress": 2}},
-            "finishedInfo": {"albumFinishedInfo": {"rewards": []}, "collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}],
-            "allTimeFirstCollectionFinishedRewards": [{"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}}
+            "finishedInfo": {"albumFinishedInfo": {"rewards": []}, "collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}, {"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}],
+            "allTimeFirstCollectionFinishedRewards": [{"changeAmount": 20, "item": {"name": "gems", "amount": 25}}]}}
             """);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(1);
         Assert.Equal((2, 1, 2), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.album.Find(2)!.itemsOwnedCount, Collections.duplicates.pointsRewardProgress));
-        Assert.Equal("1,000", Test.Find("Wallet").Named("ChipsSingle")!.Get<Counter>()!.Number.Text);
-        TapTop("collections.collect").PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(0.5);
+        var (chips, gems) = (Shown("ChipsSingle"), Shown("GemsSingle"));
+        Assert.Equal(("1,000", "0"), (chips.Text, gems.Text));
+        TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5).PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
+        Assert.Null(Message);
         // One pack is left, so the player finds himself among his packs.
         Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
+
+        Label Shown(string counter) => Test.Find("Wallet").Named(counter)!.Get<Counter>()!.Number;
     }
 
     [Fact]

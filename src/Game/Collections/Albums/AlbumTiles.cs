@@ -77,14 +77,16 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
 
     protected override void Show(AlbumsItem item)
     {
-        packs.SetNews(collections.availablePacks, texts.Say(collections.availablePacks > 0 ? "collections.album.packs.open" : "collections.album.packs.none"));
+        packs.SetNews(collections.availablePacks, Note("packs", collections.availablePacks > 0 ? "open" : "none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
         progress.Hidden(isResting).SetProgress(points.progress).SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
         countdown.Hidden(!isResting);
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
         jokers.Hidden(!collections.jokersEnabled);
-        jokers.SetNews(collections.availableJokers, texts.Say(collections.availableJokers > 0 ? "collections.album.jokers.use" : "collections.album.jokers.none"));
+        jokers.SetNews(collections.availableJokers, Note("jokers", collections.availableJokers > 0 ? "use" : "none"));
+
+        string Note(string button, string state) => texts.Say(collections.album?.isComplete == true ? "collections.album.full" : $"collections.album.{button}.{state}");
     }
 
     public void Receive()
@@ -175,26 +177,34 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     protected override void Show(AlbumsItem item)
     {
         var collection = Collection;
-        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity = collection.enabled ? 1 : 0.45f;
         name.Text = Label.Literal(collection.name);
+        picture.Picture = null;
+        if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
+        progress.SetProgress(collection.progress);
+        ShowState(collection);
+    }
+
+    void ShowState(CollectionDTO collection)
+    {
+        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity = collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
-        progress.SetProgress(collection.progress).SetLabel(texts.DescribeProgress(collection.itemsOwnedCount, collection.itemsMaxCount));
+        progress.SetLabel(texts.DescribeProgress(collection.itemsOwnedCount, collection.itemsMaxCount));
         check.Hidden(!collection.enabled || !collection.isComplete);
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
         closed.Hidden(collection.enabled);
         ribbon.Object.Parent!.Active = collection is { enabled: true, hasNewItems: true };
-        picture.Picture = null;
-        if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
     }
 
-    /// <summary>The bar moves, and what the last card brings is shown.</summary>
+    /// <summary>The bar moves. With the last card the tile turns golden.</summary>
     public void Receive()
     {
         Object.Scale = new(1.08f);
         this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
         Stage.Sounds.Play("card-place");
-        progress.GlideTo(Collection.progress, 0.35f);
-        progress.SetLabel(texts.DescribeProgress(Collection.itemsOwnedCount, Collection.itemsMaxCount));
+        // The album may have been read anew since it was shown.
+        var collection = collections.album?.Find(Collection.collectionId) ?? Collection;
+        ShowState(collection);
+        progress.GlideTo(collection.progress, 0.35f);
     }
 }
 

@@ -119,6 +119,6 @@ sealed class LeaveAlbumsCommand(AlbumsView view, SceneService scenes) : ICommand
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsReceiving) scenes.Back();
+        if (state.online && !view.IsWaiting) scenes.Back();
     }
 }

@@ -54,16 +54,33 @@ sealed class AlbumsView : IDisposable
         if (stage.Albums == this) stage.Albums = null;
     }
 
-    /// <summary>Cards are flying into the album.</summary>
-    public bool IsReceiving { get; private set; }
+    /// <summary>A pack is being opened.</summary>
+    public bool IsWaiting { get; private set; }
 
-    /// <summary>What the player has. It changes when he has seen why.</summary>
-    public Earnings Earnings => earnings.Value;
+    /// <summary>From now on neither the page nor what the player has changes before he has seen why.</summary>
+    public void AwaitCards()
+    {
+        IsWaiting = true;
+        earnings.Value.Hold();
+    }
+
+    /// <summary>The pack is done with, whatever has become of it.</summary>
+    public void Release()
+    {
+        earnings.Value.Release();
+        ShowCards();
+    }
 
     /// <summary>Shows how things stand. The player stays where he was on the page.</summary>
     public void Show()
     {
-        if (!IsReceiving) page.SetItems(Items());
+        if (!IsWaiting) page.SetItems(Items());
+    }
+
+    void ShowCards()
+    {
+        IsWaiting = false;
+        if (!canvas.IsDestroyed) Show();
     }
 
     IEnumerable<AlbumsItem> Items()
@@ -96,7 +113,6 @@ sealed class AlbumsView : IDisposable
     public async Task Receive(IReadOnlyList<(PictureCard Card, int? Collection)> cards)
     {
         const float Between = 0.12f, Way = 0.5f, Rest = 0.45f;
-        IsReceiving = true;
         var flights = cards.Select(async (entry, index) =>
         {
             var (card, collection) = entry;
@@ -114,8 +130,7 @@ sealed class AlbumsView : IDisposable
         });
         await Task.WhenAll(flights);
         await canvas.Stage.Delay(Rest);
-        IsReceiving = false;
-        if (!canvas.IsDestroyed) Show();
+        ShowCards();
     }
 
     Row<AlbumsItem>? FindCell(int? collection) => page.Items.FirstOrDefault(item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection) is { } found

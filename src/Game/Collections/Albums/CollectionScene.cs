@@ -36,11 +36,12 @@ sealed class ShowCollectionCommand(CollectionView view, CollectionsService colle
 
     async Task Show()
     {
-        if (navigation.activeAlbum is not { } id) return;
-        view.ShowLoading();
+        if (navigation.activeAlbum is not { } id || view.IsExchanging) return;
+        var loading = collections.LoadAlbum(id);
+        if (!loading.IsCompleted) view.ShowLoading();
         try
         {
-            var album = await collections.LoadAlbum(id);
+            var album = await loading;
             if (album.Find(navigation.activeCollection) is { } collection && !view.IsLeft) view.Show(album, collection);
         }
         catch (CollectionsException) { view.ShowFailed(() => Show().Forget()); }
@@ -52,7 +53,7 @@ sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation na
 {
     public void Execute(AppState state, TurnCollectionAction action)
     {
-        if (view.Album is not { } album) return;
+        if (view.Album is not { } album || view.IsExchanging) return;
         var (all, count) = (album.collectionList, album.collectionList.Count);
         var here = all.FindIndex(collection => collection.collectionId == navigation.activeCollection);
         if (here < 0) return;

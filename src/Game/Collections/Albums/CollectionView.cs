@@ -26,6 +26,9 @@ sealed class CollectionView
     /// <summary>The one whose page is open.</summary>
     public AlbumDTO? Album { get; private set; }
 
+    /// <summary>A joker is becoming a card. Until it has, the page stays as it is.</summary>
+    public bool IsExchanging { get; private set; }
+
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
     public void ShowLoading() => cards.ShowLoading();
@@ -56,10 +59,11 @@ sealed class CollectionView
         if (HasJokerFor(card)) events.Enqueue(new MissingCardClickAction(card.name));
     }
 
-    /// <summary>A joker has become a card.</summary>
     public async Task Exchange(string card)
     {
+        IsExchanging = true;
         if (cards.Items.FirstOrDefault(item => item.name == card) is { } found && cards.CellOf(found) is CardCell cell) await cell.Exchange();
+        IsExchanging = false;
     }
 }
 

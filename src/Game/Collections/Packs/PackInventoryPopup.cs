@@ -46,7 +46,7 @@ sealed class OpenCollectionsPackProcess(
     {
         if (view.IsBusy || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
         view.IsBusy = true;
-        stage.Albums?.Earnings.Hold();
+        stage.Albums?.AwaitCards();
         try
         {
             // The server answers while the pack is still on its way.
@@ -62,7 +62,7 @@ sealed class OpenCollectionsPackProcess(
         finally
         {
             view.IsBusy = false;
-            stage.Albums?.Earnings.Release();
+            stage.Albums?.Release();
         }
         if (view.IsLeft) return;
         if (collections.availablePacks > 0 && collections.album?.isComplete == false) view.Return(collections.packTypes);

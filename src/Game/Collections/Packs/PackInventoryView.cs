@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace GinRummy.Game;
 
@@ -8,7 +9,10 @@ sealed class PackInventoryView
 
     static readonly Vector2 middle = new(0, 60);
 
-    readonly SceneObject canvas, night, shelf, table, rays;
+    static readonly Picture Board = Shapes.Panel(5, SKColor.Parse("#A9733F"), SKColor.Parse("#6F4522"), new(255, 226, 180, 50), shadow: 12);
+
+    readonly SceneObject canvas, night, shelf, table;
+    readonly Rays rays;
     readonly Image pack;
     readonly Label hint;
     readonly Particles sparks;
@@ -26,9 +30,7 @@ sealed class PackInventoryView
         canvas.Add<TouchBlocker>("Blocker").Object.Attach<WholeWindow>();
         night = canvas.Add("Night").Fill();
         night.AddBackdrop(Look.Night);
-        rays = canvas.Add("Rays").Size(820, 820).At(middle.X, middle.Y);
-        foreach (var star in Festive.Rays) rays.Add<Image>("Star").Show(star).Fill();
-        rays.Opacity = 0;
+        rays = canvas.Add<Rays>("Rays").Size(820, 820).At(middle.X, middle.Y);
         shelf = canvas.Add("Packs").Fill();
         shelf.AddHeader("collections.packInventory.title").OnClick(() => events.Enqueue(new BackButtonAction()));
         table = canvas.Add("Cards").Fill();
@@ -52,14 +54,19 @@ sealed class PackInventoryView
 
     public void Show(List<PacksByTypeDTO> packs)
     {
-        shelf.Child("Shelf")?.Destroy();
-        var line = shelf.Add("Shelf").Fill();
-        foreach (var (index, type) in packs.Index())
+        shelf.Child("Boards")?.Destroy();
+        var boards = shelf.Add("Boards").Fill();
+        foreach (var (line, some) in packs.Chunk(PerLine).Index())
         {
-            var tile = line.Add<PackTile>(type.type).Show(type, styles, texts).At((index % PerLine - (Math.Min(PerLine, packs.Count) - 1) / 2f) * 168, 40 - index / PerLine * 270);
-            tile.Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));
+            var board = boards.Add<Image>("Board").Show(Board).Size(500, 20).At(0, -40 - line * 280).Object;
+            foreach (var (index, type) in some.Index())
+                board.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
+                    .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));
         }
-        hint.SetText(packs.Exists(type => type.amount > 0) ? "collections.packInventory.hint" : "collections.packInventory.none");
+        var full = boards.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
+        hint.SetText(full.Length > 0 ? "collections.packInventory.hint" : "collections.packInventory.none");
+        // Now and then one of them hops: open me!
+        if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), boards).Repeat();
     }
 
     /// <summary>Lifts a pack from the shelf into the middle.</summary>
@@ -105,9 +112,7 @@ sealed class PackInventoryView
         if (canvas.IsDestroyed) return;
         canvas.Stage.Sounds.Play("box-open");
         sparks.Burst(40);
-        _ = rays.FadeTo(0.8f, 0.2f);
-        rays.Scale = new(0.5f);
-        _ = rays.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        rays.FadeIn();
         _ = pack.ScaleTo(new Vector2(1.5f, 1.9f), 0.16f);
         _ = pack.SlideYTo(middle.Y - 220, 0.28f).Ease(Easing.InCubic);
         _ = pack.FadeTo(0, 0.2f).After(0.08f).Then(() => pack.Hidden());
@@ -185,7 +190,7 @@ sealed class PackInventoryView
     public async Task Store(AlbumsView? albums)
     {
         if (canvas.IsDestroyed) return;
-        _ = rays.FadeTo(0, 0.2f);
+        rays.FadeOut();
         foreach (var card in cards) card.Mark(null);
         if (albums != null)
         {
@@ -204,7 +209,6 @@ sealed class PackInventoryView
         cards.Clear();
         pack.StopTweens();
         pack.Hidden();
-        rays.Opacity = 0;
         Show(packs);
         night.FadeTo(1, 0.2f);
         shelf.FadeTo(1, 0.2f);
@@ -214,7 +218,10 @@ sealed class PackInventoryView
 /// <summary>All packs of a kind, and how many there are.</summary>
 sealed class PackTile : Component
 {
-    public const float Width = 128, PictureHeight = 160;
+    public const float Width = 140, PictureHeight = 175;
+
+    /// <summary>How high its middle is above the board it stands on.</summary>
+    public const float Foot = 60;
 
     Label name = null!;
     Badge badge = null!;
@@ -225,13 +232,13 @@ sealed class PackTile : Component
 
     protected override void Created()
     {
-        this.Size(156, 236);
+        this.Size(156, 250);
         Button = Object.Attach<Button>().WithFeedback();
         var face = Button.Face = Object.Add("Face").Fill();
-        Picture = face.Add<Image>("Picture").Size(Width, PictureHeight).At(Corner.Top, 0, -10);
+        Picture = face.Add<Image>("Picture").Size(Width, PictureHeight).At(Corner.Top);
         tag = Picture.Object.Add<Image>("Tag").Size(46, 46).At(Corner.TopLeft, -10, 8);
         badge = Picture.Object.AddBadge();
-        name = face.AddText("", Look.OnTab).Along(Edge.Bottom, 44, 10);
+        name = face.AddText("", Look.OnTab).Along(Edge.Bottom, 44, 0);
         name.Fit = new(Shrinks: true);
     }
 
@@ -243,8 +250,8 @@ sealed class PackTile : Component
         Button.Interactable = packs.amount > 0;
         Object.Opacity = packs.amount > 0 ? 1 : 0.4f;
         tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(styles.GetPackModifier(packs.next?.name)) is { } image && tag.Show(image) != null;
-        // What can be opened breathes a little, each in its own time.
-        if (packs.amount > 0) Stage.Tweens.Value(0, MathF.Tau, 2 + packs.type.Length % 5 * 0.2f, t => Object.Shift = new(0, 4 * MathF.Sin(t)), this).Ease(Easing.Linear).Repeat();
         return this;
     }
+
+    public void Hop() => Stage.Tweens.Value(0, MathF.PI, 0.4f, t => (Picture.Object.Shift, Picture.Object.Rotation) = (new(0, 16 * MathF.Sin(t)), 4 * MathF.Sin(2 * t)), this).Ease(Easing.Linear);
 }

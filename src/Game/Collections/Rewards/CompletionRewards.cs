@@ -82,7 +82,8 @@ sealed class CompletionRewardsView
 {
     const float Gap = 0.12f;
 
-    readonly SceneObject canvas, rays, page;
+    readonly SceneObject canvas, page;
+    readonly Rays rays;
     readonly Earnings earnings;
     readonly CollectionsPictures pictures;
     readonly LocalizationService texts;
@@ -95,8 +96,7 @@ sealed class CompletionRewardsView
         veil.Colour = new(6, 11, 26, 222);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
-        rays = canvas.Add("Rays").Size(760, 760).At(0, 200);
-        foreach (var star in Festive.Rays) rays.Add<Image>("Star").Show(star).Fill();
+        rays = canvas.Add<Rays>("Rays").Size(760, 760).At(0, 200);
         foreach (var piece in Festive.Confetti) canvas.Add<Particles>("Confetti").At(0, 260).Picture = piece;
         page = canvas.Add("Page").Fill();
         earnings = Earnings.Over(canvas);
@@ -120,6 +120,7 @@ sealed class CompletionRewardsView
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
         var prizes = content.goods.Select((good, index) => AddPrize(good, index, content.goods.Count)).ToArray();
         var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, 96);
+        rays.FadeIn();
         light.Object.Scale = new(0.3f);
         _ = light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
         canvas.Stage.Sounds.Play(content.isCollection ? "reward" : "win");

@@ -9,6 +9,7 @@ sealed class Counter : Component
     const long Most = 9_999_999;
 
     Tween counting;
+    long goal;
 
     public Image Icon { get; private set; } = null!;
     public Label Number { get; private set; } = null!;
@@ -41,8 +42,11 @@ sealed class Counter : Component
     public Tween CountTo(long amount, float seconds = 0.6f)
     {
         counting.Cancel();
-        return counting = Stage.Tweens.CountUp(Shown, amount, seconds, Write, this);
+        return counting = Stage.Tweens.CountUp(Shown, goal = amount, seconds, Write, this);
     }
+
+    /// <summary>Counts up by an amount. What it is counting already isn't lost.</summary>
+    public Tween CountOn(long amount) => CountTo((counting.IsRunning ? goal : Shown) + amount);
 
     /// <summary>A text of the game may have written the number.</summary>
     public long Shown

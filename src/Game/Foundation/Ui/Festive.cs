@@ -39,3 +39,32 @@ static class Festive
         }
     });
 }
+
+/// <summary>Rays that seem to turn slowly.</summary>
+sealed class Rays : Component
+{
+    Tween turning;
+
+    protected override void Created()
+    {
+        foreach (var star in Festive.Rays) Object.Add<Image>("Star").Show(star).Fill();
+        Turn(0);
+        Object.Opacity = 0;
+    }
+
+    public void FadeIn()
+    {
+        turning.Cancel();
+        turning = Stage.Tweens.Value(0, MathF.Tau, 2.4f, Turn, this).Ease(Easing.Linear).Repeat();
+        Object.Scale = new(0.5f);
+        this.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        this.FadeTo(1, 0.2f);
+    }
+
+    public void FadeOut() => this.FadeTo(0, 0.2f).Then(turning.Cancel);
+
+    void Turn(float time)
+    {
+        foreach (var (i, star) in Object.Children.Index()) star.Opacity = 0.5f + 0.5f * MathF.Cos(time + i * MathF.PI);
+    }
+}
