@@ -113,9 +113,12 @@ public sealed class AlbumTests : IDisposable
         TapTop("collections.useJoker.confirm").Play(0.3);
         Assert.Contains("\"jokerItemName\":\"joker_4\",\"requestedItem\":\"Cup\"", backend.Requests[^1]);
 
-        // The card is turned up, and the page shows what the server says.
+        // The card is turned up, whatever else changes, and then the page shows what the server says.
         Answer("useCollectionsJoker", """{"status": "SUCCESS"}""");
+        Test.PlayUntil(() => !game.Popups.IsAnyVisible);
+        game.Enqueue(new CollectionsChangedAction());
         Test.Play(0.2);
+        Assert.Equal("Cup", Assert.Single(Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<PictureCard>()), card => card.Object.Scale.X < 1).Item.name);
         Document(document => document.currentAlbum!.Find(1)!.items[1].status = "OWNED_NEW");
         Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
