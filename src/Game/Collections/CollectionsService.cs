@@ -9,7 +9,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, IServerTim
     readonly Dictionary<int, AlbumDTO> opened = [];
 
     Task running = Task.CompletedTask;
-    bool isOutdated;
+    bool isOutdated, hasChosen;
     TimerTask? jokerTimer;
 
     /// <summary>The running album. None: the player has to wait for one.</summary>
@@ -98,11 +98,13 @@ sealed partial class CollectionsService(CollectionsRequests requests, IServerTim
         catch (CollectionsException error) { Log.Warn($"New cards will be new once more: {error.Message}"); }
     }
 
-    /// <summary>The player has chosen a short album.</summary>
+    /// <summary>The player has chosen a short album. If it has begun and only couldn't be read, the next try reads it.</summary>
     public async Task StartShortAlbum(int shortAlbumId)
     {
-        await requests.StartCollectionsShortAlbum(shortAlbumId);
+        if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
+        hasChosen = true;
         await Update();
+        hasChosen = false;
     }
 
     /// <summary>Under which our figures know an album.</summary>

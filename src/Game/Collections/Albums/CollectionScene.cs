@@ -37,11 +37,10 @@ sealed class ShowCollectionCommand(CollectionView view, CollectionsService colle
     async Task Show()
     {
         if (navigation.activeAlbum is not { } id || view.IsExchanging) return;
-        var loading = collections.LoadAlbum(id);
-        if (!loading.IsCompleted) view.ShowLoading();
+        view.ShowLoading();
         try
         {
-            var album = await loading;
+            var album = await collections.LoadAlbum(id);
             if (album.Find(navigation.activeCollection) is { } collection && !view.IsLeft) view.Show(album, collection);
         }
         catch (CollectionsException) { view.ShowFailed(() => Show().Forget()); }

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed class CollectionView
 {
-    const float Gap = 14, Ends = 12;
+    const float Gap = 10, Ends = 8;
 
     readonly SceneObject canvas;
     readonly GridView<CollectionItemDTO> cards;
@@ -38,6 +38,7 @@ sealed class CollectionView
     {
         Album = album;
         head.Show(collection.name, collection.itemsOwnedCount, collection.itemsMaxCount, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
+        head.HasNeighbours = album.collectionList.Count(other => other.enabled) > 1;
         // A few cards lie in the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
         cards.Lines.Before = Math.Max(Ends, (cards.Lines.ViewLength - lines * (PictureCard.Height + Gap)) / 2.5f);

@@ -21,16 +21,15 @@ sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 /// <param name="way">1: to the next one; -1: to the one before.</param>
 sealed record TurnOldAlbumAction(int way) : Action;
 
-sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<SceneReadyAction>
+sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        if (navigation.activeAlbum is { } album) view.Load(album, way: 0).Forget();
+        if (collections.previousAlbums.Find(album => album.albumId == navigation.activeAlbum) is { } album) view.Load(album, way: 0).Forget();
     }
 }
 
-/// <summary>An album that can't be read leaves the player where he is.</summary>
 sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation) : ICommand<TurnOldAlbumAction>
 {
     public void Execute(AppState state, TurnOldAlbumAction action)
@@ -38,13 +37,9 @@ sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collectio
         var all = collections.previousAlbums;
         var here = all.FindIndex(album => album.albumId == navigation.activeAlbum);
         if (here < 0 || all.Count < 2 || view.IsLoading) return;
-        var next = all[(here + action.way + all.Count) % all.Count].albumId;
-        Turn(next, action.way).Forget();
-    }
-
-    async Task Turn(int album, int way)
-    {
-        if (await view.Load(album, way)) navigation.activeAlbum = album;
+        var next = all[(here + action.way + all.Count) % all.Count];
+        navigation.activeAlbum = next.albumId;
+        view.Load(next, action.way).Forget();
     }
 }
 
@@ -70,24 +65,21 @@ sealed class OldAlbumView
     public bool IsLoading { get; private set; }
 
     /// <param name="way">Where it comes from. 0: it is the first one.</param>
-    /// <returns>Whether it is shown.</returns>
-    public async Task<bool> Load(int id, int way)
+    public async Task Load(AlbumOverviewDTO overview, int way)
     {
         IsLoading = true;
+        head.HasNeighbours = collections.previousAlbums.Count > 1;
+        head.Show(overview.name, overview.itemsOwnedCount, overview.itemsMaxCount, "");
+        page.SetItems([]);
         page.ShowLoading();
         try
         {
-            var album = await collections.LoadAlbum(id);
-            if (canvas.IsDestroyed) return false;
+            var album = await collections.LoadAlbum(overview.albumId);
+            if (canvas.IsDestroyed) return;
             Show(album);
             if (way != 0) head.ComeIn(page, way);
-            return true;
         }
-        catch (CollectionsException)
-        {
-            page.ShowFailed(() => Load(id, way).Forget());
-            return false;
-        }
+        catch (CollectionsException) { page.ShowFailed(() => Load(overview, way).Forget()); }
         finally { IsLoading = false; }
     }
 

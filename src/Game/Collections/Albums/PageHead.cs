@@ -3,10 +3,11 @@ namespace GinRummy.Game;
 /// <summary>The head of a page of an album: its name, how full it is, what that brings, and the ways to its neighbours.</summary>
 sealed class PageHead
 {
-    public const float Height = 146;
+    public const float Height = 138;
 
     readonly Label name, prize;
     readonly ProgressBar progress;
+    readonly Button back, next;
     readonly LocalizationService texts;
 
     /// <param name="turn">Called with 1 for the next page, and with -1 for the one before.</param>
@@ -16,16 +17,20 @@ sealed class PageHead
         var head = canvas.Add("Head").Along(Edge.Top, Height, TopMenuBarView.Height);
         name = head.AddText("", Look.Title with { Size = 28 }).Size(360, 40).At(Corner.Top, 0, -16);
         name.Fit = new(SingleLine: true, Shrinks: true);
-        progress = head.AddProgressBar().Size(260, 22).At(Corner.Top, 0, -66);
+        progress = head.AddProgressBar().Size(260, 22).At(Corner.Top, 0, -66).Hidden();
         prize = head.AddPill("");
-        prize.Object.Parent!.At(Corner.Top, 0, -100);
-        var back = head.AddIconButton("Next").Size(48, 48).At(Corner.TopLeft, 20, -14).OnClick(() => turn(-1));
+        prize.Object.Parent!.At(Corner.Top, 0, -100).Active = false;
+        back = head.AddIconButton("Next").Size(48, 48).At(Corner.TopLeft, 20, -14).OnClick(() => turn(-1));
         back.Face!.Turned(180);
-        head.AddIconButton("Next").Size(48, 48).At(Corner.TopRight, -20, -14).OnClick(() => turn(1));
+        next = head.AddIconButton("Next").Size(48, 48).At(Corner.TopRight, -20, -14).OnClick(() => turn(1));
     }
+
+    /// <summary>Whether there is another page to turn to.</summary>
+    public bool HasNeighbours { set => back.Object.Active = next.Object.Active = value; }
 
     public void Show(string title, long found, long all, string reward)
     {
+        progress.Hidden(false);
         name.Text = Label.Literal(title);
         progress.Tone = found >= all ? Tone.Gold : Tone.Go;
         progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
