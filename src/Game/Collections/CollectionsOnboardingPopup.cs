@@ -5,7 +5,8 @@ sealed class CollectionsOnboardingPopup : PopupScreen<CollectionsOnboardingPopup
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, NextCollectionsOnboardingStepRequestedCommand>()
-        .AddCommand<NextCollectionsOnboardingStepRequestedAction, NextCollectionsOnboardingStepRequestedCommand>();
+        .AddCommand<NextCollectionsOnboardingStepRequestedAction, NextCollectionsOnboardingStepRequestedCommand>()
+        .AddCommand<BackButtonAction, LeaveCollectionsOnboardingCommand>();
 }
 
 partial class PopupNames { public const string CollectionsOnboarding = "Popup_Collections_Onboarding"; }
@@ -39,6 +40,15 @@ sealed class NextCollectionsOnboardingStepRequestedCommand(CollectionsOnboarding
     void Track(string step) => tracking.Track($"Collection_Tutorial_{step}", 1, new() { ["collection_tutorial_version"] = 1 });
 }
 
+/// <summary>Who has read it before may leave at any page.</summary>
+sealed class LeaveCollectionsOnboardingCommand(OnboardingService onboarding, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!onboarding.IsDue(OnboardingFlag.Collections)) popup.Close();
+    }
+}
+
 sealed class CollectionsOnboardingPopupView
 {
     static readonly string[] pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
@@ -49,7 +59,7 @@ sealed class CollectionsOnboardingPopupView
     readonly Label text;
     int current;
 
-    public CollectionsOnboardingPopupView(SceneObject canvas, IEventStreamDispatcher events)
+    public CollectionsOnboardingPopupView(SceneObject canvas, OnboardingService onboarding, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog();
         panel.AddTitle("collections.onboarding.title");
@@ -61,6 +71,7 @@ sealed class CollectionsOnboardingPopupView
         text.Fit = new(Shrinks: true);
         nextStepButton = panel.AddButton("collections.onboarding.next")
             .OnClick(() => events.Enqueue(new NextCollectionsOnboardingStepRequestedAction(current == pictures.Length - 1, current)));
+        panel.AddCloseButton().Hidden(onboarding.IsDue(OnboardingFlag.Collections)).OnClick(() => events.Enqueue(new BackButtonAction()));
         Show();
     }
 
