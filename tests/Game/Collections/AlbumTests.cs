@@ -159,8 +159,8 @@ public sealed class AlbumTests : IDisposable
         Assert.Equal(1, Asked());
         // The next one isn't there yet.
         Document(document => document.currentAlbum!.expireTs = Now - 1);
-        Test.Play(1);
-        Assert.InRange(Asked(), 1, 2);
+        Test.Play(10);
+        Assert.Equal(1, Asked());
         game.Enqueue(new AlbumMenuClickAction(PopupNames.PackInventory));
         Test.PlayUntil(() => Message == "This album is over");
 

@@ -40,8 +40,9 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
         // After the last new pack there is some time to open those that are left.
         var isEnding = collections.Now > album.endTs;
-        end.SetText(isEnding ? "collections.album.current.timer.ended" : "collections.album.current.timer");
-        countdown.Show(isEnding ? album.expireTs : album.endTs);
+        end.SetText(collections.IsExpired ? "collections.album.current.timer.over" : isEnding ? "collections.album.current.timer.ended" : "collections.album.current.timer");
+        countdown.Hidden(collections.IsExpired);
+        if (!collections.IsExpired) countdown.Show(isEnding ? album.expireTs : album.endTs);
         if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
     }
 }
