@@ -46,8 +46,6 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
 
     static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
 
-    public ActiveEffect? GetEffectWithId(string id) => All.FirstOrDefault(effect => effect.id == id);
-
     /// <summary>The first one counts, whether it still works or not.</summary>
     public ActiveEffect? GetEffectWithValue(string parameter, string value) => All.FirstOrDefault(effect => effect.HasValue(parameter, value));
 
@@ -86,52 +84,4 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     sealed record EffectsData(EffectsOwner? me);
 
     sealed record EffectsOwner(ActiveEffectsDTO[]? activeEffects);
-}
-
-static class EffectsInstaller
-{
-    public static void Install(Bindings bindings)
-    {
-        bindings.Single<ActiveEffectService>();
-        bindings.Single<LimitedConsecutiveBonusService>();
-        bindings.MapHome(home => home
-            .AddCommand<SceneReadyAction, ShowEffectsCommand>()
-            .AddCommand<ActiveEffectsChangedAction, ShowEffectsCommand>()
-            .AddCommand<ClaimedLimitedConsecutiveBonusAction, ShowEffectsCommand>()
-            .AddCommand<FailedLimitedConsecutiveBonusClaimAction, ShowEffectsCommand>());
-        bindings.Map(Map);
-    }
-
-    static void Map(DispatcherConfig app) => app
-        .AddCommand<UserDataReadyAction, InitializeEffectsCommand>()
-        .AddCommand<InventoryItemConsumedAction, UpdateEffectsCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, UpdateEffectsCommand>()
-        .AddCommand<HardCurrencyValidationSuccessAction, UpdateEffectsCommand>();
-}
-
-sealed class InitializeEffectsCommand(ActiveEffectService effects, LimitedConsecutiveBonusService bonuses) : ICommand<UserDataReadyAction>
-{
-    public void Execute(AppState state, UserDataReadyAction action)
-    {
-        effects.SetData(action.userData.activeEffects, action.configuration.timed_effect_buffs);
-        bonuses.SetData(action.configuration.limited_consecutive_bonus_config);
-    }
-}
-
-/// <summary>Some things take effect when they are used, or already when they are bought.</summary>
-sealed class UpdateEffectsCommand(ActiveEffectService effects)
-    : ICommand<InventoryItemConsumedAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<HardCurrencyValidationSuccessAction>
-{
-    public void Execute(AppState state, InventoryItemConsumedAction action) => Update(action.itemName);
-
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
-        Update([.. action.shopPurchaseResults.SelectMany(result => result.shopItem.shopGoods).Select(good => good.itemName)]);
-
-    /// <summary>What was on offer once is gone from the shop by now, so nobody knows what was in it.</summary>
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => effects.Update().Forget();
-
-    void Update(params string[] goods)
-    {
-        if (goods.Any(effects.Knows)) effects.Update().Forget();
-    }
 }

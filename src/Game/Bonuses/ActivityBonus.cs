@@ -9,18 +9,10 @@ sealed record ActivityBonus
     public List<Reward> rewards = [];
 }
 
-struct ActivityBonusListDTO
-{
-    public List<ActivityBonus>? activityBonuses;
-
-    /// <summary>The type of the one that the player tapped last.</summary>
-    public string? lastInteractedBonus;
-}
-
 partial record VelloranUserData
 {
     [Asks("nextClaimingTs type interactable rewards {name amount}")]
     public List<ActivityBonus>? activityBonusList;
 }
 
-partial struct AppState { public ActivityBonusListDTO activityBonusData; }
+partial struct AppState { public List<ActivityBonus>? activityBonuses; }

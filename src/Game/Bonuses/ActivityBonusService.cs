@@ -89,7 +89,7 @@ sealed class ActivityBonusService(
 
 sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<ClaimActivityBonusAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => bonuses.SetBonusData(state.activityBonusData.activityBonuses);
-    public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(state.activityBonusData.activityBonuses);
+    public void Execute(AppState state, UserDataReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
+    public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
     public void Execute(AppState state, ClaimActivityBonusAction action) => bonuses.Claim(action.type, action.source).Forget();
 }

@@ -29,14 +29,14 @@ sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<Game
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
-        if (action.userData.activityBonusList is { } bonuses) state.activityBonusData.activityBonuses = bonuses;
+        if (action.userData.activityBonusList is { } bonuses) state.activityBonuses = bonuses;
         else Log.Warn("UserData: No activityBonus");
         return state;
     }
 
     public AppState Reduce(AppState state, GameResultReadyAction action)
     {
-        state.activityBonusData.activityBonuses = action.gameResult.activityBonusList ?? state.activityBonusData.activityBonuses;
+        state.activityBonuses = action.gameResult.activityBonusList ?? state.activityBonuses;
         return state;
     }
 }

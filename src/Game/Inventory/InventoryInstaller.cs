@@ -45,8 +45,6 @@ partial class LocaleDataKeys
     public const string
         PlayerSoftCurrency = "playerSoftCurrency",
         PlayerHardCurrency = "playerHardCurrency",
-        PlayerSoftCurrencyAnimated = "playerSoftCurrencyAnimated",
-        PlayerHardCurrencyAnimated = "playerHardCurrencyAnimated",
         InventoryNewItemsAmount = "inventoryNewItemsAmount",
         PendingSuitcaseAmount = "pendingSuitcaseAmount",
         TotalPendingSuitcaseAmount = "totalPendingSuitcaseAmount",

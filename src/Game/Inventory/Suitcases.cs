@@ -3,10 +3,6 @@ namespace GinRummy.Game;
 /// <summary>How good a suitcase is.</summary>
 enum SuitcaseTier { Activity, Common, Uncommon, Rare, Epic, Jade }
 
-sealed record RewardListItem(string name, long amount);
-
-sealed record RewardListRowViewData(List<RewardListItem> rewardItems);
-
 /// <summary>Suitcases are items whose names begin with "box_", and go on with their tier.</summary>
 static class SuitcaseUtil
 {
@@ -67,10 +63,6 @@ static class SuitcaseUtil
         "avatar_frame" => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true",
         var category => category.StartsWith("cardback_leagues", StringComparison.Ordinal),
     };
-
-    /// <summary>A row for each reward.</summary>
-    public static List<RewardListRowViewData> BuildRewardRows(IEnumerable<Reward> rewards) =>
-        [.. rewards.Select(reward => new RewardListRowViewData([new(reward.name, reward.amount)]))];
 
     /// <summary>The best first.</summary>
     public static List<SuitcaseInfo> SortSuitcaseInfoByTier(List<SuitcaseInfo> infos) =>

@@ -9,7 +9,6 @@ abstract class ShopItem
     public string externalId = "";
 
     public string packageName = "", shopSection = "", billingCurrency = "", name = "";
-    public long buyLimit;
     public List<ShopPurchasableGoods> shopGoods = [];
 
     /// <summary>In Unix seconds; 0: it stays.</summary>
@@ -18,15 +17,11 @@ abstract class ShopItem
     /// <summary>Without this it is sold in other places only.</summary>
     public bool displayInShop;
 
-    public string? iconId, amountIconUrl, promotionTag, style, timerId;
+    public string? iconId, promotionTag, style;
 
     /// <summary>What it brings more than it should, in percent or in numbers.</summary>
     public double percentFree;
     public long offerAmount;
-
-    /// <summary>Its tile shows the name in place of the amount.</summary>
-    public bool useName;
-    public bool isVip;
 
     /// <summary>Items that are used up as soon as they are bought.</summary>
     public string[] autoConsumeItems = [];
@@ -34,7 +29,6 @@ abstract class ShopItem
     /// <summary>The price as the player reads it; none if nobody knows.</summary>
     public abstract string? priceString { get; }
 
-    public bool percentFreeActive => percentFree > 0 || offerAmount > 0;
     public bool isShopOffer => shopSection == ShopSection.Offer;
 
     /// <summary>How much of an item it brings; null: none.</summary>
@@ -45,7 +39,7 @@ abstract class ShopItem
         externalId = purchasable.productId;
         billingCurrency = purchasable.billing?.currency ?? "";
         shopGoods = purchasable.shopGoods;
-        (packageName, shopSection, buyLimit, endTimestamp) = (package?.packageName ?? "", package?.category ?? "", package?.buyLimit ?? 0, package?.endTs ?? 0);
+        (packageName, shopSection, endTimestamp) = (package?.packageName ?? "", package?.category ?? "", package?.endTs ?? 0);
         foreach (var setting in purchasable.businessConfigs) Take(setting.name, setting.value ?? "");
     }
 
@@ -55,13 +49,9 @@ abstract class ShopItem
         {
             case "displayInShop": displayInShop = IsTrue(value); break;
             case "name": name = value; break;
-            case "useName": useName = IsTrue(value); break;
-            case "isVip": isVip = IsTrue(value); break;
             case "style": style = value; break;
             case "iconId": iconId = value; break;
-            case "amountIconUrl": amountIconUrl = value; break;
             case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
-            case "timerId": timerId = value; break;
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
             case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;
             case "autoConsumeItems": autoConsumeItems = value.Split(',', StringSplitOptions.RemoveEmptyEntries); break;
@@ -114,6 +104,5 @@ static class ShopSection
         CardBacks = "SHOP_CARDBACKS",
         Boosters = "SHOP_BOOSTS",
         BoostersForMatch = "POPUP_BOOSTS",
-        WinStreakGems = "WIN_STREAK_GEMS",
         Subscription = "SHOP_SUBSCRIPTION";
 }

@@ -3,12 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Finds the look of things by their names.</summary>
 sealed class StyleService
 {
-    static readonly SpecialOfferStyle plain = new()
-    {
-        name = "default",
-        foreground = "",
-        goods = [new() { name = CurrencyType.Gems, icon = "GemsSingle.png" }, new() { name = CurrencyType.Chips, icon = "ChipsSingle.png" }],
-    };
+    static readonly SpecialOfferStyle plain = new() { name = "default" };
 
     /// <summary>All of them. Each feature finds its own here.</summary>
     public Styles Current { get; private set; } = new();
@@ -28,10 +23,6 @@ sealed class StyleService
 
     /// <summary>The tile of a present that the player can take again and again.</summary>
     public ShopItemStyle? GetItemStyle(string bonusType) => Current.shopTiles.Find(style => style.name == bonusType);
-
-    public SubscriptionItemStyle? GetSubscriptionItemStyle(string? name) => Current.subscriptionStyles.Find(style => style.name == name);
-
-    public OutOfFundsPopupStyle? GetOutOfFundsPopupStyle(string? name) => Current.outOfFundsPopup.Find(style => style.name == name);
 
     /// <summary>The text file that tells how an offer's popup looks.</summary>
     public string? GetSpecialOfferPopupStyle(string? offerName) => FindOffer(offerName)?.popup;

@@ -5,8 +5,6 @@ sealed partial record Styles
 {
     public List<SpecialOfferStyle> styles = [];
     public List<ShopItemStyle> shopTiles = [];
-    public List<SubscriptionItemStyle> subscriptionStyles = [];
-    public List<OutOfFundsPopupStyle> outOfFundsPopup = [];
     public ShopStyle? shop;
     public MultiOfferShopPopupStyle? multiOfferShopPopup;
 }
@@ -14,40 +12,20 @@ sealed partial record Styles
 sealed record SpecialOfferStyle
 {
     public string name = "";
-    public string? foreground, highlightedItem, priceIconUrl;
-    public List<SpecialOfferGoodStyle> goods = [];
+    public string? foreground;
 
     /// <summary>Added by the game, so it outlives the server's next list.</summary>
     public bool isManuallyAdded;
 }
 
-sealed record SpecialOfferGoodStyle
-{
-    public string name = "";
-    public string? icon, icon_large, type;
-
-    /// <summary>Goods with the same number share a row; without one they come last.</summary>
-    public int popup_row_priority = int.MaxValue;
-
-    /// <summary>"animation::target"; an explicit style goes first.</summary>
-    public string? animation;
-    public AnimationStyle? animationStyle;
-}
-
-sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null);
-
+/// <summary>Where in the shop a present stands, and what it shows.</summary>
 sealed record ShopItemStyle
 {
     public string name = "", section = "";
-    public string? prefab;
-    public List<SpecialOfferGoodStyle> goods = [];
+    public List<ShopItemGoodStyle> goods = [];
 }
 
-sealed record SubscriptionItemStyle
-{
-    public string name = "";
-    public string? prefab_single, prefab_multiple, popup_icon, tier;
-}
+sealed record ShopItemGoodStyle(string name = "", string? icon = null);
 
 sealed record ShopStyle { public ShopOfferStyles offerStyles = new(); }
 
@@ -61,19 +39,5 @@ sealed record ShopOffer
 }
 
 sealed record MultiOfferShopPopupStyle(int maxShownOffers = 0);
-
-sealed record OutOfFundsPopupStyle
-{
-    public string name = "";
-    public string? mainImage;
-    public List<OutOfFundsGoodStyle> shopGoods = [];
-}
-
-sealed record OutOfFundsGoodStyle
-{
-    public string name = "";
-    public int popup_row_priority;
-    public string? animation, animationTarget, animationIcon;
-}
 
 partial record VelloranConfiguration { public Styles special_offer_styles = new(); }

@@ -178,7 +178,7 @@ public sealed class DocumentTests : IDisposable
         var state = Receive("""{"xp": {"unlockedFeatures": ["a", "b", "c"]}, "activityBonusList": null}""");
         Assert.Equal(["c"], state.unlockedFeatures!);
         Assert.Equal(["home"], state.bottomBarConfig!);
-        Assert.Equal("common", Assert.Single(state.activityBonusData.activityBonuses!).type);
+        Assert.Equal("common", Assert.Single(state.activityBonuses!).type);
         Assert.Equal("https://media.example", state.urls!.media);
         Assert.True(state.temporaryUserFlags.maxTrophyPopupActive);
         Assert.Equal(99, state.friendRequestBatchSize);

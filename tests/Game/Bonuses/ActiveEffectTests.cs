@@ -67,11 +67,11 @@ public sealed class ActiveEffectTests : IDisposable
         game.App.AddListener<FailedLimitedConsecutiveBonusClaimAction>((_, _) => heard.Add("failed"));
         Begin(Now + 1000, Now * 1000, """{"id": "hour", "displayedTime": "nextClaimingTs", "actions": "collect"}""");
         Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 0, "item": {"name": "gems"}}}""");
-        Assert.True(Effects.IsEffectActive(Effects.GetEffectWithId("hour")));
+        Assert.True(Effects.IsEffectActive(Effects.All[0]));
         Claim($$"""{"bonusId": "hour", "grantedItem": {"changeAmount": 20, "item": {"name": "gems"} }, "nextBonus": {"bonusId": "hour", "nextClaimingTs": {{(Now + 60) * 1000}} } }""");
         Assert.Equal(Now + 60, Effects.All[0].DisplayTs);
         Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 30, "item": {"name": "gems"}}, "nextBonus": null}""");
-        Assert.False(Effects.IsEffectActive(Effects.GetEffectWithId("hour")));
+        Assert.False(Effects.IsEffectActive(Effects.All[0]));
         Assert.Equal(["failed", "20", "30"], heard);
         Assert.Equal(3, backend.Requests.Count(request => request.Contains("claim")));
 

@@ -68,7 +68,7 @@ public sealed class GameResultTests : IDisposable
         Assert.Equal((new(100, 4, 90), new XpDataModel(100, 5, 30)), (State.previousUserXpData, State.currentUserXpData));
         Assert.Equal(new(true, 6, false), State.booster);
         Assert.Equal((false, "3", "free", "box_rare"),
-            (State.leaguesXp.isLocked, State.league!.divisionId, State.activityBonusData.activityBonuses![0].type, State.rewardsInfo![0].baseName));
+            (State.leaguesXp.isLocked, State.league!.divisionId, State.activityBonuses![0].type, State.rewardsInfo![0].baseName));
         Assert.Equal((2, "1"), (things.GetBalance("xp_boost"), tables.tableList!.Single().id));
 
         // A result that brings nothing else takes nothing away.

@@ -30,7 +30,7 @@ public class CatalogueTests
         var item = Read(Product("a", "gems", 1, "chips=1",
             ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
             ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null))).softCurrencyShopItems[0];
-        Assert.Equal((true, "best", 0, 20, true), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount, item.percentFreeActive));
+        Assert.Equal((true, "best", 0, 20), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount));
         Assert.Equal(["a", "b"], item.autoConsumeItems);
     }
 

@@ -105,6 +105,9 @@ sealed class LocalizationService
         return text;
     }
 
+    /// <summary>The same, or nothing at all.</summary>
+    public string Say(string key) => LocalizeString(key) ?? "";
+
     public string? GetText(LocaleContent entry)
     {
         if (entry.Type == LocaleContentType.Static) return entry.Raw.Text;

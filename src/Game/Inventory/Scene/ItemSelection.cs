@@ -26,7 +26,7 @@ partial struct AppState
 /// <summary>What happens when the player chooses a thing; the server says which of them for each.</summary>
 static class SelectionBehaviour
 {
-    public const string None = "none", Select = "select", ToShop = "toShop", ToSpecialEvent = "toSpecialEvent", ToTable = "toTable", Consume = "consume";
+    public const string Select = "select", ToShop = "toShop", ToSpecialEvent = "toSpecialEvent", ToTable = "toTable", Consume = "consume";
 
     public static string Of(UserInventoryItem item, long amount) =>
         item.clientConfig.GetValueOrDefault(amount > 0 ? ItemProperties.OwnedSelectionBehaviour : ItemProperties.NotOwnedSelectionBehaviour, Select);

@@ -55,7 +55,7 @@ sealed class PurchasePopupView
         if (item.isShopOffer)
         {
             panel.AddTitle($"shop.offer.title.{item.name}");
-            foreach (var row in item.shopGoods.Chunk(2)) AddGoods(row);
+            foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
             if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
         }
         else if (isWanted)
@@ -208,9 +208,13 @@ sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, IEventS
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
+        if (state.PendingShopItem is not SoftCurrencyShopItem item)
+        {
+            Log.Warn("What is to be bought for gems costs none");
+            return;
+        }
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        if (state.PendingShopItem is not SoftCurrencyShopItem item) Log.Warn("What is to be bought for gems costs none");
-        else if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
+        if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }

@@ -5,7 +5,7 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferSubscriptionCommand>()
-        .AddCommand<ShopHardCurrencyPurchaseAction, BuySubscriptionCommand>()
+        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuySubscriptionCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, SubscriptionBoughtCommand>()
@@ -136,7 +136,7 @@ sealed class BuySubscriptionCommand(
     {
         view.SetBusy();
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
-        if (state.PendingShopItem is SoftCurrencyShopItem item && state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
+        if (view.Item is SoftCurrencyShopItem item && state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }

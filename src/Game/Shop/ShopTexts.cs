@@ -1,0 +1,55 @@
+using System.Globalization;
+
+namespace GinRummy.Game;
+
+/// <summary>How the shop and its popups speak of things.</summary>
+static class ShopTexts
+{
+    /// <summary>So much of something, such as "3 × XP booster"; of a thing that one has but once, only its name.</summary>
+    /// <param name="isShort">Where a picture says what it is.</param>
+    public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ShopItemName, item);
+        texts.SetLocaleData(LocaleDataKeys.ShopItemAmount, amount);
+        return texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
+            ? counted
+            : texts.Say($"inventory.tile.name.{item}");
+    }
+
+    /// <summary>The same with a small picture before it.</summary>
+    public static string DescribeWithSprite(this LocalizationService texts, string item, long amount)
+    {
+        var picture = item switch
+        {
+            CurrencyType.Chips => TextSpriteTypes.Chip,
+            CurrencyType.Gems => TextSpriteTypes.Gem,
+            "xp_boost" => TextSpriteTypes.XpBooster,
+            "trophy_boost" => TextSpriteTypes.TrophyBooster,
+            _ => TextSpriteTypes.GenericCard,
+        };
+        var text = texts.Describe(item, amount, isShort: true);
+        // Some names bring a picture of their own.
+        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"<sprite={(int)picture}> {text}";
+        // Where a line breaks, it breaks between things.
+        return text.Replace(' ', '\u00A0');
+    }
+
+    public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
+    {
+        SoftCurrencyShopItem { billingCurrency: var currency, priceInHardCurrency: var price } =>
+            $"<sprite={(int)CurrencyUtils.GetSpriteTypesByName(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
+        { priceString: { } price } => price,
+        _ => texts.Say("shop.hardCurrency.noPrice"),
+    };
+
+    /// <summary>What a package brings more than it should; empty: nothing.</summary>
+    public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
+        item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)}%"
+        : item.offerAmount > 0 ? $"+{item.offerAmount.ToString("N0", CultureInfo.InvariantCulture)}"
+        : "";
+}
+
+partial class LocaleDataKeys
+{
+    public const string ShopItemName = "shop.item.name", ShopItemAmount = "shop.item.amount", SubscriptionDays = "shop.subscription.days";
+}
