@@ -100,7 +100,7 @@ sealed class AppSetupProcessCompleteReducer(
     {
         state.monitorOnlineState = true;
         state.nextScene =
-            migration.IsMigrationDue() ? SceneNames.PlayerMigration
+            migration.IsDue ? SceneNames.PlayerMigration
             : onboarding.CurrentStep < FTUESteps.FirstRealGameFinished ? SceneNames.HomeOnboarding
             : state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? SceneNames.FacebookReauthenticate
             : dailyBonus.IsAvailable() ? SceneNames.DailyBonus

@@ -85,7 +85,7 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
 
 /// <summary>Adverts and letters as the player gets them, only now.</summary>
 sealed class DebugAdvertsCommand(
-    IAdvertisingProvider network, AdvertisingService advertising, IPopupService popups, ILocalStorage storage, LeanplumInboxService letters,
+    IAdvertisingProvider network, AdvertisingService advertising, IPopupService popups, ILocalStorage storage, LetterService letters,
     FirebaseAnalyticsService analytics) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using System.Web;
 
 namespace GinRummy.Game;
@@ -14,6 +15,9 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
 
     /// <summary>The place that it leads to shall be explained.</summary>
     public bool OpensInfo => this["action"] == "openInfo";
+
+    /// <summary>A link as others may read it. Who has a player's id from the other game can take that player over.</summary>
+    public static string Veil(string link) => Regex.Replace(link, "(?<=userid=)[^&]+", "…");
 
     /// <returns>Null: it asks for nothing.</returns>
     /// <exception cref="FormatException">It is no link, or says something twice.</exception>

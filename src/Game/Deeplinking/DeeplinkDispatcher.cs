@@ -24,7 +24,7 @@ sealed class DeeplinkDispatcher(
     /// <param name="isFromOutside">False for the game's own links and those in its messages.</param>
     public void DispatchDeeplink(string link, bool isFromOutside = true)
     {
-        EngineConsole.Info($"Deeplink: {link}");
+        EngineConsole.Info($"Deeplink: {ParsedDeeplink.Veil(link)}");
         ParsedDeeplink? parsed;
         try { parsed = ParsedDeeplink.Parse(ReferralLink.Unwrap(link), isFromOutside); }
         catch (FormatException error)
@@ -33,7 +33,8 @@ sealed class DeeplinkDispatcher(
             return;
         }
         if (parsed == null) return;
-        if (parsed.arguments.GetValueOrDefault("action") == "migration") events.Enqueue(new MigrationDeeplinkReceivedAction(parsed.arguments));
+        foreach (var (_, _, word) in WordsOf(parsed))
+            if (word?.Heard?.Invoke(parsed) is { } news) events.Enqueue(news);
         waiting.Enqueue(parsed);
         if (initialized && waiting.Count == 1) FollowSoon().Forget();
     }
@@ -56,20 +57,21 @@ sealed class DeeplinkDispatcher(
     void Follow(ParsedDeeplink link)
     {
         events.Enqueue(new RawDeeplinkAction(link.originalLink));
-        foreach (var key in new[] { "goto", "open", "action" })
-        {
-            if (!link.arguments.TryGetValue(key, out var value)) continue;
-            if (key == "action") value = value.ToLowerInvariant();
-            if (words.TryGetValue($"{key}={value}", out var word)) Follow(link, word);
+        foreach (var (key, value, word) in WordsOf(link))
+            if (word != null)
+            {
+                if (word.From.Contains(scenes.currentSceneName)) events.Enqueue(word.Follow(link));
+            }
             else if (key == "goto") FollowToScene(value);
             else if (key == "open") Log.Error($"Unrecognized open deeplink command {value}");
-        }
     }
 
-    void Follow(ParsedDeeplink link, LinkWord word)
-    {
-        if (word.From.Contains(scenes.currentSceneName)) events.Enqueue(word.Follow(link));
-    }
+    /// <summary>What a link asks for, and the feature's answer to it, if one knows it.</summary>
+    IEnumerable<(string Key, string Value, LinkWord? Word)> WordsOf(ParsedDeeplink link) =>
+        from key in new[] { "goto", "open", "action" }
+        let value = key == "action" ? link[key]?.ToLowerInvariant() : link[key]
+        where value != null
+        select (key, value, words.GetValueOrDefault($"{key}={value}"));
 
     void FollowToScene(string name)
     {

@@ -41,12 +41,12 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
-        action.scene == state.deeplinkScene || action.scene == SceneNames.PlayerMigration && state.migrationArguments != null ? state with { deeplinkScene = null, pushDeeplink = null } : state;
+        action.scene == state.deeplinkScene ? state with { deeplinkScene = null, pushDeeplink = null } : state;
 }
 
 sealed class TrackReceivedDeeplinkCommand(ITrackingService tracking) : ICommand<RawDeeplinkAction>
 {
-    public void Execute(AppState state, RawDeeplinkAction action) => tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = action.deeplink });
+    public void Execute(AppState state, RawDeeplinkAction action) => tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = ParsedDeeplink.Veil(action.deeplink) });
 }
 
 sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<DeeplinkReceivedAction>

@@ -5,11 +5,13 @@ static class LinkBindings
     /// <summary>Says what links with certain words do: <c>bindings.Link("goto=missions", link => new OpenMissionsAction())</c>.</summary>
     /// <param name="words">"goto=…", "open=…" or "action=…", the latter in lower case.</param>
     /// <param name="from">The scenes that the player may be taken away from. By default all of <see cref="LinkScenes.All"/>.</param>
-    public static void Link(this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null) =>
-        bindings.Instance(new LinkWord(words, follow, from ?? LinkScenes.All));
+    /// <param name="heard">For what has to be known as soon as the link comes, even if it can't be followed yet.</param>
+    public static void Link(
+        this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null, Func<ParsedDeeplink, Action>? heard = null) =>
+        bindings.Instance(new LinkWord(words, follow, from ?? LinkScenes.All, heard));
 }
 
-sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string[] From);
+sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string[] From, Func<ParsedDeeplink, Action>? Heard);
 
 /// <summary>Where links find the player. Everywhere else something is going on, and a link waits until he is at home.</summary>
 static class LinkScenes

@@ -7,7 +7,7 @@ static class InboxInstaller
     {
         bindings.Single<InboxService>();
         bindings.Single<UpdateInboxProcess>();
-        bindings.Single<LeanplumInboxService>();
+        bindings.Single<LetterService>();
         bindings.Single<AppInboxService>();
         bindings.Push("inbox_message_added", _ => new RequestInboxAction());
         bindings.Map(app => app
@@ -52,7 +52,7 @@ sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher even
 }
 
 /// <summary>There may be new ones. One whose present was taken is gone.</summary>
-sealed class LoadLettersCommand(LeanplumInboxService letters) : ICommand<Action>
+sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => letters.Load().Forget();
 }

@@ -49,7 +49,7 @@ sealed class OpenInboxCommand(AppInboxService inbox, SceneService scenes, ITrack
     }
 }
 
-sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LeanplumInboxService letters) : ICommand<SceneReadyAction>
+sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LetterService letters) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

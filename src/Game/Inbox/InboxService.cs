@@ -45,11 +45,13 @@ sealed class InboxService(IGraphQlService backend)
 
     public bool HasMessage(string messageId) => GetMessage(messageId) != null;
 
+    public List<Message> GetMessagesOf(string type) => messages.FindAll(message => message.type == type);
+
     /// <summary>The player has seen them. What the server doesn't hear comes again with the next list.</summary>
     public void RemoveEntries(params string[] ids)
     {
         backend.MakePrivateRequest(new GraphQlRequest(Delete, new { ids })).Forget();
-        InboxUtil.RemoveEntries(messages, ids, useRegex: false);
+        messages.RemoveAll(message => ids.Contains(message.messageId));
     }
 
     sealed record InboxData(InboxOwner? me);

@@ -170,6 +170,6 @@ sealed class LeaveLinkingCommand(
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
         // A new start leads there by itself.
-        scenes.Open(migration.IsMigrationDue() && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
+        scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 }

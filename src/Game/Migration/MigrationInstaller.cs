@@ -7,10 +7,11 @@ static class MigrationInstaller
     {
         bindings.Single<UserMigrationService>();
         bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName | SceneKind.EndsStart);
-        bindings.Link("action=migration", link => new StartMigrationFlowDeeplinkAction(link.arguments));
+        bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(), heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, SetMigrationStatusCommand>()
-            .Add<MigrationDeeplinkReceivedAction, MigrationLinkReducer, RegisterUserMigrationCommand>()
+            .AddCommand<MigrationDeeplinkReceivedAction, RegisterUserMigrationCommand>()
+            .AddReducer<UpdateCurrentSceneAction, MigrationLinkFollowedReducer>()
             .AddCommand<StartMigrationFlowDeeplinkAction, StartMigrationFromDeeplinkCommand>());
     }
 }
@@ -21,6 +22,6 @@ sealed class SetMigrationStatusCommand(UserMigrationService migration) : IComman
     {
         if (action.userData.userMigrationStatus is not { } status) return;
         migration.SetStatus(status);
-        migration.SetMigrationUser(status.kelVlUid, isNamedByServer: true);
+        migration.SetUser(status.kelVlUid, isNamedByServer: true);
     }
 }

@@ -1,30 +1,20 @@
 namespace GinRummy.Game;
 
-/// <summary>A link brings a player of our other game along: "userid". This is known even before the game can follow the link.</summary>
-sealed record MigrationDeeplinkReceivedAction(Dictionary<string, string> arguments) : Action;
+/// <summary>A link brings a player of our other game along. This is known even before the game can follow it.</summary>
+/// <param name="userId">The code that its owner got there: "userid".</param>
+sealed record MigrationDeeplinkReceivedAction(string? userId) : Action;
 
 /// <summary>The link is followed.</summary>
-sealed record StartMigrationFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
-
-partial struct AppState
-{
-    /// <summary>What the link said.</summary>
-    public Dictionary<string, string>? migrationArguments;
-}
-
-sealed class MigrationLinkReducer : IReducer<MigrationDeeplinkReceivedAction>
-{
-    public AppState Reduce(AppState state, MigrationDeeplinkReceivedAction action) => state with { migrationArguments = action.arguments };
-}
+sealed record StartMigrationFlowDeeplinkAction : Action;
 
 /// <summary>Who has moved already, or may not, brings nobody along.</summary>
 sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking) : ICommand<MigrationDeeplinkReceivedAction>
 {
     public void Execute(AppState state, MigrationDeeplinkReceivedAction action)
     {
-        if (migration.IsStatusKnown && !migration.IsMigrationPossible() || !action.arguments.TryGetValue("userid", out var id)) return;
-        tracking.Track("Migration_Deeplink", 1, new() { ["kelUserId"] = id });
-        migration.SetMigrationUser(id);
+        if (migration.IsStatusKnown && !migration.IsPossible || action.userId == null) return;
+        tracking.Track("Migration_Deeplink", 1);
+        migration.SetUser(action.userId);
     }
 }
 
@@ -42,6 +32,14 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     {
         var scene = scenes.currentSceneName;
         tracking.Track("QA_Received_Migration_Deeplink", 1, new() { ["currentScene"] = scene });
-        if (migration.migrationUserId != null && migration.IsMigrationPossible() && from.Contains(scene)) scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
+        if (migration.userId != null && migration.IsPossible && from.Contains(scene)) scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
     }
+}
+
+/// <summary>Whom the start has led there isn't led there again when he comes home.</summary>
+sealed class MigrationLinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
+{
+    public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
+        action.scene == SceneNames.PlayerMigration && state.pushDeeplink?.Contains("action=migration", StringComparison.OrdinalIgnoreCase) == true
+            ? state with { pushDeeplink = null } : state;
 }

@@ -49,9 +49,9 @@ sealed class MigrationSceneReadyCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         onboarding.SetFTUETutorialFinished();
-        if (migration.IsMigrationInProgress()) process.Copy().Forget();
+        if (migration.IsInProgress) process.Copy().Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
-        else if (!migration.IsMigrationPossible()) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
+        else if (!migration.IsPossible) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
         else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration })
             process.Begin(skips: false).Forget();
         else
@@ -84,23 +84,23 @@ sealed class MigrationProcess(
 {
     public async Task Begin(bool skips)
     {
-        if (migration.migrationUserId == null)
+        if (migration.userId == null)
         {
             events.Enqueue(new ShowGenericErrorAction(AppError.NoKelUser));
             return;
         }
         view.ShowWork();
-        if (!await migration.RegisterMigration())
-            events.Enqueue(new ShowGenericErrorAction(migration.migrationUserId == null ? AppError.MigrationDenied : AppError.RegisterFailed));
+        if (!await migration.Register())
+            events.Enqueue(new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed));
         else if (skips)
         {
-            await migration.UpdateMigrationStatus(MigrationProgress.Skipped);
-            await migration.SkipMigration();
+            await migration.SetProgress(MigrationProgress.Skipped);
+            await migration.Skip();
             events.Enqueue(new MigrationCompleteAction(isSkipped: true));
         }
         else
         {
-            await migration.UpdateMigrationStatus(MigrationProgress.Registered);
+            await migration.SetProgress(MigrationProgress.Registered);
             await Copy();
         }
     }
@@ -110,8 +110,8 @@ sealed class MigrationProcess(
     {
         view.ShowWork();
         audio.MuteMusic();
-        var goods = await migration.MigrateData();
-        if (goods != null) await migration.UpdateMigrationStatus(MigrationProgress.Of(goods));
+        var goods = await migration.Copy();
+        if (goods != null) await migration.SetProgress(MigrationProgress.Of(goods));
         // The player's document knows the new name, the chips and the cards.
         var isDone = goods != null && await userData.Execute();
         if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
@@ -134,8 +134,8 @@ sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingServ
     public void Execute(AppState state, MigrationCloseAction action)
     {
         tracking.Track("Migration_Finish", 1, new() { ["migration_variant"] = action.isSkipped ? "new_profile" : "migrate_user_data" });
-        migration.UpdateMigrationStatus(MigrationProgress.Done).Forget();
-        migration.ResetMigrationUser();
+        migration.SetProgress(MigrationProgress.Done).Forget();
+        migration.ForgetUser();
         exit.Leave();
     }
 }

@@ -11,67 +11,67 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     Task<bool>? registration;
 
     /// <summary>The player over there: his id, or the code that came with a link. Whichever came last.</summary>
-    public string? migrationUserId => user ?? storage.Get(Code);
+    public string? userId => user ?? storage.Get(Code);
 
     /// <summary>The server itself has named that player, so no link is needed.</summary>
     public bool isUserNamedByServer { get; private set; }
 
     public void SetStatus(MigrationUserStatus news) => status = news;
 
-    public void SetMigrationUser(string? id, bool isNamedByServer = false)
+    public void SetUser(string? id, bool isNamedByServer = false)
     {
         if (string.IsNullOrWhiteSpace(id)) return;
-        (user, isUserNamedByServer, registration) = (id, isNamedByServer, id == migrationUserId ? registration : null);
+        (user, isUserNamedByServer, registration) = (id, isNamedByServer, id == userId ? registration : null);
         storage.Set(Code, isNamedByServer ? null : id);
     }
 
-    public void ResetMigrationUser()
+    public void ForgetUser()
     {
         user = null;
         storage.Set(Code, null);
     }
 
     public bool IsStatusKnown => status.status != null;
-    public bool IsMigrationPossible() => status.status is "NOT_NEEDED" or "IN_PROGRESS";
-    public bool IsMigrationInProgress() => status.status == "IN_PROGRESS" || status.progress == MigrationProgress.Registered;
+    public bool IsPossible => status.status is "NOT_NEEDED" or "IN_PROGRESS";
+    public bool IsInProgress => status.status == "IN_PROGRESS" || status.progress == MigrationProgress.Registered;
 
     /// <summary>All is copied, but the player hasn't seen it. This is the name of the cards that came along.</summary>
     public string? UnseenCardback => status.progress?.StartsWith(MigrationProgress.Reward, StringComparison.Ordinal) == true ? status.progress[MigrationProgress.Reward.Length..] : null;
 
     /// <summary>Whether the game begins with the move.</summary>
-    public bool IsMigrationDue() => IsMigrationInProgress() || UnseenCardback != null || migrationUserId != null && IsMigrationPossible();
+    public bool IsDue => IsInProgress || UnseenCardback != null || userId != null && IsPossible;
 
     /// <summary>Once is enough. What has failed can be tried again.</summary>
     /// <returns>Whether the server agrees. If it refuses, there is nobody to bring along any more.</returns>
-    public Task<bool> RegisterMigration() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = Register() : registration;
+    public Task<bool> Register() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = TellServer() : registration;
 
-    async Task<bool> Register()
+    async Task<bool> TellServer()
     {
-        var (id, source) = (migrationUserId, isUserNamedByServer ? "facebook" : "deeplink");
-        tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = id });
+        var (id, source) = (userId, isUserNamedByServer ? "facebook" : "deeplink");
+        tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = isUserNamedByServer ? id : null });
         var answer = await Ask(
             new("mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
             data => data.registerMigration);
         var agrees = answer is { status: "NOT_NEEDED" or "IN_PROGRESS" };
         if (agrees) storage.Set(Code, null);
-        else if (answer != null) ResetMigrationUser();
+        else if (answer != null) ForgetUser();
         return agrees;
     }
 
     /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
-    public async Task UpdateMigrationStatus(string progress)
+    public async Task SetProgress(string progress)
     {
         if (await Ask(new("mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}", new { progress }), data => data.updateMigrationProgress) is { } answer)
             SetStatus(answer);
     }
 
-    public async Task SkipMigration()
+    public async Task Skip()
     {
         if (await Ask(new("mutation {skipMigration {status }}"), data => data.skipMigration) is { } answer) SetStatus(answer);
     }
 
     /// <returns>What came along; null: nothing did.</returns>
-    public async Task<List<OpenSuitcaseGood>?> MigrateData()
+    public async Task<List<OpenSuitcaseGood>?> Copy()
     {
         var answer = await Ask(new("mutation {migrateData {goodsUpdates {bookingReason{item reason }changeAmount item {amount clientConfig name type }}status }}"), data => data.migrateData);
         if (answer == null) return null;

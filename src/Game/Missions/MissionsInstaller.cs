@@ -44,7 +44,7 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
     /// <summary>The match may have brought the level that opens them.</summary>
     public void Execute(AppState state, GameResultReadyAction action)
     {
-        if (InboxUtil.IsInInbox(action.gameResult.inbox, MissionMessages.Unlocked, useRegex: false)) missions.Unlock();
+        if (action.gameResult.inbox.Exists(message => message.messageId == MissionMessages.Unlocked)) missions.Unlock();
     }
 }
 

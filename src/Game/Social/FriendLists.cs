@@ -41,7 +41,7 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
 
     public async Task Execute(int startIndex, int batchSize)
     {
-        var newFriends = InboxUtil.GetNewBuddyIds(inbox.messages);
+        var newFriends = inbox.GetNewFriends();
         var variables = new { newFriends = startIndex == 0 ? newFriends : [], offset = startIndex, limit = batchSize, online = true, busy = true, offline = true };
         try
         {

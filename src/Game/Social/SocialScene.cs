@@ -84,12 +84,26 @@ sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<Onl
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action) => presenter.UpdateOnlineStatus(action.updatedUsers);
 }
 
+/// <summary>Who became a friend since the player last looked.</summary>
+static class NewFriends
+{
+    public const string Notice = "buddy:friendship:added";
+
+    public static string[] GetNewFriends(this InboxService inbox) =>
+    [
+        .. from message in inbox.GetMessagesOf(Notice)
+           let id = message.attributes.Find(attribute => attribute.name == "userId")?.value
+           where id != null
+           select id,
+    ];
+}
+
 /// <summary>New friends have been seen, and are friends like all others the next time.</summary>
 sealed class ForgetNewFriendsCommand(InboxService inbox) : ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, SceneRemoveAction action)
     {
-        var seen = InboxUtil.GetEntriesByType(inbox.messages, InboxUtil.FriendshipAdded).ConvertAll(message => message.messageId);
+        var seen = inbox.GetMessagesOf(NewFriends.Notice).ConvertAll(message => message.messageId);
         if (seen.Count > 0) inbox.RemoveEntries([.. seen]);
     }
 }

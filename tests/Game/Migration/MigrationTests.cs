@@ -40,10 +40,10 @@ public sealed class MigrationTests : IDisposable
     [Fact]
     public void What_was_refused_once_can_be_tried_again()
     {
-        Migration.SetMigrationUser("code");
-        Assert.False(Migration.IsMigrationDue());
+        Migration.SetUser("code");
+        Assert.False(Migration.IsDue);
         Enter("NOT_NEEDED");
-        Assert.True(Migration.IsMigrationDue());
+        Assert.True(Migration.IsDue);
         game.Test.Tap("Main").Play(0.3);
         backend.Fail("registerMigration");
         game.Test.Play(1);
@@ -51,8 +51,8 @@ public sealed class MigrationTests : IDisposable
         Assert.Equal(0, Asked("updateMigrationProgress"));
         game.Test.Tap("Choice").Play(1);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
-        Assert.True(Migration.IsMigrationDue());
-        Assert.Equal("code", NextStart().migrationUserId);
+        Assert.True(Migration.IsDue);
+        Assert.Equal("code", NextStart().userId);
 
         Enter("NOT_NEEDED");
         game.Test.Tap("Main").Play(0.3);
@@ -66,14 +66,14 @@ public sealed class MigrationTests : IDisposable
     [Fact]
     public void A_code_that_the_server_refuses_is_forgotten()
     {
-        Migration.SetMigrationUser("code");
+        Migration.SetUser("code");
         Enter("NOT_NEEDED");
         game.Test.Tap("Main").Play(0.3);
         backend.Answer("registerMigration", """{"data": {"registerMigration": {"status": "USER_NOT_FOUND"}}}""");
         game.Test.Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
-        Assert.False(Migration.IsMigrationDue());
-        Assert.Null(NextStart().migrationUserId);
+        Assert.False(Migration.IsDue);
+        Assert.Null(NextStart().userId);
     }
 
     [Fact]
@@ -95,7 +95,7 @@ public sealed class MigrationTests : IDisposable
     [Fact]
     public void Who_begins_anew_takes_nothing_along()
     {
-        Migration.SetMigrationUser("code");
+        Migration.SetUser("code");
         Enter("NOT_NEEDED");
         game.Test.Tap("Other").Tap("Other").Tap("Other").Tap("Main").Play(0.3);
         backend.Answer("registerMigration", Registered);
@@ -105,7 +105,7 @@ public sealed class MigrationTests : IDisposable
         backend.Fail("skipMigration");
         game.Test.Play(0.5).Tap("Main").Play(1);
         Assert.Equal((0, SceneNames.Home), (Asked("migrateData"), game.Scenes.currentSceneName));
-        Assert.False(Migration.IsMigrationDue());
+        Assert.False(Migration.IsDue);
     }
 
     sealed class Ranking : ILeagueDivisionLeaderboardService

@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>The letters that the house writes to its players. A service knows which ones there are, and which were read; the words are in our texts.</summary>
-sealed class LeanplumInboxService(IBackendService backend, LocalizationService texts)
+sealed class LetterService(IBackendService backend, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
 
