@@ -49,7 +49,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
         step.Add<Image>("Stone").Show(stone).Fill();
         step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
-        step.AddPlayersText(club.clubName, Look.OnTab).Fill(8, 56, 8, 34).Fit = new(Shrinks: true);
+        step.AddPlayersText(club.clubName, Look.OnTab).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
         step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill).Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
         var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
         emblem.Show(club.emblem);

@@ -120,7 +120,7 @@ sealed record ClubMissionsDTO { public ClubMissionDTO? current, previous; }
 sealed partial record ClubMissionDTO
 {
     public string id = "", name = "";
-    public int clubProgress, currentTier, memberProgress;
+    public int clubProgress, memberProgress;
 
     /// <summary>What a member must add to get the reward too.</summary>
     public int qualifyAtProgress;
@@ -156,7 +156,6 @@ sealed record CurrentClubRankingDTO
 /// <summary>How the last season ended.</summary>
 sealed record ClubLeaderBoardResultDTO
 {
-    public long maxSupportedRanking;
     public ClubLeaderboardWinnerDTO? usersClubRanking;
     public ClubLeaderboardWinnerDTO[] winners = [];
 }
@@ -194,7 +193,7 @@ sealed record ClubClientConfigLogoImageDTO
     /// <summary>The picture's address without colour and ending.</summary>
     public string? urlBase;
 
-    public string? fileType, displayImage;
+    public string? displayImage;
 
     /// <summary>The colours that it exists in; the first is its own.</summary>
     public string[] colorRefs = [];
@@ -211,14 +210,14 @@ static class ClubFields
         Progress = "mission {progress qualifiedForReward}",
         Invitation = $"allowedToCancel clubName clubId expireTs {User}",
         Rewards = "rewards {amount name}",
-        Mission = $"clubProgress currentTier endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
+        Mission = $"clubProgress endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
         Membership = $"missions {{current {{{Mission}}} previous {{{Mission}}}}} clubInfo {{{Info}}} invitationsToJoinSent {{{Invitation}}} requestsToJoinReceived {{{Invitation}}} " +
             $"memberInfo {{memberType user {{userId}} {Progress}}} members {{{Member} {Progress}}}",
         Clubs = "defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} " +
             $"invitationsToJoinReceived {{{Invitation}}} requestToJoinSent {{{Invitation}}} clubInfoList {{{Info}}} membership {{{Membership}}}",
         Winner = $"clubExists clubId clubName {Emblem} score rank leaderboardSeasonWonCounter",
         Ranking = $"currentClubRanking {{clubInfo {{{Info}}} rank}} endTs previousSeasonWinnerClub {{{Winner}}}",
-        Season = $"maxSupportedRanking usersClubRanking {{{Winner}}} winners {{{Winner}}}";
+        Season = $"usersClubRanking {{{Winner}}} winners {{{Winner}}}";
 }
 
 partial record VelloranUserData

@@ -19,7 +19,7 @@ sealed record ClubsMissionStyle
 sealed record ClubsMissionRewardsStyle
 {
     public string name = "";
-    public string? image, icon, animation, animationTarget;
+    public string? image;
 }
 
 sealed record ClubsMissionTileStyle { public List<ClubsMissionTileStepStyle> steps = []; }

@@ -65,16 +65,10 @@ sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubRewardCommand>()
-        .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>()
-        .AddCommand<ClubMissionClaimSuccessAction, ClubMissionClaimSuccessCommand>()
-        .AddCommand<ClubMissionClaimFailedAction, ClubMissionClaimFailedCommand>();
+        .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>();
 }
 
 sealed record ClubsMissionClaimButtonClickAction : Action;
-
-sealed record ClubMissionClaimSuccessAction(List<PurchaseResponseGood> goods) : Action;
-
-sealed record ClubMissionClaimFailedAction(string error) : Action;
 
 /// <summary>The player has his reward.</summary>
 sealed record ClubsMissionRewardPopupClosedAction : Action;
@@ -147,8 +141,12 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
     }
 }
 
-sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, ClubsService clubs, IEventStreamDispatcher events) : ICommand<ClubsMissionClaimButtonClickAction>
+/// <summary>The player has the reward as soon as the server says so, whatever becomes of the rest. Otherwise it waits for the next visit.</summary>
+sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Stage stage, IEventStreamDispatcher events)
+    : ICommand<ClubsMissionClaimButtonClickAction>
 {
+    const float Enjoyed = 0.8f;
+
     public void Execute(AppState state, ClubsMissionClaimButtonClickAction action)
     {
         view.SetBusy();
@@ -160,37 +158,13 @@ sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, ClubsServ
         try
         {
             var goods = await clubs.ClaimMissionReward(id);
-            events.Enqueue(new ClubMissionClaimSuccessAction(goods));
+            var update = clubs.Refresh();
+            await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
+            await stage.Delay(Enjoyed);
+            await update;
+            events.Enqueue(new ClubsMissionRewardPopupClosedAction());
         }
-        catch (ClubsException error) { events.Enqueue(new ClubMissionClaimFailedAction(error.Message)); }
-    }
-}
-
-/// <summary>The player has it, whatever becomes of the rest.</summary>
-sealed class ClubMissionClaimSuccessCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Stage stage, IEventStreamDispatcher events)
-    : ICommand<ClubMissionClaimSuccessAction>
-{
-    const float Enjoyed = 0.8f;
-
-    public void Execute(AppState state, ClubMissionClaimSuccessAction action) => Celebrate(action.goods).Forget();
-
-    async Task Celebrate(List<PurchaseResponseGood> goods)
-    {
-        var update = clubs.Refresh();
-        await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
-        await stage.Delay(Enjoyed);
-        await update;
+        catch (ClubsException) { events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed)); }
         popup.Close();
-        events.Enqueue(new ClubsMissionRewardPopupClosedAction());
-    }
-}
-
-/// <summary>The reward waits for the next visit.</summary>
-sealed class ClubMissionClaimFailedCommand(Popup popup, IEventStreamDispatcher events) : ICommand<ClubMissionClaimFailedAction>
-{
-    public void Execute(AppState state, ClubMissionClaimFailedAction action)
-    {
-        popup.Close();
-        events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
     }
 }

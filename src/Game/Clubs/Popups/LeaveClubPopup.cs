@@ -24,7 +24,7 @@ partial class PopupNames { public const string LeaveClub = "Popup_Clubs_LeaveClu
 enum ConfirmationPopupType { FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub }
 
 /// <summary>What he wants to do.</summary>
-enum ConfirmationPopupEntryType { None, LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
+enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
 
 /// <summary>Asks the player something about his club.</summary>
 /// <param name="joinClubId">The other club that it is for.</param>
@@ -149,7 +149,7 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
             case ConfirmationPopupEntryType.LeaveJoinRequest: membership.AskToJoin(question.joinClubId!); break;
             case ConfirmationPopupEntryType.LeaveAcceptInvite: membership.AcceptInvite(question.joinClubId!); break;
             case ConfirmationPopupEntryType.KickMember: membership.Remove(question.userId!); break;
-            default: membership.Leave(); break;
+            case ConfirmationPopupEntryType.Leave: membership.Leave(); break;
         }
     }
 }

@@ -75,7 +75,7 @@ sealed record ReloadClubsAction : Action;
 
 sealed record ClubsUpdateSuccessAction : Action;
 
-sealed record ClubsUpdateFailedAction(string errorCode) : Action;
+sealed record ClubsUpdateFailedAction : Action;
 
 sealed record ClubsNavigationTabAction(string mode) : Action;
 
@@ -107,7 +107,7 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
             await clubs.UpdateClubsRequest();
             events.Enqueue(new ClubsUpdateSuccessAction());
         }
-        catch (ClubsException error) { events.Enqueue(new ClubsUpdateFailedAction(error.Message)); }
+        catch (ClubsException) { events.Enqueue(new ClubsUpdateFailedAction()); }
     }
 }
 

@@ -259,16 +259,13 @@ sealed class HeadingRow : Row<AlbumsItem>
 /// <summary>Says why there is no album now, and what to do until there is.</summary>
 sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
 {
-    Label title = null!, text = null!;
+    Invitation invitation = null!;
 
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = 640;
-        Object.Add<Image>("Light").Show(Festive.Rays[0]).Size(460, 460).At(0, 120).Object.Opacity = 0.5f;
-        Object.AddPicture("AlbumGrandTour", 190).At(0, 120);
-        title = Object.AddText("", Look.Title).Size(460, 48).At(0, -40);
-        text = Object.AddText("", Look.Body with { Colour = Look.Quiet }).Size(380, 80).At(0, -106);
-        Object.AddButton("collections.album.play").Size(230, 64).At(0, -200).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        invitation = Object.Add<Invitation>("Invitation").Fill();
+        invitation.Next.SetText("collections.album.play").LeadsTo(SceneNames.TableSelection).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumsNote;
@@ -276,7 +273,6 @@ sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
     protected override void Show(AlbumsItem item)
     {
         var note = (AlbumsNote)item;
-        title.SetText(note.text + ".title");
-        text.SetText(note.text);
+        invitation.Show("AlbumGrandTour", note.text + ".title", note.text);
     }
 }
