@@ -41,16 +41,10 @@ sealed class ClubMissionPanel : Component
         // The bar is narrower than the panel.
         step.Position = new(Margin * (1 - 2 * place), 14);
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
-        if (styles.Current.clubs?.mission?.tile?.steps.Find(style => style.name == tier.RewardIconName)?.icon is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+        if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
         picture.Grey = isReached ? 0 : 0.35f;
         step.AddText($"{tier.goal}", Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White }).Along(Edge.Bottom, 20, 0);
         if (isReached) step.AddPicture("Check", 20).At(Corner.Top, 22, -34);
         steps.Add(step);
     }
-}
-
-partial record ClubMissionTierConfigDTO
-{
-    /// <summary>Under this name styles have a picture for it.</summary>
-    public string RewardIconName => rewards is [var only] ? only.name : $"bundle_{rewards.Length}_items";
 }

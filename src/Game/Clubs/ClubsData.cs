@@ -131,7 +131,7 @@ sealed partial record ClubMissionDTO
     public ClubMissionTopContributorDTO? topContributor;
 }
 
-sealed partial record ClubMissionTierConfigDTO
+sealed record ClubMissionTierConfigDTO
 {
     public int goal, tier;
     public Reward[] rewards = [];

@@ -14,6 +14,13 @@ sealed record ClubsMissionStyle
     public List<ClubsMissionRewardsStyle> rewards = [];
     public ClubsMissionTileStyle? tile;
     public ClubMissionTabStyle? tab;
+
+    /// <summary>What stands for all that a tier brings: its only reward, or a bundle.</summary>
+    public string? PictureOf(ClubMissionTierConfigDTO tier)
+    {
+        var name = tier.rewards is [var only] ? only.name : $"bundle_{tier.rewards.Length}_items";
+        return tile?.steps.Find(step => step.name == name)?.icon;
+    }
 }
 
 sealed record ClubsMissionRewardsStyle

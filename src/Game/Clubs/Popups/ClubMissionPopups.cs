@@ -36,7 +36,7 @@ sealed class ClubMissionInfoView
             var row = panel.AddPlace(76);
             row.Add<Image>("Panel").Show(isReached ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
-            if (styles.Current.clubs?.mission?.tile?.steps.Find(style => style.name == tier.RewardIconName)?.icon is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+            if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
             texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
             row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left).Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
             row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
@@ -155,6 +155,7 @@ sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup pop
 
     async Task Claim(string id)
     {
+        Action outcome = new ClubsMissionRewardPopupClosedAction();
         try
         {
             var goods = await clubs.ClaimMissionReward(id);
@@ -162,9 +163,9 @@ sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup pop
             await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
             await stage.Delay(Enjoyed);
             await update;
-            events.Enqueue(new ClubsMissionRewardPopupClosedAction());
         }
-        catch (ClubsException) { events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed)); }
+        catch (ClubsException) { outcome = new ShowGenericErrorAction(AppError.ClubMissionClaimFailed); }
         popup.Close();
+        events.Enqueue(outcome);
     }
 }

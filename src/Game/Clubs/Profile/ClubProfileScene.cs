@@ -7,7 +7,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         .AddCommand<SceneReadyAction, UpdateClubProfileCommand>()
         .AddCommand<LoadClubMembersAction, UpdateClubProfileCommand>()
         .AddCommand<ClubsChangedAction, UpdateClubProfileCommand>()
-        .AddCommand<ClubRequestFailedAction, LeaveLostClubCommand>()
+        .AddCommand<ClubRequestFailedAction, OpenClubsCommand>()
         .AddCommand<JoinPublicClubClickAction, JoinClubClickCommand>()
         .AddCommand<JoinClubRequestClickAction, JoinClubClickCommand>()
         .AddCommand<AcceptInviteClickAction, JoinClubClickCommand>()
@@ -75,12 +75,6 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
     }
 }
 
-/// <summary>There is nothing to see here.</summary>
-sealed class LeaveLostClubCommand(SceneService scenes) : ICommand<ClubRequestFailedAction>
-{
-    public void Execute(AppState state, ClubRequestFailedAction action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
-}
-
 /// <summary>Into a club, or at least up to its door. Who is in another one is asked first.</summary>
 sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<JoinPublicClubClickAction>, ICommand<JoinClubRequestClickAction>, ICommand<AcceptInviteClickAction>
@@ -135,6 +129,7 @@ sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher ev
         events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion));
 }
 
+/// <summary>There is nothing more to see here.</summary>
 sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);

@@ -21,11 +21,11 @@ sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReduce
 }
 
 /// <summary>Without a text there is nothing to search for, and the suggestions come back.</summary>
-sealed class SearchClubInputChangedCommand(ClubsView view, ClubsContent content) : ICommand<SearchClubInputChangedAction>
+sealed class SearchClubInputChangedCommand(ClubsView view) : ICommand<SearchClubInputChangedAction>
 {
     public void Execute(AppState state, SearchClubInputChangedAction action)
     {
-        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(ClubsMode.FindClub, content.Rows(state), state);
+        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(state);
     }
 }
 
@@ -48,11 +48,11 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationS
     }
 }
 
-sealed class ShowFoundClubsCommand(ClubsView view, ClubsContent content) : ICommand<ClubSearchResultUpdateAction>
+sealed class ShowFoundClubsCommand(ClubsView view) : ICommand<ClubSearchResultUpdateAction>
 {
     public void Execute(AppState state, ClubSearchResultUpdateAction action)
     {
         view.Release();
-        view.Show(ClubsMode.FindClub, content.Rows(state), state);
+        view.Show(state);
     }
 }

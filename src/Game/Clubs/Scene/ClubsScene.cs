@@ -162,24 +162,24 @@ sealed class ClubsNavigationTabReducer : IReducer<ClubsNavigationTabAction>
 }
 
 /// <summary>Fills the page. The club that the player has just looked at is in sight.</summary>
-sealed class ClubsNavigationTabCommand(ClubsView view, ClubsContent content, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding, IPopupService popups)
+sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding, IPopupService popups)
     : ICommand<ClubsNavigationTabAction>
 {
     public void Execute(AppState state, ClubsNavigationTabAction action)
     {
         tracking.TrackEnteringClubsTab(action.mode);
-        view.Show(action.mode, content.Rows(state), state);
+        view.Show(state);
         if (action.mode == ClubsMode.Missions && clubs.currentMission != null && onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding))
             popups.ShowSurely(PopupNames.ClubMissionInfo);
     }
 }
 
 /// <summary>The page is filled anew while the player looks at it.</summary>
-sealed class RefreshClubsCommand(ClubsView view, ClubsContent content) : ICommand<ClubsChangedAction>
+sealed class RefreshClubsCommand(ClubsView view) : ICommand<ClubsChangedAction>
 {
     public void Execute(AppState state, ClubsChangedAction action)
     {
-        if (view.Mode != null) view.Show(view.Mode, content.Rows(state), state);
+        if (view.Mode != null) view.Show(state);
     }
 }
 

@@ -8,11 +8,12 @@ sealed class ClubsView
     readonly Button searchButton, createButton, upButton;
     readonly ListView<ClubsRow> list;
     readonly ClubsWait wait;
+    readonly ClubsContent content;
     readonly IEventStreamDispatcher events;
 
-    public ClubsView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public ClubsView(SceneObject canvas, ClubsContent content, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
-        this.events = events;
+        (this.content, this.events) = (content, events);
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
@@ -70,14 +71,14 @@ sealed class ClubsView
         if (list.Items.Count == 0) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
     }
 
-    /// <summary>Fills a page. A club that the player has looked at is in sight again.</summary>
-    public void Show(string mode, List<ClubsRow> rows, AppState state)
+    /// <summary>Fills the page that the player has chosen. A club that he has looked at is in sight again.</summary>
+    public void Show(AppState state)
     {
-        var data = state.clubsSceneData;
-        var isNew = mode != Mode;
-        Mode = mode;
-        tabs.Select(mode);
-        var isSearch = mode == ClubsMode.FindClub;
+        var (data, rows) = (state.clubsSceneData, content.Rows(state));
+        var isNew = data.selectedClubsTab != Mode;
+        Mode = data.selectedClubsTab;
+        tabs.Select(Mode!);
+        var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
         if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? "")) searchField.SetSilently(data.currentSearchClubInputText);
 
