@@ -62,11 +62,13 @@ sealed class GameViewInterface
 
     public static readonly Picture Plate = Shapes.Pill(Look.Deep.WithAlpha(184), edge: new(255, 255, 255, 34));
 
-    /// <summary>Puts another background in the place of the felt.</summary>
+    /// <summary>Lets another background come up over the felt.</summary>
     public void SetBackground(ViewTemplate template)
     {
-        background.DestroyChildren();
-        template(background);
+        var felt = background.Children.ToArray();
+        var chosen = template(background);
+        chosen.Opacity = 0;
+        chosen.FadeTo(1, 0.3f).Then(() => Array.ForEach(felt, picture => picture.Destroy()));
     }
 
     public SeatView SeatOf(Player who) => who == Player.LocalPlayer ? player : opponent;
