@@ -83,6 +83,20 @@ public sealed class TextLayout
         }
         tears = false;
         if (!Fits && !fit.Overflows) Cut(width);
+        else if (lines.Count > 1 && !fit.SingleLine && alignment.Fraction().X == 0.5f) Balance(width);
+    }
+
+    /// <summary>Lines in the middle are of about the same length, so that no word stands below them alone.</summary>
+    void Balance(float width)
+    {
+        var (count, narrow, wide) = (lines.Count, 0f, width);
+        for (var tries = 0; tries < 8; tries++)
+        {
+            var middle = (narrow + wide) / 2;
+            Break(middle);
+            (narrow, wide) = lines.Count == count && !tears ? (narrow, middle) : (middle, wide);
+        }
+        Break(wide);
     }
 
     /// <summary>Texts that may shrink do so before a word is torn apart.</summary>
