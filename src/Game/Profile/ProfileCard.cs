@@ -51,7 +51,11 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         ShowStatus(card.xp == null ? card.onlineStatus : null);
         edit.Hidden(card.xp == null);
         league.Show("Icon_leagues", card.division, card.divisionRank);
-        if (card.divisionBadge is { } badge) league.Picture.Show(assets.Get<Picture>(badge)).Forget();
+        if (card.divisionBadge is { } badge)
+        {
+            league.Picture.Tint = SKColors.White;
+            league.Picture.Show(assets.Get<Picture>(badge)).Forget();
+        }
         ShowClub(card.club);
     }
 
@@ -116,7 +120,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
 
         public void Show(string sign, string name, string more)
         {
-            Picture.Show(sign);
+            Picture.Show(sign).Tint = Look.Quiet;
             title.Text = name;
             note.Text = more;
             note.Hidden(more == "");
