@@ -6,7 +6,8 @@ namespace GinRummy.Game;
 sealed class SeasonEndView
 {
     readonly SceneObject canvas, show, prizes, season;
-    readonly Image badge, rays;
+    readonly Image badge;
+    readonly Rays rays;
     readonly Label title, body;
     readonly Countdown end;
     readonly Button next;
@@ -21,7 +22,7 @@ sealed class SeasonEndView
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         show = canvas.Add("Show").Fill().Hidden();
-        rays = show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(720, 720).At(0, 190);
+        rays = show.Add<Rays>("Rays").Size(720, 720).At(0, 190);
         confetti = show.Add<Particles>("Confetti").At(0, 190);
         (confetti.Picture, confetti.Speed, confetti.Life) = (Festive.Spark, 520, 0.9f);
         badge = show.Add<Image>("Badge").Size(230, 230).At(0, 190);
@@ -47,6 +48,7 @@ sealed class SeasonEndView
     public Task ShowResult(string? division, string[] rewards)
     {
         Bring(division, "seasonEnd.title", "seasonEnd.place");
+        rays.FadeIn();
         season.Hidden();
         next.SetText("seasonEnd.next");
         for (var i = 0; i < rewards.Length; i++)
@@ -67,7 +69,8 @@ sealed class SeasonEndView
         season.Hidden(way == "out");
         if (way != "out") end.Show(endTs);
         next.SetText(hasBox ? "seasonEnd.open" : way == "out" ? "seasonEnd.close" : "seasonEnd.begin");
-        rays.Hidden(way is "down" or "out");
+        if (way is "down" or "out") rays.FadeOut();
+        else rays.FadeIn();
         if (way is "up" or "down") Exchange(to, way == "up" ? 1 : -1);
         await gone.Next();
     }

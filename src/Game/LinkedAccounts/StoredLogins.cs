@@ -61,21 +61,14 @@ sealed record FacebookTokenStorageDTO(
 
     public FacebookAccessToken Read(DateTimeProvider clock)
     {
-        string? error = null;
-        var token = new FacebookAccessToken(
-            tokenString, userId, Time(expirationTime), permissions.Split(',', StringSplitOptions.RemoveEmptyEntries), Time(lastRefresh), graphDomain);
-        if (error != null) Log.Warn("Error loading Facebook Token: " + error);
-        return token;
+        return new(tokenString, userId, Time(expirationTime), permissions.Split(',', StringSplitOptions.RemoveEmptyEntries), Time(lastRefresh), graphDomain);
 
         DateTime Time(long seconds)
         {
-            try
-            {
-                return DateTime.UnixEpoch.AddSeconds(seconds);
-            }
+            try { return DateTime.UnixEpoch.AddSeconds(seconds); }
             catch (ArgumentOutOfRangeException unreadable)
             {
-                error = unreadable.Message;
+                Log.Warn("Error loading Facebook Token: " + unreadable.Message);
                 return clock.Now.AddDays(60);
             }
         }

@@ -22,8 +22,6 @@ sealed class ShowQuestRewardsCommand(QuestRewardsView view, MissionService missi
 
 sealed class QuestRewardsView
 {
-    const float Gap = 0.15f;
-
     readonly SceneObject panel;
     readonly Earnings earnings;
     readonly MissionPictures pictures;
@@ -52,27 +50,13 @@ sealed class QuestRewardsView
         panel.AddBody("missions.weeklyQuestCompletion.body");
         var place = panel.AddPlace(150);
         var goods = step.goodsUpdates!;
-        var prizes = goods.Select((good, index) => AddPrize(place, good, index, goods.Count)).ToArray();
+        var prizes = goods.Select((good, index) => place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount))
+            .Size(130, 146).At((index - (goods.Count - 1) / 2f) * 140, 0).Appear(index)).ToArray();
         var collect = panel.AddButton("missions.collect");
         await collect.Clicked.Next();
         collect.Interactable = false;
-        await Task.WhenAll(goods.Zip(prizes, Collect));
+        await Task.WhenAll(goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of)));
         await panel.Stage.Delay(0.3f);
-    }
-
-    Prize AddPrize(SceneObject place, OpenSuitcaseGood good, int index, int count)
-    {
-        var prize = place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(130, 146).At((index - (count - 1) / 2f) * 140, 0);
-        prize.Object.Scale = default;
-        prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(0.25f + index * Gap).OnStart(() => prize.Stage.Sounds.Play("card-place"));
-        return prize;
-    }
-
-    async Task Collect(OpenSuitcaseGood good, Prize prize)
-    {
-        var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
-        _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
-        await flight;
     }
 }
 

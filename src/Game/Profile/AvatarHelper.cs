@@ -110,15 +110,4 @@ static class AvatarHelper
 
     /// <summary>The face of those who chose none.</summary>
     public static UserInventoryItem? GetDefaultAvatarItem(InventoryService inventory) => FindAvatarItemByLegacyUrl(inventory, "generic");
-
-    /// <summary>For players that the game makes up.</summary>
-    public static UserInventoryItem GetDefaultAvatarFrameItem(InventoryService inventory) =>
-        inventory.GetInventoryItemsByType(InventoryItemType.AvatarFrame).Find(item => item.name == "af_default") ?? new()
-        {
-            name = "af_default",
-            type = InventoryItemType.AvatarFrame,
-            amount = 1,
-            IsActive = true,
-            clientConfig = { [ItemProperties.Url] = DefaultFrame },
-        };
 }

@@ -45,6 +45,14 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         gems.Number.SetText("topBar.gems");
     }
 
+    /// <summary>Takes a prize from where it is shown.</summary>
+    public Task Collect(Prize prize, OpenSuitcaseGood good, Func<string, string?> pictureOf)
+    {
+        var flight = Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictureOf);
+        prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
+        return flight;
+    }
+
     /// <summary>Each kind of goods flies to its place, one shortly after the other.</summary>
     public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf)
     {

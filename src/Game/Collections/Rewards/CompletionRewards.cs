@@ -80,8 +80,6 @@ sealed class StayCommand : ICommand<BackButtonAction>
 
 sealed class CompletionRewardsView
 {
-    const float Gap = 0.12f;
-
     readonly SceneObject canvas, page;
     readonly Rays rays;
     readonly Earnings earnings;
@@ -118,7 +116,9 @@ sealed class CompletionRewardsView
         if (content.image is { } image) await picture.Show(assets.Get<Picture>(image));
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
-        var prizes = content.goods.Select((good, index) => AddPrize(good, index, content.goods.Count)).ToArray();
+        var width = Math.Min(136, 490f / content.goods.Count);
+        var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount))
+            .Size(width - 8, 136).At((index - (content.goods.Count - 1) / 2f) * width, -150).Appear(index)).ToArray();
         var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, 96);
         rays.FadeIn();
         light.Object.Scale = new(0.3f);
@@ -131,24 +131,8 @@ sealed class CompletionRewardsView
         }
         await collect.Clicked.Next();
         collect.Interactable = false;
-        await Task.WhenAll(content.goods.Zip(prizes, Collect));
+        await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of)));
         await canvas.Stage.Delay(0.25f);
-    }
-
-    Prize AddPrize(OpenSuitcaseGood good, int index, int count)
-    {
-        var width = Math.Min(136, 490f / count);
-        var prize = page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(width - 8, 136).At((index - (count - 1) / 2f) * width, -150);
-        prize.Object.Scale = default;
-        prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(0.25f + index * Gap).OnStart(() => canvas.Stage.Sounds.Play("card-place"));
-        return prize;
-    }
-
-    async Task Collect(OpenSuitcaseGood good, Prize prize)
-    {
-        var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
-        _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
-        await flight;
     }
 }
 

@@ -142,9 +142,7 @@ sealed class DuplicatesView
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.Stage.Sounds.Play("reward"));
             foreach (var other in wheel.Children.Where(child => child.Name == "Reward")) _ = other.FadeTo(0, 0.15f);
             await canvas.Stage.Delay(Seen);
-            var flight = earnings.Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictures.Of);
-            _ = prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
-            await flight;
+            await earnings.Collect(prize, good, pictures.Of);
         }));
         await canvas.Stage.Delay(0.2f);
     }

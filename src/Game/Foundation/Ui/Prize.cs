@@ -27,4 +27,14 @@ sealed class Prize : Component
         Amount.SetText(amount);
         return this;
     }
+
+    /// <summary>Springs up, one shortly after the other.</summary>
+    /// <param name="turn">Counted from 0.</param>
+    public Prize Appear(int turn)
+    {
+        const float Start = 0.25f, Gap = 0.15f;
+        Object.Scale = default;
+        this.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(Start + turn * Gap).OnStart(() => Stage.Sounds.Play("card-place"));
+        return this;
+    }
 }
