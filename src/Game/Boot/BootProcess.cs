@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>Which build of the game this is.</summary>
+/// <summary>Which build of the game this is, from assets/settings: one of type "store" is for players, and any other has a corner for testers.</summary>
 sealed record VLBuildConfig
 {
     public string buildNumber = "", buildType = "";
 
-    /// <summary>Others let their testers choose the world to play in.</summary>
+    /// <summary>Testers choose the world to play in.</summary>
     public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
 
     /// <summary>People try the game, and others watch them.</summary>

@@ -10,12 +10,14 @@ partial struct AppState
     public long? backgroundRefreshTimeout;
 }
 
+/// <summary>Has the game believe other things of itself until it ends.</summary>
 sealed class DebugReducer : IReducer<DebugTriggeredAction>
 {
     public AppState Reduce(AppState state, DebugTriggeredAction action)
     {
+        var flags = state.featureFlags ?? [];
         if (action.action == DebugAction.TriggerAddFeatureFlag)
-            state.featureFlags = state.featureFlags?.Contains(action.text) == true ? [.. state.featureFlags.Where(flag => flag != action.text)] : [.. state.featureFlags ?? [], action.text];
+            state.featureFlags = flags.Contains(action.text) ? [.. flags.Where(flag => flag != action.text)] : [.. flags, action.text];
         if (action.action == DebugAction.SetBackgroundTime && long.TryParse(action.text, out var seconds)) state.backgroundRefreshTimeout = seconds;
         return state;
     }
@@ -61,6 +63,7 @@ sealed class DebugPlayerCommand(
     }
 }
 
+/// <summary>Buys past the shop, and stops purchases halfway.</summary>
 sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)

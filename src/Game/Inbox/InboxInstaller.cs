@@ -23,7 +23,7 @@ static class InboxInstaller
         bindings.Single<OwnMessages>();
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
-            [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, "SpecialEvent"]);
+            [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
         bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.arguments));
         bindings.Link("action=deleteactiveinboxmessage", _ => new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Link("action=closeactiveinboxmessage", _ => new CloseActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);

@@ -6,6 +6,7 @@ sealed class PerformanceService(Stage stage, Device device)
     /// <summary>With fewer frames in a second players see jerks.</summary>
     const int SmoothRate = 30;
 
+    /// <summary>Seconds between two looks at the plug.</summary>
     const float Pause = 10;
 
     long start = stage.Time.GetTimestamp();
