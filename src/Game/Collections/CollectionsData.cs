@@ -40,7 +40,7 @@ sealed record AlbumDTO
     public List<CollectionDTO> collectionList = [];
     public PackInfoDTO? packInfo;
     public AlbumRewardInfoDTO? rewardInfo;
-    public ShortAlbumChoiceInfoDTO? shortAlbumChoiceInfo;
+    public ShortAlbumChoiceDTO? shortAlbumChoiceInfo;
     public DuplicatesDTO? duplicates;
     public JokerInfoDTO? jokerInfo;
 
@@ -132,13 +132,13 @@ sealed record PackItemDTO
 sealed record AlbumRewardInfoDTO { public List<Reward> albumRewards = [], allRewards = [], collectedRewards = []; }
 
 /// <summary>The player may choose a shorter album.</summary>
-sealed record ShortAlbumChoiceInfoDTO
+sealed record ShortAlbumChoiceDTO
 {
     public bool available;
-    public List<ChoicesDTO> choices = [];
+    public List<ShortAlbumDTO> choices = [];
 }
 
-sealed record ChoicesDTO
+sealed record ShortAlbumDTO
 {
     public int shortAlbumId;
     public List<int> enabledCollections = [];
@@ -153,7 +153,7 @@ sealed record DuplicatesDTO
     public int pointsRewardGoal, pointsRewardProgress;
 
     /// <summary>The one that comes next stands first.</summary>
-    public List<CollectionsDuplicatesRewardSlotTypeDTO> rewardSlotTypeList = [];
+    public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
     public bool isFull => pointsRewardGoal > 0 && pointsRewardProgress >= pointsRewardGoal;
     public float progress => pointsRewardGoal > 0 ? (float)pointsRewardProgress / pointsRewardGoal : 0;
@@ -161,23 +161,23 @@ sealed record DuplicatesDTO
     public bool IsResting(double now) => now < collectCooldownUntilTs;
 
     /// <summary>The wheel around the next reward: so many before it, then it and those after it.</summary>
-    public List<CollectionsDuplicatesRewardSlotTypeDTO> Around(int before, int from)
+    public List<DuplicateRewardSlotDTO> Around(int before, int from)
     {
         var (all, count) = (rewardSlotTypeList, rewardSlotTypeList.Count);
         return count == 0 ? [] : [.. Enumerable.Range(0, before + from).Select(i => all[((i - before) % count + count) % count])];
     }
 }
 
-sealed record CollectionsDuplicatesRewardSlotTypeDTO(int slot = 0, string type = "");
+sealed record DuplicateRewardSlotDTO(int slot = 0, string type = "");
 
 /// <summary>Jokers stand for missing items, up to their rarity, until they expire.</summary>
 sealed record JokerInfoDTO
 {
     public long availableJokerAmount, nextExpireTs;
-    public List<CollectionsJokerItemDTO> itemList = [];
+    public List<JokerDTO> itemList = [];
 }
 
-sealed record CollectionsJokerItemDTO
+sealed record JokerDTO
 {
     public string name = "";
     public long amount, expireTs;

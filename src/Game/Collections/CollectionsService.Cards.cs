@@ -8,7 +8,7 @@ partial class CollectionsService
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
     public int availablePacks => album?.packInfo?.availablePackAmount ?? 0;
     public List<PacksByTypeDTO> packTypes => album?.packInfo?.packsByTypeList ?? [];
-    public List<CollectionsJokerItemDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
+    public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
     public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
 
     /// <summary>The reward for cards that were found twice can be taken now.</summary>

@@ -68,7 +68,7 @@ sealed class ShortAlbumView
         foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId)));
     }
 
-    void Add(ChoicesDTO choice, List<CollectionDTO> collections)
+    void Add(ShortAlbumDTO choice, List<CollectionDTO> collections)
     {
         var row = panel.AddPlace(148);
         row.Add<Image>("Panel").Show(Look.Field).Fill();

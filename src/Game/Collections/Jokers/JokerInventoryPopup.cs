@@ -28,7 +28,7 @@ sealed class JokerInventoryView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void Show(List<CollectionsJokerItemDTO> all) => jokers.Show(all);
+    public void Show(List<JokerDTO> all) => jokers.Show(all);
 }
 
 /// <summary>Jokers side by side, each with its number and its time. Those that the player lacks are dim.</summary>
@@ -37,10 +37,10 @@ sealed class JokerRow(CollectionsStyleService styles) : Component
     public const float Height = 176;
 
     /// <summary>Raised with a joker that the player has, when it is tapped.</summary>
-    public Signal<CollectionsJokerItemDTO> Tapped { get; } = new();
+    public Signal<JokerDTO> Tapped { get; } = new();
 
     /// <param name="chosen">Stands out.</param>
-    public void Show(List<CollectionsJokerItemDTO> jokers, string? chosen = null)
+    public void Show(List<JokerDTO> jokers, string? chosen = null)
     {
         Object.DestroyChildren();
         foreach (var (index, joker) in jokers.Index())

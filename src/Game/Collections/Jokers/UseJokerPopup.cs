@@ -11,7 +11,7 @@ sealed class UseJokerPopup : PopupScreen<UseJokerView>
         .AddCommand<BackButtonAction, LeaveJokersCommand>();
 }
 
-sealed record JokerChosenAction(CollectionsJokerItemDTO joker) : Action;
+sealed record JokerChosenAction(JokerDTO joker) : Action;
 
 sealed record UseJokerAction : Action;
 
@@ -87,7 +87,7 @@ sealed class UseJokerView
     readonly JokerRow row;
     readonly Button use;
     readonly LocalizationService texts;
-    List<CollectionsJokerItemDTO> jokers = [];
+    List<JokerDTO> jokers = [];
 
     public UseJokerView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
     {
@@ -110,16 +110,16 @@ sealed class UseJokerView
     public CollectionItemDTO Card => card.Item;
 
     /// <summary>None: no joker reaches the card.</summary>
-    public CollectionsJokerItemDTO? Chosen { get; private set; }
+    public JokerDTO? Chosen { get; private set; }
 
-    public void Show(CollectionItemDTO wanted, List<CollectionsJokerItemDTO> all, CollectionsJokerItemDTO? proposed)
+    public void Show(CollectionItemDTO wanted, List<JokerDTO> all, JokerDTO? proposed)
     {
         jokers = all;
         card.Show(wanted);
         Choose(proposed);
     }
 
-    public void Choose(CollectionsJokerItemDTO? joker)
+    public void Choose(JokerDTO? joker)
     {
         Chosen = joker;
         texts.SetLocaleData(LocaleDataKeys.CardForJoker, Card.name);

@@ -20,7 +20,7 @@ sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collect
 {
     public void Execute(AppState state, Action action)
     {
-        if (!view.IsBusy) view.Show(collections.packTypes);
+        if (!view.Opening.IsOn) view.Show(collections.packTypes);
     }
 }
 
@@ -34,7 +34,7 @@ sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<B
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (!view.IsBusy) popup.Close();
+        if (!view.Opening.IsOn) popup.Close();
     }
 }
 
@@ -44,8 +44,8 @@ sealed class OpenCollectionsPackProcess(
 {
     public async Task Execute(string type)
     {
-        if (view.IsBusy || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
-        view.IsBusy = true;
+        if (view.Opening.IsOn || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
+        view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
         {
@@ -53,15 +53,16 @@ sealed class OpenCollectionsPackProcess(
             var opening = collections.OpenPack(pack.name);
             await view.Take(type);
             var answer = await opening;
-            await view.Reveal(answer.grantedAndDuplicateItems);
-            await view.Store(stage.Albums);
+            await view.Opening.Reveal(answer.grantedAndDuplicateItems);
+            if (stage.Albums != null) view.ShowAlbumBehind();
+            await view.Opening.Store(stage.Albums);
             events.Enqueue(new CollectionsChangedAction());
             await rewards.Show(answer.finishedInfo);
         }
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message)); }
         finally
         {
-            view.IsBusy = false;
+            view.Opening.IsOn = false;
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;

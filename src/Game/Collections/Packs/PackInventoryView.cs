@@ -1,27 +1,19 @@
-using System.Numerics;
 using SkiaSharp;
 
 namespace GinRummy.Game;
 
+/// <summary>The packs on their shelf.</summary>
 sealed class PackInventoryView
 {
     const int PerLine = 3;
 
-    static readonly Vector2 middle = new(0, 60);
+    static readonly Picture board = Shapes.Panel(5, SKColor.Parse("#A9733F"), SKColor.Parse("#6F4522"), new(255, 226, 180, 50), shadow: 12);
 
-    static readonly Picture Board = Shapes.Panel(5, SKColor.Parse("#A9733F"), SKColor.Parse("#6F4522"), new(255, 226, 180, 50), shadow: 12);
-
-    readonly SceneObject canvas, night, shelf, table;
-    readonly Rays rays;
-    readonly Image pack;
+    readonly SceneObject canvas, night, shelf;
     readonly Label hint;
-    readonly Particles sparks;
-    readonly List<PictureCard> cards = [];
-    readonly List<OpenedCard> found = [];
     readonly CollectionsStyleService styles;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
-    TaskCompletionSource tap = new();
 
     public PackInventoryView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
     {
@@ -30,185 +22,49 @@ sealed class PackInventoryView
         canvas.Add<TouchBlocker>("Blocker").Object.Attach<WholeWindow>();
         night = canvas.Add("Night").Fill();
         night.AddBackdrop(Look.Night);
-        rays = canvas.Add<Rays>("Rays").Size(820, 820).At(middle.X, middle.Y);
-        shelf = canvas.Add("Packs").Fill();
+        shelf = canvas.Add("Shelf").Fill();
         shelf.AddHeader("collections.packInventory.title").OnClick(() => events.Enqueue(new BackButtonAction()));
-        table = canvas.Add("Cards").Fill();
-        pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
-        sparks = canvas.Add<Particles>("Sparks").At(middle.X, middle.Y);
-        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
         hint = canvas.AddText("", Look.OnTab with { Colour = Look.Quiet }).Size(460, 30).At(Corner.Bottom, 0, 56);
-        var touch = canvas.Add<PointerCallbacks>("Touch").Fill();
-        touch.Object.Touchable = false;
-        touch.On(PointerEventKind.Click, _ => tap.TrySetResult());
-        Touch = touch.Object;
+        Opening = new(canvas, hint, texts);
     }
 
-    /// <summary>Catches taps while cards are shown: whoever is in a hurry goes on.</summary>
-    SceneObject Touch { get; }
-
-    /// <summary>A pack is being opened.</summary>
-    public bool IsBusy { get; set { field = value; Touch.Touchable = value; } }
+    /// <summary>What becomes of a pack that has been taken from the shelf.</summary>
+    public PackOpening Opening { get; }
 
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
     public void Show(List<PacksByTypeDTO> packs)
     {
-        shelf.Child("Boards")?.Destroy();
-        var boards = shelf.Add("Boards").Fill();
+        shelf.Child("Packs")?.Destroy();
+        var all = shelf.Add("Packs").Fill();
         foreach (var (line, some) in packs.Chunk(PerLine).Index())
         {
-            var board = boards.Add<Image>("Board").Show(Board).Size(500, 20).At(0, -40 - line * 280).Object;
+            var place = all.Add<Image>("Board").Show(board).Size(500, 20).At(0, -40 - line * 280).Object;
             foreach (var (index, type) in some.Index())
-                board.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
+                place.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
                     .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));
         }
-        var full = boards.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
+        var full = all.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
         hint.SetText(full.Length > 0 ? "collections.packInventory.hint" : "collections.packInventory.none");
         // Now and then one of them hops: open me!
-        if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), boards).Repeat();
+        if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), all).Repeat();
     }
 
-    /// <summary>Lifts a pack from the shelf into the middle.</summary>
-    public async Task Take(string type)
+    public Task Take(string type)
     {
-        canvas.Stage.Sounds.Play("card-take");
-        var tile = shelf.Named(type)!.Get<PackTile>()!;
-        pack.Show(styles.GetPackImage(type)).Hidden(false).Turned(0);
-        (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, tile.Picture.Object.WorldPosition, Vector2.One);
-        tile.Picture.Object.Opacity = 0;
+        var picture = shelf.Named(type)!.Get<PackTile>()!.Picture;
         hint.SetText("");
-        _ = shelf.FadeTo(0, 0.2f);
-        _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
-        await pack.SlideTo(middle, 0.3f).Ease(Easing.OutCubic).Task;
-        // Something wants to get out, for as long as the server takes.
-        _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
+        shelf.FadeTo(0, 0.2f);
+        picture.Object.Opacity = 0;
+        return Opening.Lift(picture);
     }
 
-    /// <summary>Tears the pack open and turns up its cards, the common ones quickly, a rare one with some suspense. A tap shows them all.</summary>
-    public async Task Reveal(List<OpenedCard> content)
-    {
-        found.Clear();
-        found.AddRange(content.Where(card => card.item != null));
-        await Tear();
-        tap = new();
-        for (var i = 0; i < found.Count && !canvas.IsDestroyed; i++) Deal(i);
-        await Wait(0.35f + found.Count * 0.06f);
-        for (var i = 0; i < found.Count && !canvas.IsDestroyed; i++) await TurnUp(i);
-        foreach (var card in cards) Settle(card);
-        hint.SetText("collections.packInventory.goOn");
-        tap = new();
-        await Wait(3.5f);
-        hint.SetText("");
-    }
-
-    Task Wait(float seconds) => tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
-
-    async Task Tear()
-    {
-        pack.StopTweens();
-        pack.Turned(0);
-        await pack.ScaleTo(new Vector2(1.75f, 1.45f), 0.08f);
-        if (canvas.IsDestroyed) return;
-        canvas.Stage.Sounds.Play("box-open");
-        sparks.Burst(40);
-        rays.FadeIn();
-        _ = pack.ScaleTo(new Vector2(1.5f, 1.9f), 0.16f);
-        _ = pack.SlideYTo(middle.Y - 220, 0.28f).Ease(Easing.InCubic);
-        _ = pack.FadeTo(0, 0.2f).After(0.08f).Then(() => pack.Hidden());
-    }
-
-    /// <summary>A card flies out of the pack to its place, its back up.</summary>
-    void Deal(int index)
-    {
-        var card = table.Add<PictureCard>("Card").Show(found[index].item!).TurnTo(back: true).At(middle.X, middle.Y);
-        cards.Add(card);
-        card.Object.Scale = new(0.4f);
-        var delay = index * 0.06f;
-        card.SlideTo(PlaceOf(index), 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.Stage.Sounds.Play("card-deal"));
-        card.ScaleTo(1, 0.3f).After(delay);
-        card.Turned(Random.Shared.Next(-18, 19)).TurnTo(0, 0.34f).After(delay);
-    }
-
-    /// <summary>In lines around the middle: two and three look better than five.</summary>
-    Vector2 PlaceOf(int index)
-    {
-        var (count, lines) = (found.Count, (found.Count + PerLine - 1) / PerLine);
-        var first = lines == 2 ? count / 2 : count;
-        var (line, place, length) = lines < 2 || index < first ? (0, index, first) : (1, index - first, count - first);
-        return new((place - (length - 1) / 2f) * (PictureCard.Width + 18), middle.Y - 10 + (lines - 1) * 112 - line * 224);
-    }
-
-    async Task TurnUp(int index)
-    {
-        var (card, rarity) = (cards[index], found[index].item!.rarity);
-        if (rarity >= 4)
-        {
-            // Wait for it… never quite as long as the last time.
-            _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card).Ease(Easing.Linear).Repeat();
-            _ = card.ScaleTo(1.18f, 0.35f);
-            card.Object.ToFront();
-            await Wait(0.2f + 0.15f * (rarity - 3) + 0.25f * Random.Shared.NextSingle());
-            card.StopTweens();
-            card.Object.Shift = default;
-        }
-        if (canvas.IsDestroyed) return;
-        canvas.Stage.Sounds.Play("card-flip");
-        var turning = TurnAndTell(index, rarity >= 4 ? 0.34f : 0.22f);
-        if (rarity >= 4)
-        {
-            sparks.Object.WorldPosition = card.Object.WorldPosition;
-            sparks.Burst(12 * rarity);
-            canvas.Stage.Sounds.Play("reward");
-            await Task.WhenAll(turning, Wait(0.5f));
-        }
-        else await Wait(0.16f + 0.05f * rarity);
-    }
-
-    async Task TurnAndTell(int index, float seconds)
-    {
-        await cards[index].TurnUp(seconds);
-        if (!canvas.IsDestroyed && index < cards.Count) Tell(index);
-    }
-
-    void Tell(int index) => cards[index].Mark(
-        texts.Say(found[index].duplicate ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
-        found[index].duplicate ? Tone.Quiet : null);
-
-    void Settle(PictureCard card)
-    {
-        if (canvas.IsDestroyed) return;
-        var index = cards.IndexOf(card);
-        card.StopTweens();
-        card.TurnTo(back: false).Turned(0);
-        Tell(index);
-        (card.Object.Scale, card.Object.LocalPosition, card.Object.Shift) = (Vector2.One, PlaceOf(index), default);
-    }
-
-    /// <summary>Lets the cards fly into the album.</summary>
-    /// <param name="albums">None: it isn't there.</param>
-    public async Task Store(AlbumsView? albums)
-    {
-        if (canvas.IsDestroyed) return;
-        rays.FadeOut();
-        foreach (var card in cards) card.Mark(null);
-        if (albums != null)
-        {
-            _ = night.FadeTo(0, 0.25f);
-            await canvas.Stage.Delay(0.15f);
-            await albums.Receive([.. cards.Zip(found, (card, opened) => (card, opened.duplicate ? (int?)null : opened.collectionId))]);
-        }
-        table.DestroyChildren();
-        cards.Clear();
-    }
+    public void ShowAlbumBehind() => night.FadeTo(0, 0.25f);
 
     /// <summary>There are more packs.</summary>
     public void Return(List<PacksByTypeDTO> packs)
     {
-        table.DestroyChildren();
-        cards.Clear();
-        pack.StopTweens();
-        pack.Hidden();
+        Opening.Clear();
         Show(packs);
         night.FadeTo(1, 0.2f);
         shelf.FadeTo(1, 0.2f);

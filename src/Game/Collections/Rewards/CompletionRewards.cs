@@ -94,7 +94,7 @@ sealed class CompletionRewardsView
         veil.Colour = new(6, 11, 26, 222);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
-        rays = canvas.Add<Rays>("Rays").Size(760, 760).At(0, 200);
+        rays = canvas.Add<Rays>("Rays").At(0, 200);
         foreach (var piece in Festive.Confetti) canvas.Add<Particles>("Confetti").At(0, 260).Picture = piece;
         page = canvas.Add("Page").Fill();
         earnings = Earnings.Over(canvas);

@@ -40,14 +40,17 @@ static class Festive
     });
 }
 
-/// <summary>Rays that seem to turn slowly.</summary>
+/// <summary>Rays behind something splendid. They seem to turn slowly.</summary>
 sealed class Rays : Component
 {
+    /// <summary>How much larger than their picture they are, so that they reach beyond the screen.</summary>
+    const float Reach = 1.45f;
+
     Tween turning;
 
     protected override void Created()
     {
-        foreach (var star in Festive.Rays) Object.Add<Image>("Star").Show(star).Fill();
+        foreach (var star in Festive.Rays) Object.Add<Image>("Star").Show(star).Size(560, 560);
         Turn(0);
         Object.Opacity = 0;
     }
@@ -56,8 +59,8 @@ sealed class Rays : Component
     {
         turning.Cancel();
         turning = Stage.Tweens.Value(0, MathF.Tau, 2.4f, Turn, this).Ease(Easing.Linear).Repeat();
-        Object.Scale = new(0.5f);
-        this.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        Object.Scale = new(Reach / 2);
+        this.ScaleTo(Reach, 0.35f).Ease(Easing.OutBack);
         this.FadeTo(1, 0.2f);
     }
 

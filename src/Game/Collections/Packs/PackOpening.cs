@@ -1,0 +1,180 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>A pack is torn open, and its cards are turned up before they fly into the album. Whoever is in a hurry taps.</summary>
+sealed class PackOpening
+{
+    const int PerLine = 3;
+
+    static readonly Vector2 middle = new(0, 60);
+
+    readonly SceneObject canvas, table, touch;
+    readonly Rays rays;
+    readonly Image pack;
+    readonly Particles sparks;
+    readonly Label hint;
+    readonly LocalizationService texts;
+    readonly List<Dealt> cards = [];
+    TaskCompletionSource tap = new();
+
+    public PackOpening(SceneObject canvas, Label hint, LocalizationService texts)
+    {
+        (this.canvas, this.hint, this.texts) = (canvas, hint, texts);
+        rays = canvas.Add<Rays>("Rays").At(middle.X, middle.Y);
+        table = canvas.Add("Cards").Fill();
+        pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
+        sparks = canvas.Add<Particles>("Sparks").At(middle.X, middle.Y);
+        (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
+        touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Object;
+        touch.Touchable = false;
+        Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, .. Festive.Rays])).Forget();
+    }
+
+    /// <summary>From the first tap until everything has found its place.</summary>
+    public bool IsOn { get; set => touch.Touchable = field = value; }
+
+    /// <summary>The pack comes into the middle and trembles there for as long as the server takes: something wants to get out.</summary>
+    public async Task Lift(Image from)
+    {
+        canvas.Stage.Sounds.Play("card-take");
+        pack.Hidden(false).Turned(0).Picture = from.Picture;
+        (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, Vector2.One);
+        _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
+        await pack.SlideTo(middle, 0.3f).Ease(Easing.OutCubic).Task;
+        _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
+    }
+
+    /// <summary>Turns up the common cards quickly, a rare one with some suspense.</summary>
+    public async Task Reveal(List<OpenedCard> content)
+    {
+        var (all, pictures) = (content.FindAll(card => card.item != null), canvas.Stage.Pictures);
+        tap = new();
+        // Also the fastest server leaves a moment to wonder what is in it.
+        await Task.WhenAll([Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
+        await Tear();
+        if (canvas.IsDestroyed) return;
+        tap = new();
+        Deal(all);
+        await Wait(0.35f + cards.Count * 0.06f);
+        foreach (var card in cards) await TurnUp(card);
+        foreach (var card in cards) Settle(card);
+        hint.SetText("collections.packInventory.goOn");
+        tap = new();
+        await Wait(3.5f);
+        hint.SetText("");
+    }
+
+    /// <summary>A tap ends this and all that follows until the next <see cref="tap"/>.</summary>
+    Task Wait(float seconds) => tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
+
+    async Task Tear()
+    {
+        pack.StopTweens();
+        pack.Turned(0);
+        await pack.ScaleTo(new Vector2(1.75f, 1.45f), 0.08f);
+        if (canvas.IsDestroyed) return;
+        canvas.Stage.Sounds.Play("box-open");
+        sparks.At(middle.X, middle.Y).Burst(40);
+        rays.FadeIn();
+        _ = pack.ScaleTo(new Vector2(1.5f, 1.9f), 0.16f);
+        _ = pack.SlideYTo(middle.Y - 220, 0.28f).Ease(Easing.InCubic);
+        _ = pack.FadeTo(0, 0.2f).After(0.08f).Then(() => pack.Hidden());
+    }
+
+    /// <summary>The cards fly out of the pack to their places, their backs up.</summary>
+    void Deal(List<OpenedCard> content)
+    {
+        foreach (var (index, one) in content.Index())
+        {
+            var card = table.Add<PictureCard>("Card").Show(one.item!).TurnTo(back: true).At(middle.X, middle.Y);
+            var (place, delay) = (PlaceOf(index, content.Count), index * 0.06f);
+            cards.Add(new(card, one, place));
+            card.Object.Scale = new(0.4f);
+            card.SlideTo(place, 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.Stage.Sounds.Play("card-deal"));
+            card.ScaleTo(1, 0.3f).After(delay);
+            card.Turned(Random.Shared.Next(-18, 19)).TurnTo(0, 0.34f).After(delay);
+        }
+    }
+
+    /// <summary>In lines around the middle: two and three look better than five.</summary>
+    static Vector2 PlaceOf(int index, int count)
+    {
+        var lines = (count + PerLine - 1) / PerLine;
+        var first = lines == 2 ? count / 2 : count;
+        var (line, place, length) = lines < 2 || index < first ? (0, index, first) : (1, index - first, count - first);
+        return new((place - (length - 1) / 2f) * (PictureCard.Width + 18), middle.Y - 10 + (lines - 1) * 112 - line * 224);
+    }
+
+    async Task TurnUp(Dealt dealt)
+    {
+        if (canvas.IsDestroyed) return;
+        var (card, rarity, stage) = (dealt.Card, dealt.Content.item!.rarity, canvas.Stage);
+        if (rarity < 4)
+        {
+            stage.Sounds.Play("card-flip");
+            Flip(dealt, 0.22f).Forget();
+            await Wait(0.16f + 0.05f * rarity);
+            return;
+        }
+        // Wait for it… never quite as long as the last time.
+        _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card).Ease(Easing.Linear).Repeat();
+        _ = card.ScaleTo(1.18f, 0.35f);
+        card.Object.ToFront();
+        await Wait(0.2f + 0.15f * (rarity - 3) + 0.25f * Random.Shared.NextSingle());
+        if (canvas.IsDestroyed) return;
+        card.StopTweens();
+        card.Object.Shift = default;
+        stage.Sounds.Play("card-flip");
+        stage.Sounds.Play("reward");
+        sparks.Object.WorldPosition = card.Object.WorldPosition;
+        sparks.Burst(12 * rarity);
+        await Task.WhenAll(Flip(dealt, 0.34f), Wait(0.5f));
+    }
+
+    async Task Flip(Dealt dealt, float seconds)
+    {
+        await dealt.Card.TurnUp(seconds);
+        if (!dealt.Card.Object.IsDestroyed) Tell(dealt);
+    }
+
+    void Tell(Dealt dealt) => dealt.Card.Mark(
+        texts.Say(dealt.Content.duplicate ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
+        dealt.Content.duplicate ? Tone.Quiet : null);
+
+    /// <summary>Wherever the card is on its way: now it lies there, face up.</summary>
+    void Settle(Dealt dealt)
+    {
+        if (canvas.IsDestroyed) return;
+        var card = dealt.Card;
+        card.StopTweens();
+        card.TurnTo(back: false).Turned(0);
+        Tell(dealt);
+        (card.Object.Scale, card.Object.LocalPosition, card.Object.Shift) = (Vector2.One, dealt.Place, default);
+    }
+
+    /// <summary>Lets the cards fly into the album.</summary>
+    /// <param name="albums">None: it isn't there.</param>
+    public async Task Store(AlbumsView? albums)
+    {
+        if (canvas.IsDestroyed) return;
+        rays.FadeOut();
+        foreach (var dealt in cards) dealt.Card.Mark(null);
+        if (albums != null)
+        {
+            await canvas.Stage.Delay(0.15f);
+            await albums.Receive([.. cards.Select(dealt => (dealt.Card, dealt.Content.duplicate ? (int?)null : dealt.Content.collectionId))]);
+        }
+        Clear();
+    }
+
+    public void Clear()
+    {
+        table.DestroyChildren();
+        cards.Clear();
+        pack.StopTweens();
+        pack.Hidden();
+    }
+
+    sealed record Dealt(PictureCard Card, OpenedCard Content, Vector2 Place);
+}
