@@ -16,7 +16,14 @@ sealed record AlbumOverviewDTO
 
     public string name => clientProperties.ValueOf("name") ?? "";
     public string? image => clientProperties.ValueOf("image");
-    public bool isComplete => itemsOwnedCount >= itemsMaxCount;
+    public Tally tally => new(itemsOwnedCount, itemsMaxCount);
+}
+
+/// <summary>So many of so many: cards of an album, or points of those that a reward takes.</summary>
+readonly record struct Tally(long found, long all)
+{
+    public bool isComplete => found >= all;
+    public float progress => all > 0 ? (float)found / all : 0;
 }
 
 sealed record CollectionClientProperty(string name = "", string? value = null);
@@ -50,8 +57,14 @@ sealed record AlbumDTO
     public string name => clientProperties.ValueOf("name") ?? "";
     public string? image => clientProperties.ValueOf("image");
 
-    /// <summary>Those that a short album leaves out don't matter.</summary>
-    public bool isComplete => collectionList.TrueForAll(collection => !collection.enabled || collection.isComplete);
+    /// <summary>Without those that a short album leaves out.</summary>
+    public List<CollectionDTO> enabledCollections => collectionList.FindAll(collection => collection.enabled);
+
+    public Tally tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount), enabledCollections.Sum(collection => collection.itemsMaxCount));
+    public bool isComplete => enabledCollections.TrueForAll(collection => collection.isComplete);
+
+    /// <summary>The player has to choose a shorter one, or the whole, before it begins.</summary>
+    public bool hasChoice => shortAlbumChoiceInfo?.available == true;
 
     /// <summary>Whether the player has it by now.</summary>
     public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
@@ -69,8 +82,8 @@ sealed record CollectionDTO
 
     public string name => clientProperties.ValueOf("name") ?? "";
     public string? image => clientProperties.ValueOf("image");
-    public bool isComplete => itemsOwnedCount >= itemsMaxCount;
-    public float progress => itemsMaxCount > 0 ? (float)itemsOwnedCount / itemsMaxCount : 0;
+    public Tally tally => new(itemsOwnedCount, itemsMaxCount);
+    public bool isComplete => tally.isComplete;
 }
 
 sealed record CollectionItemDTO
@@ -155,8 +168,8 @@ sealed record DuplicatesDTO
     /// <summary>The one that comes next stands first.</summary>
     public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
-    public bool isFull => pointsRewardGoal > 0 && pointsRewardProgress >= pointsRewardGoal;
-    public float progress => pointsRewardGoal > 0 ? (float)pointsRewardProgress / pointsRewardGoal : 0;
+    public Tally tally => new(pointsRewardProgress, pointsRewardGoal);
+    public bool isFull => pointsRewardGoal > 0 && tally.isComplete;
 
     public bool IsResting(double now) => now < collectCooldownUntilTs;
 

@@ -8,14 +8,15 @@ static class CollectionsInstaller
         bindings.Single<CollectionsRequests>();
         bindings.Single<CollectionsService>();
         bindings.Single<CollectionsStyleService>();
+        bindings.Single<CollectionsPictures>();
         bindings.Single<CollectionsNavigation>();
         bindings.Single<CollectionsBadge>();
         bindings.Single<RemoveNewItemOnCollectionScenesLeftListener>();
         bindings.Single<PackInResult>();
         bindings.Single<AlbumStage>();
-        bindings.Single<CollectionsPictures>();
-        bindings.Screen<AlbumsScene>(SceneNames.CollectionsAlbums, SceneKind.OpensByName);
         bindings.Single<CompletionRewards>();
+
+        bindings.Screen<AlbumsScene>(SceneNames.CollectionsAlbums, SceneKind.OpensByName);
         bindings.Screen<CollectionScene>(SceneNames.CollectionsItems);
         bindings.Screen<OldAlbumScene>(SceneNames.CollectionsOldAlbum);
         bindings.Screen<PackInventoryPopup>(PopupNames.PackInventory);
@@ -24,6 +25,8 @@ static class CollectionsInstaller
         bindings.Screen<UseJokerPopup>(PopupNames.CollectionsUseJoker);
         bindings.Screen<ShortAlbumPopup>(PopupNames.CollectionsShortAlbum);
         bindings.Screen<CompletionRewardsPopup>(PopupNames.CollectionsReward);
+        bindings.Screen<CollectionsOnboardingPopup>(PopupNames.CollectionsOnboarding);
+
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Link("goto=collections", link => new GoToCollectionsDeeplinkAction(link.arguments));
         bindings.Map(Map);

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>How the screens speak of albums and what is in them.</summary>
 static class CollectionsTexts
 {
-    public static string DescribeProgress(this LocalizationService texts, long progress, long most)
+    public static string Describe(this LocalizationService texts, Tally tally)
     {
-        texts.SetLocaleData(LocaleDataKeys.CollectionProgress, progress);
-        texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, most);
+        texts.SetLocaleData(LocaleDataKeys.CollectionProgress, tally.found);
+        texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, tally.all);
         return texts.Say("collections.album.collection.progress");
     }
 
@@ -16,22 +16,27 @@ static class CollectionsTexts
         rewards is not { Count: > 0 } ? "" : isCollected ? texts.Say(key + ".collected") : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
 }
 
-static class CollectionsCountdowns
+static class CollectionsWidgets
 {
+    public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) => bar.SetProgress(tally.progress).SetLabel(texts.Describe(tally));
+
+    /// <summary>The number comes at once, and the bar follows.</summary>
+    public static void GlideTo(this ProgressBar bar, Tally tally, LocalizationService texts)
+    {
+        bar.GlideTo(tally.progress, 0.35f);
+        bar.SetLabel(texts.Describe(tally));
+    }
+
     /// <summary>Calls back a moment later: our clock may be a little ahead of the server's.</summary>
     public static void AfterEnd(this Countdown countdown, System.Action callback) => countdown.Finished.AddListener(() => countdown.After(1, callback));
-}
 
-/// <summary>Finds the pictures of what albums bring.</summary>
-sealed class CollectionsPictures(CollectionsStyleService styles, GoodsPictures goods, Stage stage)
-{
-    public string Of(string item) =>
-        item is CurrencyType.Chips ? "Reward_Chips"
-        : item is CurrencyType.Gems ? "Reward_Gems"
-        : SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item)
-        : styles.style.jokers?.types.Exists(joker => joker.id == item) == true ? styles.GetJokerImage(item)
-        : goods.Of(item) is { } picture && stage.Pictures.Has(picture) ? picture
-        : "Reward_Bundle";
+    /// <summary>Something jumps a little as a card falls into it.</summary>
+    public static void TakeCard(this IPlaced it)
+    {
+        it.Object.Scale = new(1.08f);
+        it.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        it.Object.Stage.Sounds.Play("card-place");
+    }
 }
 
 partial class LocaleDataKeys

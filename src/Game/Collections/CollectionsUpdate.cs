@@ -59,8 +59,7 @@ sealed class CollectionsBadge(CollectionsService collections, SceneService scene
     public BottomBarNotification? GetNotification(AppState state)
     {
         if (collections.album is not { } album || collections.unlockLevel != null) return null;
-        var hasChoice = album.shortAlbumChoiceInfo?.available == true;
-        var packs = !hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
+        var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
         var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
         return news > 0 ? new("collections", $"{news}") : null;
     }

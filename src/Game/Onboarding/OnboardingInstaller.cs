@@ -6,7 +6,6 @@ static class OnboardingInstaller
     {
         bindings.Single<OnboardingService>();
         bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart);
-        bindings.Screen<CollectionsOnboardingPopup>(PopupNames.CollectionsOnboarding);
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberOnboardingCommand>()
             .AddCommand<UpdateCurrentSceneAction, CountFirstRealGameCommand>());

@@ -33,11 +33,9 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
     protected override void Show(AlbumsItem item)
     {
         var album = ((AlbumHeadItem)item).album;
-        var running = album.collectionList.FindAll(collection => collection.enabled);
-        var (found, all) = (running.Sum(collection => collection.itemsOwnedCount), running.Sum(collection => collection.itemsMaxCount));
         name.Text = Label.Literal(album.name);
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
-        progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
+        progress.Show(album.tally, texts);
         // After the last new pack there is some time to open those that are left.
         var isEnding = collections.Now > album.endTs;
         end.SetText(collections.IsExpired ? "collections.album.current.timer.over" : isEnding ? "collections.album.current.timer.ended" : "collections.album.current.timer");
@@ -81,7 +79,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         packs.SetNews(collections.availablePacks, Note("packs", collections.availablePacks > 0 ? "open" : "none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
-        progress.Hidden(isResting).SetProgress(points.progress).SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        progress.Hidden(isResting).Show(points.tally, texts);
         countdown.Hidden(!isResting);
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
         jokers.Hidden(!collections.jokersEnabled);
@@ -92,12 +90,8 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
 
     public void Receive()
     {
-        duplicates.Object.Scale = new(1.08f);
-        duplicates.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
-        Stage.Sounds.Play("card-place");
-        var points = collections.duplicates;
-        progress.GlideTo(points.progress, 0.3f);
-        progress.SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        duplicates.TakeCard();
+        progress.GlideTo(collections.duplicates.tally, texts);
     }
 }
 
@@ -181,7 +175,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         name.Text = Label.Literal(collection.name);
         picture.Picture = null;
         if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
-        progress.SetProgress(collection.progress);
+        progress.Show(collection.tally, texts);
         ShowState(collection);
     }
 
@@ -189,7 +183,6 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     {
         face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity = collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
-        progress.SetLabel(texts.DescribeProgress(collection.itemsOwnedCount, collection.itemsMaxCount));
         check.Hidden(!collection.enabled || !collection.isComplete);
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
         closed.Hidden(collection.enabled);
@@ -199,13 +192,11 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     /// <summary>The bar moves. With the last card the tile turns golden.</summary>
     public void Receive()
     {
-        Object.Scale = new(1.08f);
-        this.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
-        Stage.Sounds.Play("card-place");
+        this.TakeCard();
         // The album may have been read anew since it was shown.
         var collection = collections.album?.Find(Collection.collectionId) ?? Collection;
         ShowState(collection);
-        progress.GlideTo(collection.progress, 0.35f);
+        progress.GlideTo(collection.tally, texts);
     }
 }
 
@@ -233,9 +224,9 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
     protected override void Show(AlbumsItem item)
     {
         name.Text = Label.Literal(Album.name);
-        progress.Tone = Album.isComplete ? Tone.Gold : Tone.Quiet;
-        progress.SetProgress(Album.itemsMaxCount > 0 ? (float)Album.itemsOwnedCount / Album.itemsMaxCount : 0);
-        progress.SetLabel(Album.isComplete ? texts.Say("collections.previous.album.complete.label") : texts.DescribeProgress(Album.itemsOwnedCount, Album.itemsMaxCount));
+        progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
+        progress.Show(Album.tally, texts);
+        if (Album.tally.isComplete) progress.SetLabel(texts.Say("collections.previous.album.complete.label"));
         cover.Picture = null;
         if (Album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
     }

@@ -50,10 +50,9 @@ sealed class ShowAlbumsCommand(
     {
         if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
         Show();
-        if (HasChoice) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
         if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);
         navigation.Reset();
-        if (collections.unlockLevel == null && !HasChoice && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
+        if (collections is { unlockLevel: null, album: not { hasChoice: true } } && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
         collections.opensInfo = false;
     }
 
@@ -66,13 +65,11 @@ sealed class ShowAlbumsCommand(
         else Show();
     }
 
-    bool HasChoice => collections.album?.shortAlbumChoiceInfo?.available == true;
-
     void Show()
     {
         view.Show();
         if (collections.IsExpired) events.Enqueue(new CollectionsDataOutdatedAction());
-        else if (HasChoice) popups.Show(PopupNames.CollectionsShortAlbum);
+        else if (collections.album?.hasChoice == true) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
     }
 }
 

@@ -37,8 +37,8 @@ sealed class CollectionView
     public void Show(AlbumDTO album, CollectionDTO collection)
     {
         Album = album;
-        head.Show(collection.name, collection.itemsOwnedCount, collection.itemsMaxCount, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
-        head.HasNeighbours = album.collectionList.Count(other => other.enabled) > 1;
+        head.Show(collection.name, collection.tally, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
+        head.HasNeighbours = album.enabledCollections.Count > 1;
         // A few cards lie in the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
         cards.Lines.Before = Math.Max(Ends, (cards.Lines.ViewLength - lines * (PictureCard.Height + Gap)) / 2.5f);

@@ -69,7 +69,7 @@ sealed class OldAlbumView
     {
         IsLoading = true;
         head.HasNeighbours = collections.previousAlbums.Count > 1;
-        head.Show(overview.name, overview.itemsOwnedCount, overview.itemsMaxCount, "");
+        head.Show(overview.name, overview.tally, "");
         page.SetItems([]);
         page.ShowLoading();
         try
@@ -85,10 +85,8 @@ sealed class OldAlbumView
 
     void Show(AlbumDTO album)
     {
-        var running = album.collectionList.FindAll(collection => collection.enabled);
-        head.Show(album.name, running.Sum(collection => collection.itemsOwnedCount), running.Sum(collection => collection.itemsMaxCount),
-            texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
-        page.Show(running.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
+        head.Show(album.name, album.tally, texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
+        page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }
 }

@@ -28,12 +28,11 @@ sealed class PageHead
     /// <summary>Whether there is another page to turn to.</summary>
     public bool HasNeighbours { set => back.Object.Active = next.Object.Active = value; }
 
-    public void Show(string title, long found, long all, string reward)
+    public void Show(string title, Tally tally, string reward)
     {
-        progress.Hidden(false);
         name.Text = Label.Literal(title);
-        progress.Tone = found >= all ? Tone.Gold : Tone.Go;
-        progress.SetProgress(all > 0 ? (float)found / all : 0).SetLabel(texts.DescribeProgress(found, all));
+        progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
+        progress.Show(tally, texts);
         prize.Text = reward;
         prize.Object.Parent!.Active = reward != "";
     }

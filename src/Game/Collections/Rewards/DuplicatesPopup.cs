@@ -92,7 +92,7 @@ sealed class DuplicatesView
         var points = collections.duplicates;
         var isResting = points.IsResting(collections.Now);
         text.SetText(isResting ? "collections.duplicates.cooldown.text" : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
-        progress.SetProgress(points.progress).SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
+        progress.Show(points.tally, texts);
         countdown.Object.Parent!.Active = isResting;
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
         collect.Interactable = collections.canCollectDuplicates;
@@ -124,9 +124,7 @@ sealed class DuplicatesView
     public async Task Reveal(List<OpenSuitcaseGood> goods)
     {
         foreach (var good in goods) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
-        var points = collections.duplicates;
-        progress.SetLabel(texts.DescribeProgress(points.pointsRewardProgress, points.pointsRewardGoal));
-        _ = progress.GlideTo(points.progress, 0.4f);
+        progress.GlideTo(collections.duplicates.tally, texts);
         if (next is { } place)
         {
             canvas.Stage.Sounds.Play("box-open");
