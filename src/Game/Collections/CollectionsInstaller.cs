@@ -11,7 +11,7 @@ static class CollectionsInstaller
         bindings.Single<CollectionsPictures>();
         bindings.Single<CollectionsNavigation>();
         bindings.Single<CollectionsBadge>();
-        bindings.Single<RemoveNewItemOnCollectionScenesLeftListener>();
+        bindings.Single<SeenCards>();
         bindings.Single<PackInResult>();
         bindings.Single<AlbumStage>();
         bindings.Single<CompletionRewards>();
@@ -37,7 +37,7 @@ static class CollectionsInstaller
 
     static void Map(DispatcherConfig app) => app
         .AddCommand<UserDataReadyAction, SetCollectionsDataCommand>()
-        .AddCommand<InventoryBalanceUpdateAction, CheckInventoryForCollectionsItemsUpdateCommand>()
+        .AddCommand<InventoryBalanceUpdateAction, NoticePacksAndJokersCommand>()
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
         .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()

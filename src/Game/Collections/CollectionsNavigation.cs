@@ -42,5 +42,6 @@ partial class PopupNames
         CollectionsReward = "Collections_Reward",
         CollectionsShortAlbum = "Collections_ShortAlbum",
         CollectionsUseJoker = "Collections_UseJoker",
-        CollectionsJokerInventory = "Collections_JokerInventory";
+        CollectionsJokerInventory = "Collections_JokerInventory",
+        CollectionsOnboarding = "Popup_Collections_Onboarding";
 }

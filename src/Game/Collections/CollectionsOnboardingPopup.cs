@@ -4,18 +4,16 @@ namespace GinRummy.Game;
 sealed class CollectionsOnboardingPopup : PopupScreen<CollectionsOnboardingPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, NextCollectionsOnboardingStepRequestedCommand>()
-        .AddCommand<NextCollectionsOnboardingStepRequestedAction, NextCollectionsOnboardingStepRequestedCommand>()
-        .AddCommand<BackButtonAction, LeaveCollectionsOnboardingCommand>();
+        .AddCommand<OpenPopupAction, AlbumsLessonCommand>()
+        .AddCommand<LessonPageReadAction, AlbumsLessonCommand>()
+        .AddCommand<BackButtonAction, LeaveAlbumsLessonCommand>();
 }
 
-partial class PopupNames { public const string CollectionsOnboarding = "Popup_Collections_Onboarding"; }
-
 /// <summary>The player has read a page.</summary>
-sealed record NextCollectionsOnboardingStepRequestedAction(bool isLastStep, int currentOnboardingStepIndex) : Action;
+sealed record LessonPageReadAction(int page, bool isLast) : Action;
 
-sealed class NextCollectionsOnboardingStepRequestedCommand(CollectionsOnboardingPopupView view, Popup popup, OnboardingService onboarding, ITrackingService tracking)
-    : ICommand<OpenPopupAction>, ICommand<NextCollectionsOnboardingStepRequestedAction>
+sealed class AlbumsLessonCommand(CollectionsOnboardingPopupView view, Popup popup, OnboardingService onboarding, ITrackingService tracking)
+    : ICommand<OpenPopupAction>, ICommand<LessonPageReadAction>
 {
     static readonly string[] steps = ["2_Card_Packs", "3_Higher_Tables", "4_Duplicates", "5_Duplicates_Continued"];
 
@@ -25,12 +23,12 @@ sealed class NextCollectionsOnboardingStepRequestedCommand(CollectionsOnboarding
         Track("1_Intro");
     }
 
-    public void Execute(AppState state, NextCollectionsOnboardingStepRequestedAction action)
+    public void Execute(AppState state, LessonPageReadAction action)
     {
-        Track(action.isLastStep ? "Finish" : steps[action.currentOnboardingStepIndex]);
-        if (!action.isLastStep)
+        Track(action.isLast ? "Finish" : steps[action.page]);
+        if (!action.isLast)
         {
-            view.ShowNextOnboardingStep().Forget();
+            view.TurnPage().Forget();
             return;
         }
         onboarding.SetDone(OnboardingFlag.Collections);
@@ -41,7 +39,7 @@ sealed class NextCollectionsOnboardingStepRequestedCommand(CollectionsOnboarding
 }
 
 /// <summary>Who has read it before may leave at any page.</summary>
-sealed class LeaveCollectionsOnboardingCommand(OnboardingService onboarding, Popup popup) : ICommand<BackButtonAction>
+sealed class LeaveAlbumsLessonCommand(OnboardingService onboarding, Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
@@ -53,7 +51,7 @@ sealed class CollectionsOnboardingPopupView
 {
     static readonly string[] pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
 
-    readonly Button nextStepButton;
+    readonly Button next;
     readonly SceneObject page;
     readonly Image picture;
     readonly Label text;
@@ -69,8 +67,8 @@ sealed class CollectionsOnboardingPopupView
         picture = page.Add<Image>("Picture").Size(130, 130).At(Corner.Top, 0, -8);
         text = page.AddText("", Look.Body).Fill(8, 150, 8, 0);
         text.Fit = new(Shrinks: true);
-        nextStepButton = panel.AddButton("collections.onboarding.next")
-            .OnClick(() => events.Enqueue(new NextCollectionsOnboardingStepRequestedAction(current == pictures.Length - 1, current)));
+        next = panel.AddButton("collections.onboarding.next")
+            .OnClick(() => events.Enqueue(new LessonPageReadAction(current, isLast: current == pictures.Length - 1)));
         panel.AddCloseButton().Hidden(onboarding.IsDue(OnboardingFlag.Collections)).OnClick(() => events.Enqueue(new BackButtonAction()));
         Show();
     }
@@ -79,19 +77,19 @@ sealed class CollectionsOnboardingPopupView
     {
         picture.Show(pictures[current]);
         text.SetText($"collections.onboarding.{current + 1}");
-        if (current == pictures.Length - 1) nextStepButton.SetText("collections.onboarding.finish");
+        if (current == pictures.Length - 1) next.SetText("collections.onboarding.finish");
     }
 
     /// <summary>One page goes to the left, and the next one follows. Meanwhile the button rests.</summary>
-    public async Task ShowNextOnboardingStep()
+    public async Task TurnPage()
     {
         const float Way = 440;
-        nextStepButton.Object.Interactable = false;
+        next.Object.Interactable = false;
         await page.SlideXTo(-Way, 0.2f).Ease(Easing.InCubic).Task;
         current++;
         Show();
         page.LocalPosition = new(Way, page.LocalPosition.Y);
         await page.SlideXTo(0, 0.25f).Ease(Easing.OutCubic).Task;
-        nextStepButton.Object.Interactable = true;
+        next.Object.Interactable = true;
     }
 }

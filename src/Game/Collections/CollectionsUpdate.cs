@@ -14,7 +14,7 @@ sealed class SetCollectionsDataCommand(CollectionsService collections, Collectio
 }
 
 /// <summary>Other features bring packs and jokers too.</summary>
-sealed class CheckInventoryForCollectionsItemsUpdateCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
@@ -42,7 +42,7 @@ sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneS
 }
 
 /// <summary>Cards are new until the player leaves the albums.</summary>
-sealed class RemoveNewItemOnCollectionScenesLeftListener(SceneService scenes, CollectionsService collections) : IInitializable, IDisposable
+sealed class SeenCards(SceneService scenes, CollectionsService collections) : IInitializable, IDisposable
 {
     public void Initialize() => scenes.onSceneLoadIntermediateStep.AddListener(Leave);
     public void Dispose() => scenes.onSceneLoadIntermediateStep.RemoveListener(Leave);

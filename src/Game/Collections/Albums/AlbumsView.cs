@@ -54,33 +54,10 @@ sealed class AlbumsView : IDisposable
         if (stage.Albums == this) stage.Albums = null;
     }
 
-    /// <summary>A pack is being opened.</summary>
-    public bool IsWaiting { get; private set; }
-
-    /// <summary>From now on neither the page nor what the player has changes before he has seen why.</summary>
-    public void AwaitCards()
-    {
-        IsWaiting = true;
-        earnings.Value.Hold();
-    }
-
-    /// <summary>The pack is done with, whatever has become of it.</summary>
-    public void Release()
-    {
-        earnings.Value.Release();
-        ShowCards();
-    }
-
     /// <summary>Shows how things stand. The player stays where he was on the page.</summary>
     public void Show()
     {
         if (!IsWaiting) page.SetItems(Items());
-    }
-
-    void ShowCards()
-    {
-        IsWaiting = false;
-        if (!canvas.IsDestroyed) Show();
     }
 
     IEnumerable<AlbumsItem> Items()
@@ -109,33 +86,60 @@ sealed class AlbumsView : IDisposable
         if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past) page.Lines.JumpTo(page.LineOf(past));
     }
 
-    /// <summary>Lets cards fly to where they belong: new ones to their collections, the others to the duplicates. Whatever isn't in sight lies beyond the edge.</summary>
-    public async Task Receive(IReadOnlyList<(PictureCard Card, int? Collection)> cards)
+    /// <summary>A pack is being opened.</summary>
+    public bool IsWaiting { get; private set; }
+
+    /// <summary>From now on neither the page nor what the player has changes before he has seen why.</summary>
+    public void AwaitCards()
     {
-        const float Between = 0.12f, Way = 0.5f, Rest = 0.45f;
-        var flights = cards.Select(async (entry, index) =>
-        {
-            var (card, collection) = entry;
-            var cell = FindCell(collection);
-            var target = cell?.Object.WorldBounds is { } place && place.Center.Y > canvas.Stage.Canvas.Bottom + 60 && place.Center.Y < canvas.Stage.Canvas.Top - 40
-                ? place.Center
-                : new Vector2(canvas.Stage.Canvas.Center.X, collection == null ? canvas.Stage.Canvas.Top : canvas.Stage.Canvas.Bottom);
-            await canvas.Stage.Delay(index * Between);
-            canvas.Stage.Sounds.Play("card-take");
-            _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
-            _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
-            _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);
-            await card.MoveTo(target, Way).Ease(Easing.InOutCubic).Task;
-            if (cell is IReceivesCards receiver && !canvas.IsDestroyed) receiver.Receive();
-        });
-        await Task.WhenAll(flights);
-        await canvas.Stage.Delay(Rest);
+        IsWaiting = true;
+        earnings.Value.Hold();
+    }
+
+    /// <summary>Lets cards fly to where they belong: new ones to their collections, the others to the duplicates.</summary>
+    public async Task Receive(IEnumerable<(PictureCard Card, int? Collection)> cards)
+    {
+        await Task.WhenAll(cards.Select((entry, index) => Receive(entry.Card, entry.Collection, index)));
+        await canvas.Stage.Delay(0.45f);
         ShowCards();
     }
 
-    Row<AlbumsItem>? FindCell(int? collection) => page.Items.FirstOrDefault(item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection) is { } found
-        ? page.CellOf(found)
-        : null;
+    async Task Receive(PictureCard card, int? collection, int index)
+    {
+        const float Between = 0.12f, Way = 0.5f;
+        var (cell, window) = (CellOf(collection), canvas.Stage.Canvas);
+        var target = PlaceOf(cell) ?? new(window.Center.X, collection == null ? window.Top : window.Bottom);
+        await canvas.Stage.Delay(index * Between);
+        canvas.Stage.Sounds.Play("card-take");
+        _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
+        _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
+        _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);
+        await card.MoveTo(target, Way).Ease(Easing.InOutCubic).Task;
+        if (cell is IReceivesCards receiver && !canvas.IsDestroyed) receiver.Receive();
+    }
+
+    Row<AlbumsItem>? CellOf(int? collection)
+    {
+        var item = page.Items.FirstOrDefault(item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection);
+        return item == null ? null : page.CellOf(item);
+    }
+
+    /// <summary>None: it lies beyond the edge, or below a bar.</summary>
+    Vector2? PlaceOf(Row<AlbumsItem>? cell) =>
+        cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40 ? place : null;
+
+    /// <summary>The pack is done with, whatever has become of it.</summary>
+    public void Release()
+    {
+        earnings.Value.Release();
+        ShowCards();
+    }
+
+    void ShowCards()
+    {
+        IsWaiting = false;
+        if (!canvas.IsDestroyed) Show();
+    }
 }
 
 /// <summary>Where cards can fly to. It shows that one has arrived.</summary>
