@@ -93,6 +93,7 @@ public sealed class ClubTests : IAsyncLifetime
 
         // Who founds a club leaves the old one, which ends without members.
         await Found(paul, "Something new", "PUBLIC");
+        Assert.DoesNotContain("club:newfounder", await Notices(paul));
         Assert.Null((await marta.Ask($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"))["data"]!["me"]!["club"]);
         Assert.Equal("ERROR_CLUB_NOT_EXIST", await Say(marta, $"clubsSendJoinRequest(clubId:\"{id}\")"));
     }

@@ -32,7 +32,9 @@ sealed class ClubEmblem : Component
         var (logo, assets) = (services.Resolve<ClubsService>().logoConfig, services.Resolve<IAssetManager>());
         try
         {
-            Picture[] pictures = await Task.WhenAll(assets.Get<Picture>(logo.UrlOf(logo.backgrounds, emblem.shape, emblem.color)), assets.Get<Picture>(logo.UrlOf(logo.icons, emblem.symbol, emblem.color)));
+            Picture[] pictures = await Task.WhenAll(
+                assets.Get<Picture>(logo.UrlOf(logo.backgrounds, emblem.shape, emblem.color)),
+                assets.Get<Picture>(logo.UrlOf(logo.icons, emblem.symbol, emblem.color)));
             if (shown == emblem) (shape.Picture, symbol.Picture) = (pictures[0], pictures[1]);
         }
         catch (Exception error)

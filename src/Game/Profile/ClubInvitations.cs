@@ -22,7 +22,8 @@ sealed class ClubInviteProcess(ClubsService clubs, IEventStreamDispatcher events
 
 /// <summary>Shows what somebody is to the player's club now.</summary>
 sealed class FollowClubCommand(ProfileList list, ClubsService clubs, IEventStreamDispatcher events)
-    : ICommand<SendClubInviteSuccessAction>, ICommand<SendClubInviteFailedAction>, ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
+    : ICommand<SendClubInviteSuccessAction>, ICommand<SendClubInviteFailedAction>, ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>,
+    ICommand<ClubsChangedAction>
 {
     public void Execute(AppState state, SendClubInviteSuccessAction action) => Follow(state, action.userId);
 
@@ -32,6 +33,7 @@ sealed class FollowClubCommand(ProfileList list, ClubsService clubs, IEventStrea
         events.Enqueue(new ShowGenericErrorAction(AppError.ClubInviteUserFailed));
     }
 
+    public void Execute(AppState state, ClubsChangedAction action) => Follow(state, state.playerIdForProfile);
     public void Execute(AppState state, ClubMembershipChangedAction action) => Follow(state, action.userId);
     public void Execute(AppState state, ClubMembershipFailedAction action) => Follow(state, action.userId);
 

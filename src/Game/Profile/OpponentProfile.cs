@@ -17,6 +17,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         bindings.AddBottomBar();
         bindings.Single<ProfileContent>();
         bindings.Single<ClubInviteProcess>();
+        bindings.Single<ClubsFollower>();
         bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
     }
 }

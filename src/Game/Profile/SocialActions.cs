@@ -10,6 +10,7 @@ static class SocialActions
         .AddCommand<UnblockChallengesResponseAction, FollowChallengesCommand>()
         .AddCommand<SendClubInviteSuccessAction, FollowClubCommand>()
         .AddCommand<SendClubInviteFailedAction, FollowClubCommand>()
+        .AddCommand<ClubsChangedAction, FollowClubCommand>()
         .AddCommand<ClubMembershipChangedAction, FollowClubCommand>()
         .AddCommand<ClubMembershipFailedAction, FollowClubCommand>();
 }

@@ -26,7 +26,8 @@ sealed class ClubPages(Visit visit)
             RequestToJoinSent = asked == null ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
             // Those who wait for the player come first, then those where he can sit down at once, and those where most is going on.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
-                .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).ThenByDescending(club => club.IsPublic).ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
+                .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).ThenByDescending(club => club.IsPublic)
+                .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };
     }
 

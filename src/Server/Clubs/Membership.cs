@@ -137,6 +137,7 @@ sealed class Membership(World world)
         club.Members.RemoveAll(member => member.Player == player.Id);
         if (club.Members.Count == 0) Close(club);
         else if (club.Founder == player.Id) Promote(club);
+        Forget(player.Id, "club:newfounder");
         Refresh(club);
         Refresh(player.Id);
         return ClubAnswer.Success;

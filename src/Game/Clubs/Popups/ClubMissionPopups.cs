@@ -39,7 +39,8 @@ sealed class ClubMissionInfoView
             if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
             texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
             row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left).Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
-            row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left)
+                .Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
             if (isReached) row.AddPicture("Check", 24).At(Corner.Right, -16);
         }
         panel.AddButton("clubs.mission.info.button").OnClick(popup.Close);

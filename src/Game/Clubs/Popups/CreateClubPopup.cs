@@ -139,7 +139,8 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, SoftCurren
         }
         await clubs.UpdateClubsRequest();
         // Somebody may have been faster with the name. Then the player still has the ticket.
-        return clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name.Trim() ? new CreateEditClubConfirmSuccessAction() : throw new PurchaseException("There is no such club");
+        return clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name.Trim()
+            ? new CreateEditClubConfirmSuccessAction() : throw new PurchaseException("There is no such club");
     });
 
     public Task Edit(string clubId, ClubDraft draft) => Run(async () =>

@@ -93,8 +93,9 @@ sealed class CreateClubView
 sealed class ClubTextField
 {
     const string Letters =
-        " AÁĂÂÄÀĀĄÅÃÆǼBCĆČÇĊDÐĎĐEÉĚÊËĖÈĒĘẼFGĞĢĠHĦIĲÍÎÏİÌĪĮĨJJKĶLĹĽĻĿŁMNŃŇŅŊÑOÓÔÖÒŐŌǪØǾÕŒPÞQRŔŘŖSŚŠŞȘẞTŦŤŢȚUÚÛÜÙŰŪŲŮŨVWẂŴẄẀXYÝŶŸỲỸZŹŽŻ" +
-        "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸķlĺľļŀłmnńňņŋñŉoóôöòőōǫøǿõœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžżﬁﬂ0123456789_.:-,+#/*=?!;";
+        " AÁĂÂÄÀĀĄÅÃÆǼBCĆČÇĊDÐĎĐEÉĚÊËĖÈĒĘẼFGĞĢĠHĦIĲÍÎÏİÌĪĮĨJKĶLĹĽĻĿŁMNŃŇŅŊÑOÓÔÖÒŐŌǪØǾÕŒPÞQRŔŘŖSŚŠŞȘẞTŦŤŢȚUÚÛÜÙŰŪŲŮŨVWẂŴẄẀXYÝŶŸỲỸZŹŽŻ" +
+        "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸķlĺľļŀłmnńňņŋñŉoóôöòőōǫøǿõœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžż" +
+        "ﬁﬂ0123456789_.:-,+#/*=?!;";
 
     readonly Label marked, error;
     readonly LocalizationService texts;

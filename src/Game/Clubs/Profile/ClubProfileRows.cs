@@ -5,7 +5,10 @@ abstract class ClubProfileRowView<T>(float height) : PanelRow<ClubProfileRow, T>
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
 sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height)
 {
-    const float Height = 318, DescriptionHeight = 78;
+    /// <summary>Without a description.</summary>
+    const float Height = 240;
+
+    const float MostDescription = 72;
 
     ClubEmblem emblem = null!;
     ClubRankBadge rank = null!;
@@ -23,7 +26,7 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
         seats = facts.AddText("", Look.Body, Corner.Left).Fill(156, 64, 90, 32);
         score = facts.AddText("", Look.Body, Corner.Left).Fill(156, 90, 90, 6);
         name.Fit = kind.Fit = seats.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
-        description = Face.AddPlayersText("", Look.Body, Corner.Center).Along(Edge.Top, DescriptionHeight, 148, margin: 24);
+        description = Face.AddPlayersText("", Look.Body, Corner.Center).Along(Edge.Top, MostDescription, 152, margin: 24);
         description.Fit = new(Shrinks: true);
         buttons = Face.Add("Buttons").Along(Edge.Bottom, 60, 18, margin: 20);
     }
@@ -39,7 +42,9 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
         seats.Text = Texts.DescribeSeats(club, "club.profile.members.value");
         score.Text = Texts.DescribeScore(club.currentLeaderboardSeasonScore);
         description.Text = club.description ?? "";
-        SetHeight(description.Text == "" ? Height - DescriptionHeight : Height);
+        var lines = description.Text == "" ? 0 : Math.Min(description.Measure(Axis.Vertical).Preferred, MostDescription);
+        description.Along(Edge.Top, lines, 152, margin: 24);
+        SetHeight(lines == 0 ? Height : Height + lines + 8);
 
         buttons.DestroyChildren();
         switch (row.state)
