@@ -79,6 +79,9 @@ sealed class Evening : IAsyncDisposable
         }
     }
 
+    /// <summary>The server was woken in the last frame, and the game doesn't know yet what it did.</summary>
+    public bool HasServerMoved => clock.HasRung;
+
     public Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
     public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
 
@@ -157,7 +160,8 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     void Frame()
     {
-        if (Wire.TakeNews() | clock.TakeNews()) quietFrames = 0;
+        if (Wire.TakeNews() || clock.HasRung) quietFrames = 0;
+        clock.HasRung = false;
         if (!IsHasty || quietFrames++ < 3 || quietFrames % 10 == 0)
         {
             Wire.Settle();
@@ -206,14 +210,7 @@ sealed class Evening : IAsyncDisposable
 /// <summary>The test's clock as the server has it. It knows whether the server was woken.</summary>
 sealed class ServerClock(TimeProvider time) : TimeProvider
 {
-    bool hasRung;
-
-    public bool TakeNews()
-    {
-        var news = hasRung;
-        hasRung = false;
-        return news;
-    }
+    public bool HasRung { get; set; }
 
     public override long TimestampFrequency => time.TimestampFrequency;
     public override DateTimeOffset GetUtcNow() => time.GetUtcNow();
@@ -221,7 +218,7 @@ sealed class ServerClock(TimeProvider time) : TimeProvider
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => time.CreateTimer(state =>
     {
-        hasRung = true;
+        HasRung = true;
         callback(state);
     }, state, dueTime, period);
 }

@@ -14,33 +14,43 @@ public sealed class MatchTests
 
     /// <summary>MATCHES=300 looks for what happens rarely.</summary>
     [Fact]
-    public async Task Matches_are_played_to_their_end_whatever_the_line_does()
+    public void Matches_are_played_to_their_end_whatever_the_line_does()
     {
         var failures = new ConcurrentQueue<string>();
-        await Parallel.ForAsync(0, matches, TestContext.Current.CancellationToken, async (seed, _) =>
+        var next = -1;
+        // The players wait a lot, but not on the threads that the server needs.
+        var players = Enumerable.Range(0, Math.Min(matches, 2 * Environment.ProcessorCount)).Select(_ => new Thread(() =>
         {
-            try { await PlayOverBadLine(seed); }
-            catch (Exception error) { failures.Enqueue($"Match {seed}: {error}"); }
-        });
+            for (int seed; (seed = Interlocked.Increment(ref next)) < matches;)
+                try { PlayOverBadLine(seed); }
+                catch (Exception error) { failures.Enqueue($"Match {seed}: {error}"); }
+        })).ToList();
+        players.ForEach(player => player.Start());
+        players.ForEach(player => player.Join());
         if (!failures.IsEmpty) Assert.Fail(string.Join("\n", failures));
     }
 
-    static async Task PlayOverBadLine(int seed)
+    static void PlayOverBadLine(int seed)
     {
-        await using var evening = await new Evening
+        var evening = new Evening
         {
             Seed = seed,
             Step = 1 / 20.0,
             IsHasty = true,
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
-        }.OpenServer();
-        evening.Start().UntilShown("Play");
-        var table = Play(evening, seed);
-        // The stage remembers what was touched last, and the last message to the table may take a while.
-        evening.Test.TapAt(new(5, 700));
-        evening.Pass(60);
-        GC.Collect();
-        Assert.False(table.IsAlive, "Something still holds the table");
+        };
+        try
+        {
+            evening.OpenServer().Wait();
+            evening.Start().UntilShown("Play");
+            var table = Play(evening, seed);
+            // The stage remembers what was touched last, and the last message to the table may take a while.
+            evening.Test.TapAt(new(5, 700));
+            evening.Pass(60);
+            GC.Collect();
+            Assert.False(table.IsAlive, "Something still holds the table");
+        }
+        finally { evening.DisposeAsync().AsTask().Wait(); }
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
@@ -52,27 +62,35 @@ public sealed class MatchTests
         if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
         var player = new TablePlayer(evening, random).SitDown(variants[seed % 3]);
         evening.Wire.Storm = seed % 2 == 0 ? null : random;
-        var cut = random.Next(60);
+        var (cut, look) = (random.Next(60), 0.0);
         evening.Until(() =>
         {
             player.Play();
-            if (evening.Shows("Connection lost")) evening.Press("OK");
-            // Who comes to the table too late finds nobody there, and goes on to the next one when the weather is better.
-            if (evening.Shows("Nobody there"))
+            var now = evening.Test.Stage.RealTime;
+            if (now > look)
             {
-                evening.Wire.Storm = null;
-                evening.Press("OK").Until(() => !player.IsAtTable);
-                player.Join();
+                ReadMessages();
+                look = now + 2;
             }
-            if (evening.Test.Stage.RealTime > cut)
+            if (now > cut)
             {
                 evening.Backstage.DropSockets();
-                cut = (int)evening.Test.Stage.RealTime + random.Next(5, 60);
+                cut = (int)now + random.Next(5, 60);
             }
             return !player.IsAtTable;
         }, 3000);
         evening.Wire.Storm = null;
         Assert.Contains(evening.State.currentScene, afterMatch);
         return player.Table;
+
+        void ReadMessages()
+        {
+            if (evening.Shows("Connection lost")) evening.Press("OK");
+            if (!evening.Shows("Nobody there")) return;
+            // Who comes to the table too late goes on to the next one, when the weather is better.
+            evening.Wire.Storm = null;
+            evening.Press("OK").Until(() => !player.IsAtTable);
+            player.Join();
+        }
     }
 }

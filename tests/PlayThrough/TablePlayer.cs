@@ -100,7 +100,7 @@ sealed class TablePlayer(Evening evening, Random random)
     public void Play()
     {
         if (isLineLost) tried = Now;
-        if (asked == null || !view.IsIdle || isLineLost || Now < tried + Patience) return;
+        if (asked == null || !view.IsIdle || isLineLost || evening.HasServerMoved || Now < tried + Patience) return;
         if (tries == 0) AssertTable();
         if (++tries > MaxTries) throw new TimeoutException($"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
         if (random.Next(8) == 0) ChangeSettings();
@@ -115,7 +115,9 @@ sealed class TablePlayer(Evening evening, Random random)
     {
         evening.Test.Tap("Menu");
         evening.Pass(0.5);
-        if (evening.Test.Stage.Scenes.Named("Flyout")?.Named(random.Next(2) == 0 ? "Fan" : "Lock")?.WorldBounds is { } row) evening.Test.TapAt(new(row.Right - 30, row.Center.Y));
+        // The line may just have broken, and then there is no menu.
+        if (evening.Test.Stage.Scenes.Named("Flyout") is not { } menu) return;
+        if (menu.Named(random.Next(2) == 0 ? "Fan" : "Lock")?.WorldBounds is { } row) evening.Test.TapAt(new(row.Right - 30, row.Center.Y));
         evening.Test.PressKey(Key.Escape);
         evening.Until(() => view.IsIdle);
     }
