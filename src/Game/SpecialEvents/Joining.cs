@@ -21,20 +21,22 @@ sealed record SpecialEventPlayButtonAction(string mode) : Action;
 /// Asks the server for something that changes the player's climb, and has all events loaded anew. Only then the scene hears of it, once, and
 /// shows it or says what went wrong. Until then nothing can be touched.
 /// </summary>
-sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, DispatcherConfig scene)
+sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Stage stage, DispatcherConfig scene)
 {
+    /// <summary>Nobody looks at a spinner any longer.</summary>
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+
     public async Task Run(Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.Block();
-        try
+        try { scene.Enqueue(await AskAndLoad().WaitAsync(Patience, stage.Time)); }
+        catch (Exception error) when (error is ResponseException or PurchaseException or TimeoutException) { scene.Enqueue(fail(error.Message)); }
+
+        async Task<Action> AskAndLoad()
         {
             var done = await ask();
             await specialEvents.UpdateAfterChange();
-            scene.Enqueue(done);
-        }
-        catch (Exception error) when (error is ResponseException or PurchaseException)
-        {
-            scene.Enqueue(fail(error.Message));
+            return done;
         }
     }
 }
@@ -108,14 +110,13 @@ sealed class ShowSpecialEventOutOfFundsPopupCommand(ShownEvent shown, IPopupServ
     }
 }
 
-/// <summary>The match is played at no table of the list, and without boosters.</summary>
+/// <summary>The match is played at no table of the list, and without boosters. The table that the player has chosen there stays his.</summary>
 sealed class SpecialEventPlayReducer(ShownEvent shown, TablesService tables) : IReducer<SpecialEventPlayButtonAction>
 {
     public AppState Reduce(AppState state, SpecialEventPlayButtonAction action)
     {
         if (shown.Event is not { } one || one.FindMode(action.mode) is not { } mode) return state;
         tables.selectedTableConfig = new() { lockState = TableLockState.Unlocked, competitionType = CompetitionType.SpecialEvent };
-        tables.selectedTableId = "";
         state.selectedGameMode = one.Variant;
         state.specialEventGameData = new(isSpecialEvent: true, mode.modeId);
         state.matchingSceneSkipBoosters = true;

@@ -29,7 +29,7 @@ sealed class WinStreakService(IGraphQlService backend, StyleService styles)
 
     /// <summary>The wins that the player loses by leaving the running match.</summary>
     public int AtStake(AppState state, TablesService tables) =>
-        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon || !IsWinStreakTable(tables.selectedTableId) ? 0 : config.currentProgress;
+        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon || !IsWinStreakTable(tables.selectedTableConfig?.id) ? 0 : config.currentProgress;
 
     /// <summary>What the player has won and not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
