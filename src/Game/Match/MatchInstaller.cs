@@ -37,6 +37,7 @@ partial class LocaleDataKeys
         Deadwood = "deadwood",
         MatchType = "matchType",
         IsChallenge = "isChallenge",
+        IsSpecialEvent = "isSpecialEvent",
         ChallengeCanceled = "challengeCanceled",
         AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";
 }
