@@ -1,0 +1,74 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Somebody who goes to the Night Tower, and plays there.</summary>
+sealed class TowerVisitor(Evening evening)
+{
+    const string Tower = "The Night Tower";
+
+    public bool IsInTower => evening.State.currentScene == SceneNames.SpecialEvent;
+
+    /// <summary>How far he has come in its first tower.</summary>
+    public SpecialEventUserEntry Climb => evening.Game!.Resolve<SpecialEventsService>().GetSpecialEvent("night_tower")!.streakModes[0].Climb!;
+
+    /// <summary>It opens on the next day.</summary>
+    public TowerVisitor WaitForOpening()
+    {
+        evening.Start().Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(1));
+        evening.Start();
+        return this;
+    }
+
+    /// <summary>From home. For the first time, he is told how it goes.</summary>
+    public TowerVisitor Enter()
+    {
+        evening.UntilShown("Closes in").Pass(2).Press(Tower).Until(() => IsInTower).Pass(1).Learn().Pass(3);
+        return this;
+    }
+
+    public TowerVisitor EnterAgain()
+    {
+        evening.Press("Home");
+        return Enter();
+    }
+
+    /// <summary>Taps what begins so, such as something with its price.</summary>
+    public TowerVisitor Press(string start)
+    {
+        evening.Until(() => Shows(start)).Pass(2).Press(evening.Texts.First(text => text.StartsWith(start, StringComparison.Ordinal)));
+        return this;
+    }
+
+    public bool Shows(string start) => evening.Texts.Any(text => text.StartsWith(start, StringComparison.Ordinal));
+
+    public TowerVisitor SitDown()
+    {
+        evening.Until(() => Shows("Play") || Shows("Again"));
+        Press(Shows("Play") ? "Play" : "Again");
+        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+        return this;
+    }
+
+    /// <summary>The opponent leaves the table.</summary>
+    public TowerVisitor Win()
+    {
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        return Press("Collect").Press("Back to the tower");
+    }
+
+    /// <summary>He leaves it himself.</summary>
+    public TowerVisitor Lose()
+    {
+        evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
+        return this;
+    }
+
+    /// <summary>Until all that has happened was shown.</summary>
+    public TowerVisitor Return()
+    {
+        evening.Until(() => IsInTower).Pass(6);
+        return this;
+    }
+}
