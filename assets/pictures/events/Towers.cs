@@ -23,11 +23,13 @@ foreach (var look in looks)
     Write($"Tower{look.Name}TopLit", "460 286", Shift(126, Room(look, 160, look.Light, isLit: true)));
     Write($"Tower{look.Name}Sign", "96 96", Sign(look));
 }
-Write("TowerGround", "540 222", $"""
+// The tower stands in the middle of a wide country.
+Write("TowerGround", "1600 222", $"""
       <defs><radialGradient id="light"><stop offset="0" stop-color="#FFE9A8" stop-opacity=".5"/><stop offset="1" stop-color="#FFE9A8" stop-opacity="0"/></radialGradient></defs>
-      <path d="M0 30Q120 6 270 6Q420 6 540 30V222H0Z" fill="#1B4344"/>
-      <path d="M0 62Q130 26 270 26Q410 26 540 62V222H0Z" fill="#153437"/>
-      <path d="M0 128Q150 84 300 96Q430 104 540 150V222H0Z" fill="#10292E"/>
+      <g transform="translate(530 0)">
+      <path d="M-530 60C-360 60 -150 60 0 30Q120 6 270 6Q420 6 540 30C690 60 900 60 1070 60V222H-530Z" fill="#1B4344"/>
+      <path d="M-530 98C-360 98 -130 98 0 62Q130 26 270 26Q410 26 540 62C670 98 900 98 1070 98V222H-530Z" fill="#153437"/>
+      <path d="M-530 166C-360 166 -130 166 0 128Q150 84 300 96Q430 104 540 150C610 179 830 166 1070 166V222H-530Z" fill="#10292E"/>
       <path d="M214 6H326Q336 60 372 104Q410 150 404 222H136Q130 150 168 104Q204 60 214 6Z" fill="#4A4668"/>
       <path d="M214 6H270V222H136Q130 150 168 104Q204 60 214 6Z" fill="#575379"/>
       <path d="M211 24H329M205 46H335M191 74H349M171 104H369M153 138H387M142 176H398" stroke="#0B1326" stroke-opacity=".3" stroke-width="3"/>
@@ -35,6 +37,7 @@ Write("TowerGround", "540 222", $"""
       <g fill="#2F7466"><circle cx="91" cy="16" r="10"/><circle cx="439" cy="16" r="10"/><circle cx="68" cy="26" r="6"/><circle cx="415" cy="24" r="7"/></g>
       <path d="M40 150Q38 138 34 132M40 150Q41 136 46 129M40 150Q46 141 54 139M492 128Q490 116 486 110M492 128Q493 114 498 107M492 128Q498 119 506 117M70 196Q68 186 64 181M70 196Q72 185 77 180M470 196Q468 186 464 181M470 196Q472 185 477 180" fill="none" stroke="#2F7466" stroke-width="3" stroke-linecap="round"/>
       {Lantern(116, 68)}{Lantern(424, 68)}
+      </g>
     """);
 Write("Heart", "48 48", $"""
       <path d="{Heart}" transform="translate(0 2)" fill="#8F1D21"/><path d="{Heart}" fill="#F0585F"/>

@@ -166,13 +166,13 @@ sealed class GroundRow : Row<Floor>
     const float Height = 222;
 
     /// <summary>The hill ends somewhere, the country around it doesn't.</summary>
-    static readonly (float From, SKColor Colour)[] country = [(30, SKColor.Parse("#1B4344")), (62, SKColor.Parse("#153437")), (139, SKColor.Parse("#10292E"))];
+    static readonly (float From, SKColor Colour)[] country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")), (166, SKColor.Parse("#10292E"))];
 
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Object.Height = Height;
         foreach (var (from, colour) in country) Object.Add<Shade>("Country").Along(Edge.Bottom, Height - from).Colour = colour;
-        Object.AddPicture("TowerGround", 540, Height).At(Corner.Top);
+        Object.AddPicture("TowerGround", 1600, Height).At(Corner.Top);
     }
 
     public override bool Accepts(Floor floor) => floor.Look == null;

@@ -114,7 +114,7 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 /// <summary>Loads what a match may have changed, and the tower's pictures. Then the player sees what has happened.</summary>
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets, LocalizationService texts, SpecialEventShow show,
-    DispatcherConfig scene) : ICommand<SceneReadyAction>
+    Stage stage, DispatcherConfig scene) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action) => Enter().Forget();
 
@@ -123,7 +123,7 @@ sealed class SpecialEventSceneReadyCommand(
         view.Block();
         try
         {
-            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig();
+            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig().WaitAsync(SpecialEventRequest.Patience, stage.Time);
             if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
             {
                 scene.Enqueue(new SpecialEventStateInvalidAction());

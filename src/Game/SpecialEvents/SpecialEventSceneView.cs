@@ -99,7 +99,7 @@ sealed class SpecialEventSceneView
         offerNote.Fit = new(SingleLine: true, Shrinks: true);
         join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new SpecialEventJoinButtonAction(mode)));
         giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => events.Enqueue(new SpecialEventRejoinButtonAction()));
-        save = panel.AddButton("", ButtonKind.Gem).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
+        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback().OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
         focus.Face = focus.Object.Add<Image>("Face").Show(Look.Menu).Fill().Object;
