@@ -53,15 +53,17 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
     {
         var id = state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
         bar.ShowBackButton();
-        if (clubs.IsOwnClubId(id) || clubs.viewedClub?.clubInfo!.clubId == id) Show(state, id);
-        else Load(state, id).Forget();
+        if (!clubs.IsOwnClubId(id) && clubs.viewedClub?.clubInfo!.clubId != id)
+        {
+            Load(state, id).Forget();
+            return;
+        }
+        Show(state, id);
+        // What somebody else does is no answer to what the player has asked for.
+        if (action is not ClubsChangedAction) view.Release();
     }
 
-    void Show(AppState state, string id)
-    {
-        view.Release();
-        view.Show(clubs.GetClubInfoData(id)!, clubs, state.userProfile?.serverUserId);
-    }
+    void Show(AppState state, string id) => view.Show(clubs.GetClubInfoData(id)!, clubs, state.userProfile?.serverUserId);
 
     async Task Load(AppState state, string id)
     {
@@ -70,6 +72,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
         {
             await clubs.ClubRequest(id);
             Show(state, id);
+            view.Release();
         }
         catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
     }
