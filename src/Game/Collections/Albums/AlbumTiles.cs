@@ -254,7 +254,7 @@ sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
 
     protected override void Created()
     {
-        Object.Attach<FixedSize>().Height = 640;
+        Object.Attach<FixedSize>().Height = 720;
         invitation = Object.Add<Invitation>("Invitation").Fill();
         invitation.Next.SetText("collections.album.play").LeadsTo(SceneNames.TableSelection).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
     }
