@@ -16,7 +16,7 @@ sealed class Practice
         widgets = new(stage.Ground.Canvas);
         texts.LoadAppLocale("en-US");
         stage.Ground.Canvas.Attach<Context>().Use(Container.Build(stage, bindings => bindings.Instance(texts)), _ => { });
-        foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0) }) texts.SetLocaleData(id, value);
+        foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0), ("deadwoodTargetScore", 10) }) texts.SetLocaleData(id, value);
         texts.SetLocaleData("opponentName", "Marta");
         Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
         Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
