@@ -23,8 +23,10 @@ sealed partial class CardAnimationService
 
     IEnumerable<CardView> DiscardedCards(bool skipsTop) => skipsTop ? discard.Cards.SkipLast(1) : discard.Cards;
 
+    /// <summary>In the lesson, the card to be played shines all the time.</summary>
     public void StartPlayerHandReminder()
     {
+        if (IsTutorial) return;
         foreach (var card in hand.GetCards().Where(card => !card.IsDeactivated)) card.View.TriggerReminder();
     }
 

@@ -87,7 +87,7 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
         {
             face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
             if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
-            right = 150;
+            right = 164;
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
         face.AddText(item.Note, Look.Note, Corner.Left).Fill(92, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);

@@ -31,7 +31,7 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         else Log.Warn("UserData: No tablesSelection");
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
 
-        tables.selectedTableId = selection?.userDefaults?.tableId ?? "1";
+        (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
         if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId)) tables.selectedTableId = first.id;
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }

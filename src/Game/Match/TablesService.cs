@@ -56,6 +56,9 @@ sealed class TablesService
 {
     public string? selectedTableId;
 
+    /// <summary>It suits the player's chips. Until then it is where the server would let him sit.</summary>
+    public bool isTableChosen;
+
     /// <summary>Where the next match is played.</summary>
     public TableConfigVo? selectedTableConfig;
 

@@ -20,7 +20,7 @@ sealed class HomeSceneOnboardingView
             greeting.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 245 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
         greeting.AddPicture("AvatarBellhop", 190).At(0, 110);
         gift = canvas.Add("Gift").Fill();
-        gift.AddPicture("RewardTier00_Medium", 270).At(0, 170);
+        gift.AddPicture("RewardTier00_Medium", 270).At(0, 170).Object.Attach<Button>().OnClick(() => events.Enqueue(new RewardRequestedAction()));
         match = canvas.Add("Match").Fill();
         foreach (var side in new[] { -1, 1 }) match.AddPicture("card-back", 132, 193).At(side * 92, 180).Turned(-12 * side);
         var medal = match.AddPicture("Versus", 150).At(0, 165).Object;

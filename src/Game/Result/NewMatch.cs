@@ -46,6 +46,7 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
         if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory)) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
         else if (videos.CanPay(table, state.selectedGameMode)) popups.Show(PopupNames.EntryForVideo);
+        else if (state.IsBeginner) scenes.Open(SceneNames.TableSelection, addToHistory: false);
         else events.Enqueue(new TableStakeOutOfFundsAction(table));
     }
 }

@@ -32,8 +32,6 @@ sealed record TableStake(
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, IServerTimeService serverTime)
 {
-    bool hasChosen;
-
     /// <summary>Where a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
 
@@ -63,22 +61,25 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
     /// <summary>
     /// Who has become rich goes on to the dearest open table that he can pay. That is done once: from then on the player knows where
-    /// to sit.
+    /// to sit. Only a beginner is led back from a table that has become too dear.
     /// </summary>
-    public void ChooseForPlayer(long chips)
+    public void ChooseForPlayer(AppState state)
     {
-        if (hasChosen || tables.HasTablesToUnlock()) return;
+        var chosen = tables.Find(tables.selectedTableId);
+        if (state.IsBeginner && chosen != null && !CanPay(chosen)) (chosen, tables.isTableChosen) = (null, false);
+        if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => !table.IsLocked());
         if (open.Length == 0)
         {
             Log.Warn("Table list is empty!");
             return;
         }
-        hasChosen = true;
-        var best = Array.Find(open, table => table.id == tables.selectedTableId);
-        foreach (var table in open)
-            if (best == null || table.entryFee > best.entryFee && table.entryFee <= chips) best = table;
-        tables.selectedTableId = best!.id;
+        var best = chosen is { } table && !table.IsLocked() ? table : open[0];
+        foreach (var other in open)
+            if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
+        (tables.selectedTableId, tables.isTableChosen) = (best.id, true);
+
+        bool CanPay(TableConfigVo table) => state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory);
     }
 
     /// <summary>The table to show first: the one that a link names, that of a running event, or the one that is chosen.</summary>
@@ -88,4 +89,10 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         Linked = null;
         return linked ?? Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id ?? tables.selectedTableId;
     }
+}
+
+partial struct AppState
+{
+    /// <summary>Still finds out what a table costs, and is led to those that he can pay.</summary>
+    public readonly bool IsBeginner => currentUserXpData is { currentXpLevel: < 3 };
 }

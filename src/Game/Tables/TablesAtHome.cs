@@ -8,8 +8,8 @@ sealed class OfferTableCommand(TableStakes stakes, TablesService tables, Localiz
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        stakes.ChooseForPlayer(state.softCurrencyBalance);
-        var table = Array.Find(tables.tableList ?? [], table => table.id == tables.selectedTableId);
+        stakes.ChooseForPlayer(state);
+        var table = tables.Find(tables.selectedTableId);
         texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
         texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
     }

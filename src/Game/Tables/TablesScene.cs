@@ -48,7 +48,7 @@ sealed class EnterTablesCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        stakes.ChooseForPlayer(state.softCurrencyBalance);
+        stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));

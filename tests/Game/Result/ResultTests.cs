@@ -83,7 +83,7 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void Who_is_in_a_hurry_taps_once_and_who_cannot_pay_stays()
     {
-        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        Show(new(100, 5, 10), new(100, 5, 65), Won());
         game.Assume(state => state with { softCurrencyBalance = 499 });
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
@@ -92,6 +92,15 @@ public sealed class ResultTests : IDisposable
         game.Assume(state => state with { softCurrencyBalance = 500 });
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_beginner_who_cannot_pay_is_led_to_the_other_tables()
+    {
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Assume(state => state with { softCurrencyBalance = 499 });
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
     }
 
     [Theory]
