@@ -104,7 +104,7 @@ public sealed class ShopTests
         evening.Backstage.SetBalance("chips", 90);
         evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
-        evening.Press("Garden Room").UntilShown("Not enough chips").Pass(1);
+        evening.Press("Back Porch").UntilShown("Not enough chips").Pass(1);
         evening.Test.Tap("<sprite=1> 20");
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }

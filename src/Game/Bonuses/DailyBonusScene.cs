@@ -131,7 +131,7 @@ sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStrea
 }
 
 /// <summary>Chips and gems grow before the player's eyes.</summary>
-sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeSceneView home, TopMenuBarView bar) : ICommand<DailyBonusArrivedAction>
+sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, TopMenuBarView bar) : ICommand<DailyBonusArrivedAction>
 {
     public void Execute(AppState state, DailyBonusArrivedAction action)
     {

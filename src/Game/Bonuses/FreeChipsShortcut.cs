@@ -28,7 +28,7 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
 }
 
 /// <summary>What the player has watched a video for flies from there to the others.</summary>
-sealed class ShowFreeChipsCommand(HomeSceneView home, TopMenuBarView bar) : ICommand<ClaimedActivityBonusAction>
+sealed class ShowFreeChipsCommand(HomeView home, TopMenuBarView bar) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {

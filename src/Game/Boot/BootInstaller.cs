@@ -19,12 +19,12 @@ static class BootInstaller
     }
 
     static void Map(DispatcherConfig app) => app
-        .Add<AppStartedAction, AppStartedReducer, AppStartedCommand>()
+        .Add<AppStartedAction, AppStartedReducer, SetFrameRateCommand>()
         .AddReducer<VersionValidAction, VersionReducer>()
         .AddReducer<VersionInvalidAction, VersionReducer>()
         .AddCommand<EnterForegroundAction, EnterForegroundCommand>()
         .AddCommand<EnterBackgroundAction, EnterBackgroundCommand>()
-        .AddCommand<UpdateCurrentSceneAction, OnCurrentSceneUpdatedCommand>()
+        .AddCommand<UpdateCurrentSceneAction, DescribeSceneCommand>()
         .AddCommand<OpenStoreAction, OpenStoreCommand>()
         .AddCommand<CloseApplicationAction, CloseApplicationCommand>();
 }

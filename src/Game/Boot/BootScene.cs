@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The loading screen.</summary>
-class BootScene : SceneScreen<BootSceneView>
+class BootScene : SceneScreen<BootView>
 {
     protected override void Map(DispatcherConfig config)
     {
@@ -9,8 +9,8 @@ class BootScene : SceneScreen<BootSceneView>
         config
             .Add<SceneReadyAction, BootSceneReadyReducer, BootSceneReadyCommand>()
             .Add<AppSetupProcessCompleteAction, AppSetupProcessCompleteReducer, LoadNextSceneCommand>()
-            .AddCommand<AppSetupFailedAction, OnBootErrorCommand>()
-            .AddCommand<UserDataProcessFailedConfirmedAction, OnLoadUserDataProcessFailedConfirmedCommand>()
+            .AddCommand<AppSetupFailedAction, ShowStartFailureCommand>()
+            .AddCommand<UserDataProcessFailedConfirmedAction, StartAgainCommand>()
             .AddReducer<OpenShopDeeplinkAction, BootDeeplinkReducer>()
             .AddCommand<SetupLoadingBarAction, LoadingBarCommand>()
             .AddCommand<LoadingProgressUpdateAction, LoadingBarCommand>()
@@ -34,7 +34,7 @@ partial class SceneNames
     public const string Boot = "Boot_Beta";
 }
 
-sealed class BootSceneView
+sealed class BootView
 {
     /// <summary>The bar glides, so that short steps are seen as well.</summary>
     const float Glide = 0.25f;
@@ -42,7 +42,7 @@ sealed class BootSceneView
     readonly ProgressBar loadingBar;
     readonly Label loadingLabel, patienceMessage;
 
-    public BootSceneView(SceneObject canvas)
+    public BootView(SceneObject canvas)
     {
         loadingBar = FirstPicture.Build(canvas);
         loadingLabel = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 172);
@@ -135,7 +135,7 @@ sealed class BootDeeplinkReducer : IReducer<OpenShopDeeplinkAction>
     public AppState Reduce(AppState state, OpenShopDeeplinkAction action) => state with { deeplinkScene = SceneNames.Shop };
 }
 
-sealed class OnBootErrorCommand(IEventStreamDispatcher events) : ICommand<AppSetupFailedAction>
+sealed class ShowStartFailureCommand(IEventStreamDispatcher events) : ICommand<AppSetupFailedAction>
 {
     public void Execute(AppState state, AppSetupFailedAction action)
     {
@@ -146,7 +146,7 @@ sealed class OnBootErrorCommand(IEventStreamDispatcher events) : ICommand<AppSet
 }
 
 /// <summary>Tries the start once more.</summary>
-sealed class OnLoadUserDataProcessFailedConfirmedCommand(IPopupService popups, LoadingProgressService progress, SetupAppProcess setup)
+sealed class StartAgainCommand(IPopupService popups, LoadingProgressService progress, SetupAppProcess setup)
     : ICommand<UserDataProcessFailedConfirmedAction>
 {
     public void Execute(AppState state, UserDataProcessFailedConfirmedAction action)
@@ -157,7 +157,7 @@ sealed class OnLoadUserDataProcessFailedConfirmedCommand(IPopupService popups, L
     }
 }
 
-sealed class LoadingBarCommand(BootSceneView view)
+sealed class LoadingBarCommand(BootView view)
     : ICommand<SetupLoadingBarAction>, ICommand<LoadingProgressUpdateAction>, ICommand<LoadingPatienceTimeoutAction>, ICommand<LoadingProgressResetAction>
 {
     public void Execute(AppState state, SetupLoadingBarAction action) => view.ShowLoadingBar();

@@ -27,7 +27,7 @@ static class BootSettings
     public static readonly Setting<long> LeftAt = new("sessionTimestamp");
 }
 
-sealed class AppStartedCommand(Stage stage) : ICommand<AppStartedAction>
+sealed class SetFrameRateCommand(Stage stage) : ICommand<AppStartedAction>
 {
     public void Execute(AppState state, AppStartedAction action) =>
         stage.FrameRate = action.remembered.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
@@ -58,7 +58,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
 }
 
 /// <summary>Tells the texts where the player is.</summary>
-sealed class OnCurrentSceneUpdatedCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<UpdateCurrentSceneAction>
+sealed class DescribeSceneCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {

@@ -28,8 +28,8 @@ sealed class SetupAppProcess(
 
     async Task<BootError?> Prepare()
     {
-        if (VersionStatusHelper.IsAppInvalid(dispatcher.AppState.appVersionStatus)) return BootError.InvalidVersion;
-        if (VersionStatusHelper.IsAppInvalid(await version.Execute())) return BootError.InvalidVersion;
+        if (dispatcher.AppState.appVersionStatus == VersionStatus.AppTooOld) return BootError.InvalidVersion;
+        if (await version.Execute() == VersionStatus.AppTooOld) return BootError.InvalidVersion;
         progress.StepComplete();
 
         // The document brings forth the question for the prices, so they may be here before it is.

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>What the servers think of this version of the game.</summary>
-enum VersionStatus { Undefined, Valid, UnkownDevice, AppTooOld, StatusCheckError, Maintenance, NotMarkedToCheck, Unknown }
+enum VersionStatus { Undefined, Valid, UnknownDevice, AppTooOld, StatusCheckError, Maintenance, NotMarkedToCheck, Unknown }
 
 partial struct AppState { public VersionStatus appVersionStatus; }
 
@@ -10,12 +10,6 @@ sealed record VersionValidAction(VersionStatus status) : Action;
 
 /// <summary>The game is too old to be played.</summary>
 sealed record VersionInvalidAction(VersionStatus status) : Action;
-
-static class VersionStatusHelper
-{
-    /// <summary>Only a clear no keeps the player out.</summary>
-    public static bool IsAppInvalid(VersionStatus status) => status == VersionStatus.AppTooOld;
-}
 
 /// <summary>Asks the server whether this version of the game may still be played. Without a network it goes on asking.</summary>
 sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests web, Device device, Stage stage, IEventStreamDispatcher events)
@@ -30,7 +24,8 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
         var status = isAsked
             ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
             : VersionStatus.NotMarkedToCheck;
-        events.Enqueue(VersionStatusHelper.IsAppInvalid(status) ? new VersionInvalidAction(status) : new VersionValidAction(status));
+        // Only a clear no keeps the player out.
+        events.Enqueue(status == VersionStatus.AppTooOld ? new VersionInvalidAction(status) : new VersionValidAction(status));
         return status;
     }
 
@@ -48,7 +43,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
             switch (answer.StatusCode)
             {
                 case 204: return VersionStatus.Valid;
-                case 400: return VersionStatus.UnkownDevice;
+                case 400: return VersionStatus.UnknownDevice;
                 case 404: return VersionStatus.AppTooOld;
                 case 500: return VersionStatus.StatusCheckError;
                 case 503: return VersionStatus.Maintenance;

@@ -76,8 +76,7 @@ sealed class RewardBoxView
     public async Task ShowClosed(SuitcaseTier tier)
     {
         Bring(tier);
-        // It breathes: there is something in it.
-        var breath = canvas.Stage.Tweens.Value(0, MathF.Tau, 2.2f, t => box.Object.Shift = new(0, 5 * MathF.Sin(t)), box).Ease(Easing.Linear).Repeat();
+        var breath = box.Breathe();
         await NextTap();
         breath.Cancel();
         box.Object.Shift = default;
@@ -228,4 +227,11 @@ sealed class RewardBoxView
         await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, 8, sound)));
         await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }
+}
+
+static class BoxMotion
+{
+    /// <summary>There is something in it.</summary>
+    public static Tween Breathe(this Image box) =>
+        box.Stage.Tweens.Value(0, MathF.Tau, 2.2f, t => box.Object.Shift = new(0, 5 * MathF.Sin(t)), box).Ease(Easing.Linear).Repeat();
 }

@@ -7,7 +7,7 @@ partial struct AppState { public HomeSceneData homeSceneData; }
 readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 
 /// <summary>There is no way back from home but out of the game.</summary>
-sealed class HomeSceneBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
+sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
 {
     const double Patience = 3;
 
@@ -19,7 +19,7 @@ sealed class HomeSceneBackReducer(IServerTimeService serverTime) : IReducer<Back
     }
 }
 
-sealed class HomeSceneBackCommand(SceneObject canvas, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+sealed class HomeBackCommand(SceneObject canvas, IEventStreamDispatcher events) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {

@@ -23,11 +23,11 @@ sealed class HomeCarousel
 {
     const float SecondsForEach = 6;
 
-    readonly HomeSceneView view;
+    readonly HomeView view;
     readonly IEnumerable<IHomePages> features;
     List<HomePage> pages = [];
 
-    public HomeCarousel(HomeSceneView view, IEnumerable<IHomePages> features, IEventStreamDispatcher events)
+    public HomeCarousel(HomeView view, IEnumerable<IHomePages> features, IEventStreamDispatcher events)
     {
         (this.view, this.features) = (view, features);
         view.Carousel.Make = page => new PageRow(page.Kind, events);

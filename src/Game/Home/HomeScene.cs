@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Where the player comes from and returns to between matches: all there is to do tonight, at a glance.</summary>
-sealed class HomeScene : SceneScreen<HomeSceneView>
+sealed class HomeScene : SceneScreen<HomeView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, UpdateHomeSceneCommand>()
@@ -10,7 +10,7 @@ sealed class HomeScene : SceneScreen<HomeSceneView>
         .AddCommand<InventoryUpdateSuccessAction, UpdateHomeSceneCommand>()
         .AddCommand<InventoryUpdateSuccessAction, UpdateNotificationBadgesCommand>()
         .AddCommand<TakeShortcutAction, TakeShortcutCommand>()
-        .Add<BackButtonAction, HomeSceneBackReducer, HomeSceneBackCommand>();
+        .Add<BackButtonAction, HomeBackReducer, HomeBackCommand>();
 
     protected override void Install(Bindings bindings)
     {
@@ -62,7 +62,7 @@ sealed class HomeMapping(IEnumerable<HomeMap> features) : IScreenPart
 }
 
 /// <summary>Asks all features anew what they have to show.</summary>
-sealed class UpdateHomeSceneCommand(HomeSceneView view, HomeTiles tiles, HomeShortcuts shortcuts, HomeCarousel carousel) : ICommand<Action>
+sealed class UpdateHomeSceneCommand(HomeView view, HomeTiles tiles, HomeShortcuts shortcuts, HomeCarousel carousel) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {

@@ -20,7 +20,7 @@ sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAct
 
 /// <summary>There is room for a few: those go first that the server names first.</summary>
 sealed class HomeShortcuts(
-    HomeSceneView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
+    HomeView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
 {
     const int Most = 4;
 

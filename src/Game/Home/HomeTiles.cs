@@ -1,4 +1,3 @@
-using System.Numerics;
 using SkiaSharp;
 
 namespace GinRummy.Game;
@@ -35,7 +34,7 @@ interface IHomeTile
 }
 
 /// <summary>There is room for what one feature has that ends. What can wait stands beside it as a picture, or has the room to itself.</summary>
-sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
+sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
 {
     const float Height = 80, Gap = 16;
 
@@ -53,16 +52,17 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Tile.DestroyChildren();
-        view.Tile.Get<FixedSize>()!.Height = Math.Max(1, ending.Length) * (Height + Gap) - Gap;
+        var lines = Math.Max(1, ending.Length);
+        view.Tile.Get<FixedSize>()!.Height = lines * (Height + Gap) - Gap;
+        var hasPicture = ending.Length > 0 && items.Count > ending.Length;
         foreach (var (i, item) in items.Index())
         {
-            var isBeside = i > 0 && i == ending.Length;
-            var button = view.Tile.Add<Button>(item.Title);
-            if (isBeside) button.At(Corner.TopRight).Size(Height, Height);
-            else button.Along(Edge.Top, Height, i * (Height + Gap));
-            // The first one makes room for it.
-            if (i == 0 && ending.Length > 0 && ending.Length < items.Count) (button.Object.SizeDelta, button.Object.Position) = (new(-Height - Gap, Height), button.Object.Position - new Vector2((Height + Gap) / 2, 0));
-            Show(button.OnClick(() => events.Enqueue(item.Clicked)), item, isBeside);
+            var isPicture = hasPicture && i == items.Count - 1;
+            var button = view.Tile.Add<Button>(item.Title).OnClick(() => events.Enqueue(item.Clicked));
+            if (isPicture) button.Size(Height, Height).At(Corner.TopRight);
+            // The first one leaves room for it.
+            else button.Fill(0, i * (Height + Gap), hasPicture && i == 0 ? Height + Gap : 0, (lines - 1 - i) * (Height + Gap));
+            Show(button, item, isPicture);
         }
     }
 
@@ -87,6 +87,7 @@ sealed class HomeTiles(HomeSceneView view, IEnumerable<IHomeTile> features, IEve
         {
             face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
             if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
+            // As long as the clock may be.
             right = 164;
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);

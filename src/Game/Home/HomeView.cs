@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The card table with all that features bring around it. It takes the room that they leave.</summary>
-sealed class HomeSceneView
+sealed class HomeView
 {
     const float Gap = 16, LargestTable = 460;
 
@@ -41,7 +41,7 @@ sealed class HomeSceneView
 
     readonly SceneObject column, cards;
 
-    public HomeSceneView(SceneObject canvas, IEventStreamDispatcher events)
+    public HomeView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(night);
         column = canvas.Add("Column").Fill(20, TopMenuBarView.Height + Gap, 20, BottomNavigationView.Height + Gap);

@@ -9,7 +9,7 @@ sealed class PreloadHomeProcess(
         var state = dispatcher.AppState;
         string?[] names =
         [
-            .. HomeSceneView.Cards,
+            .. HomeView.Cards,
             .. tiles.SelectMany(feature => feature.Find(state)).Select(item => item.Picture),
             .. shortcuts.Select(feature => feature.Find(state)?.Picture),
             .. pages.SelectMany(feature => feature.Find(state)).Select(page => page.Picture),

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Where a new player arrives, and comes back to until the first real match: each time there is one thing to do next.</summary>
-sealed class HomeOnboardingScene : SceneScreen<HomeSceneOnboardingView>
+sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, ShowNextStepCommand>()
@@ -23,7 +23,7 @@ sealed record TutorialSkippedAction : Action;
 sealed record FirstRealGameRequestedAction : Action;
 
 sealed class ShowNextStepCommand(
-    HomeSceneOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
+    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)

@@ -89,7 +89,6 @@ sealed class OnboardingService(IGraphQlService backend)
     bool Has(OnboardingFlag flag) => flags!.Contains(flag.ToString());
 
     public bool IsFtueActive() => CurrentStep < FTUESteps.FtueFinished;
-    public bool ShouldStartFirstRealGame() => CurrentStep == FTUESteps.WelcomeGiftReceived;
 
     public void SetFTUETutorialFinished() => SetDone(OnboardingFlag.TutorialFinished);
     public void SetFTUEWelcomeGiftReceived() => SetDone(OnboardingFlag.WelcomeGiftReceived);

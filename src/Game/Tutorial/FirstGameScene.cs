@@ -8,8 +8,8 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
         GameScene.InstallTable(bindings);
         bindings.Single<ScriptedGameService>();
         bindings.Single<GinGameService>();
-        bindings.Single<TutorialViewInterface>();
-        bindings.Single<TutorialPresenter>();
+        bindings.Single<TeacherView>();
+        bindings.Single<Teacher>();
     }
 
     protected override void Map(DispatcherConfig config)
@@ -40,7 +40,7 @@ partial class SceneNames
 }
 
 /// <summary>Lays the table, and begins when the script is there.</summary>
-sealed class BeginFirstGameCommand(GameView view, TutorialPresenter presenter, IGameServerService server, GinGameService game, OnboardingService onboarding, ITrackingService tracking)
+sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServerService server, GinGameService game, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -74,7 +74,7 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
     }
 }
 
-sealed class SetTutorialStepCommand(TutorialPresenter presenter, OnboardingService onboarding, ITrackingService tracking) : ICommand<SetTutorialStepAction>
+sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboarding, ITrackingService tracking) : ICommand<SetTutorialStepAction>
 {
     public void Execute(AppState state, SetTutorialStepAction action)
     {

@@ -6,7 +6,7 @@ static class TutorialInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Screen<FirstGameScene>(SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork);
-        bindings.Screen<TutorialScene>(SceneNames.Tutorial, SceneKind.OpensByName);
+        bindings.Screen<LessonsScene>(SceneNames.Tutorial, SceneKind.OpensByName);
         bindings.Lesson("game", "cards/hearts-queen", null, new RequestIngameTutorialAction(isLaunchedFromTutorialList: true));
         bindings.Map(app => app
             .Add<RequestIngameTutorialAction, RequestIngameTutorialReducer, RequestIngameTutorialCommand>()

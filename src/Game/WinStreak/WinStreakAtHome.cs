@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>A flame on the table at home burns for as many matches as the player has won in a row.</summary>
-sealed class ShowFlameCommand(HomeSceneView home, WinStreakService streak) : ICommand<SceneReadyAction>
+sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -40,7 +40,7 @@ public sealed class BootTests : IDisposable
     {
         foreach (var (answer, status) in new[]
         {
-            (204, VersionStatus.Valid), (400, VersionStatus.UnkownDevice), (404, VersionStatus.AppTooOld),
+            (204, VersionStatus.Valid), (400, VersionStatus.UnknownDevice), (404, VersionStatus.AppTooOld),
             (500, VersionStatus.StatusCheckError), (503, VersionStatus.Maintenance), (200, VersionStatus.Unknown),
         })
         {

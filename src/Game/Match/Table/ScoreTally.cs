@@ -22,6 +22,8 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
 
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
+        // Nothing grows by the points of a single round, so they stay until they are read.
+        else await runner.Wait(0.8f);
         await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
         box.Object.Active = false;
     }

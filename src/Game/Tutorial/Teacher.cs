@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Plays the steps of the lesson: says what there is to know, and leaves only those cards open that shall be played.</summary>
-sealed class TutorialPresenter(GameView table, TutorialViewInterface view, LocalizationService texts, IEventStreamDispatcher events) : IDisposable
+sealed class Teacher(GameView table, TeacherView view, LocalizationService texts, IEventStreamDispatcher events) : IDisposable
 {
     PlayerCardHand hand = null!;
     CancellationTokenSource? counting;

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>What lies over the table in the first game: the teacher's words, and the names of things in the player's hand.</summary>
-sealed class TutorialViewInterface
+sealed class TeacherView
 {
     /// <summary>So long a second tap doesn't lead on, since nobody has read the next words by then.</summary>
     const float Breath = 0.4f;
@@ -9,7 +9,7 @@ sealed class TutorialViewInterface
     readonly SceneObject words;
     readonly Label text, next;
 
-    public TutorialViewInterface(SceneObject canvas, GameViewInterface table)
+    public TeacherView(SceneObject canvas, GameViewInterface table)
     {
         canvas.Named("Chat")?.Hidden();
         screenBlocker = canvas.Add<Button>("Go on").Hidden();

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>All that the game has explained to the player, to be seen once more.</summary>
-sealed class TutorialScene : SceneScreen<TutorialSceneView>
+sealed class LessonsScene : SceneScreen<LessonsView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>();
 }
@@ -30,9 +30,9 @@ static class LessonBindings
         bindings.Instance(new LessonEntry(name, picture, seen, begin));
 }
 
-sealed class TutorialSceneView
+sealed class LessonsView
 {
-    public TutorialSceneView(SceneObject canvas, IEnumerable<LessonEntry> lessons, OnboardingService onboarding, IEventStreamDispatcher events)
+    public LessonsView(SceneObject canvas, IEnumerable<LessonEntry> lessons, OnboardingService onboarding, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         canvas.AddHeader("lessons.title").OnClick(() => events.Enqueue(new BackButtonAction()));

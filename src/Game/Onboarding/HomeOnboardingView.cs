@@ -1,0 +1,86 @@
+namespace GinRummy.Game;
+
+/// <summary>The host of the card room, and what he proposes.</summary>
+sealed class HomeOnboardingView
+{
+    static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
+
+    readonly SceneObject canvas, words;
+    readonly IEventStreamDispatcher events;
+    readonly Label title, body;
+    readonly Button skip, signIn;
+
+    /// <summary>What there is to do next, and a picture of it.</summary>
+    SceneObject? page;
+
+    public HomeOnboardingView(SceneObject canvas, IEventStreamDispatcher events)
+    {
+        (this.canvas, this.events) = (canvas, events);
+        canvas.AddBackdrop(Look.Felt);
+        canvas.AddPicture("table-ring", 480, 344).At(0, 160);
+        words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -115).Hidden().Object;
+        title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
+        body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
+        (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
+
+        skip = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).Hidden()
+            .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
+        signIn = canvas.AddButton("onboarding.signIn", ButtonKind.Quiet).Size(120, 44).At(Corner.TopRight, -20, -20).Hidden()
+            .OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
+    }
+
+    /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>
+    public void Show(FTUESteps step, bool maySignIn)
+    {
+        page?.Destroy();
+        page = step switch
+        {
+            FTUESteps.FtueStart => AddGreeting(),
+            FTUESteps.TutorialFinished => AddPresent(),
+            _ => AddMatch(),
+        };
+        skip.Hidden(step != FTUESteps.FtueStart);
+        signIn.Hidden(step != FTUESteps.FtueStart || !maySignIn);
+        title.SetText($"onboarding.{step}.title");
+        body.SetText($"onboarding.{step}.body");
+        (words.Active, words.Opacity, words.Scale) = (true, 0, new(0.94f));
+        words.FadeTo(1, 0.2f);
+        words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+    }
+
+    SceneObject AddGreeting()
+    {
+        var page = AddPage("onboarding.play", new RequestIngameTutorialAction(isLaunchedFromTutorialList: false));
+        foreach (var (i, card) in fan.Index())
+            page.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 245 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
+        page.AddPicture("AvatarBellhop", 190).At(0, 110);
+        return page;
+    }
+
+    SceneObject AddPresent()
+    {
+        var open = new RewardRequestedAction();
+        var page = AddPage("onboarding.open", open);
+        var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
+        box.Breathe();
+        // Many reach for it at once.
+        box.Object.Attach<Button>().OnClick(() => events.Enqueue(open));
+        return page;
+    }
+
+    SceneObject AddMatch()
+    {
+        var page = AddPage("onboarding.match", new FirstRealGameRequestedAction());
+        foreach (var side in new[] { -1, 1 }) page.AddPicture("card-back", 132, 193).At(side * 92, 180).Turned(-12 * side);
+        page.AddPicture("Versus", 150).At(0, 165).Object.AddText("matching.versus", Look.Title with { Size = 48, Colour = Look.Gold }).Fill();
+        return page;
+    }
+
+    /// <param name="text">Of its one button.</param>
+    SceneObject AddPage(string text, Action clicked)
+    {
+        var page = canvas.Add("Page").Fill();
+        page.AddButton(text).Size(330, 74).At(Corner.Bottom, 0, 122).OnClick(() => events.Enqueue(clicked));
+        return page;
+    }
+}
