@@ -92,6 +92,20 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(1, Asked("clubSearch"));
     }
 
+    [Fact]
+    public void Clubs_that_are_closed_yet_can_be_looked_at_and_not_founded()
+    {
+        game.Assume(state => state with { features = [new("clubs", 6)] });
+        Open(Document(null, Club("a")));
+        Assert.Contains("Clubs open at level 6", Shown.Select(label => label.Text));
+        Press("Find");
+        Assert.Equal(["a"], Found);
+        Assert.DoesNotContain("Start a club", Shown.Select(label => label.Text));
+        game.Enqueue(new LoadClubMembersAction("a"));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.GenericMessage));
+        Assert.Equal(0, Asked("club(clubId"));
+    }
+
     public static TheoryData<string, object, string, object> Changes => new()
     {
         { "public", new JoinPublicClubClickAction(), "clubsJoinPublicClub", AppError.JoinPublicClubFailed },
@@ -332,9 +346,7 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(expected, style.BadgeFor(won) is var (badge, step) ? $"{badge.tier}:{step}" : null);
     }
 
-    void Press(string text)
-    {
-        var label = game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Single(label => label.IsRunning && label.Text == text);
-        game.Test.TapAt(label.Object.WorldBounds.Center).Play(0.5);
-    }
+    IEnumerable<Label> Shown => game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning);
+
+    void Press(string text) => game.Test.TapAt(Shown.Single(label => label.Text == text).Object.WorldBounds.Center).Play(0.5);
 }
