@@ -130,7 +130,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ENOUGH_POINTS", (string?)(await Ask(Reward))["status"]);
         world.Turn(() => Player.Duplicates = 17);
         var first = await Ask(Reward);
-        Assert.Equal(("SUCCESS", "chips", 9, "pack"), ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
+        Assert.Equal(("SUCCESS", "chips", 9, "pack_express"), ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
             (int)first["updatedDuplicatesInfo"]!["pointsRewardProgress"]!, (string?)first["updatedDuplicatesInfo"]!["rewardSlotTypeList"]![0]!["type"]));
         Assert.Equal("ERROR_COOLDOWN", (string?)(await Ask(Reward))["status"]);
         time.Advance(TimeSpan.FromHours(4));

@@ -65,6 +65,8 @@ sealed class DuplicatesView
     readonly CollectionsPictures pictures;
     readonly LocalizationService texts;
     Image? next;
+    List<DuplicateRewardSlotDTO> shown = [];
+    bool movesOn;
 
     public DuplicatesView(
         SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, CollectionsPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
@@ -99,14 +101,15 @@ sealed class DuplicatesView
         ShowWheel(points);
     }
 
-    /// <summary>The next reward in the middle of its light, those before and after it beside.</summary>
+    /// <summary>The next reward in the middle of its light, those before and after it beside. When a reward has been taken, all move on.</summary>
     void ShowWheel(DuplicatesDTO points)
     {
         var (before, from) = (styles.style.duplicateRewards?.previous ?? 0, Math.Max(1, styles.style.duplicateRewards?.next ?? 1));
         var slots = points.Around(before, from);
+        if (!movesOn && slots.SequenceEqual(shown)) return;
+        shown = slots;
         wheel.DestroyChildren();
         next = null;
-        if (slots.Count == 0) return;
         const float Large = 124, Small = 66, Gap = 8;
         var x = -(Large + (slots.Count - 1) * (Small + Gap)) / 2;
         foreach (var (index, slot) in slots.Index())
@@ -116,8 +119,16 @@ sealed class DuplicatesView
             var picture = light.Object.Add<Image>("Picture").Show(styles.GetDuplicateRewardImage(slot.type)).Fill(size * 0.12f);
             light.Object.Opacity = isNext ? 1 : index < before ? 0.3f : 0.7f;
             if (isNext) next = picture;
+            if (movesOn)
+            {
+                light.Object.Shift = new(Small + Gap, 0);
+                canvas.Stage.Tweens.Value(Small + Gap, 0, 0.35f, way => light.Object.Shift = new(way, 0), light).Ease(Easing.OutCubic);
+                light.Object.Scale = new(isNext ? Small / Large : 1);
+                light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+            }
             x += size + Gap;
         }
+        movesOn = false;
     }
 
     /// <summary>The reward jumps out of its place, and goes where it belongs.</summary>
@@ -125,6 +136,7 @@ sealed class DuplicatesView
     {
         foreach (var good in goods) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
         progress.GlideTo(collections.duplicates.tally, texts);
+        movesOn = true;
         if (next is { } place)
         {
             canvas.Stage.Sounds.Play("box-open");
