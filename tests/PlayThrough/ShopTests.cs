@@ -39,6 +39,16 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task What_comes_from_elsewhere_while_the_shop_is_open_is_not_sold_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.CardBacks).UntilShown("Koi pond");
+        Assert.False(evening.Shows("Yours"));
+        evening.Backstage.SetBalance("cardback_koi", 1);
+        evening.UntilShown("Yours");
+    }
+
+    [Fact]
     public async Task Whatever_can_be_had_has_its_words()
     {
         await using var evening = await new Evening().OpenServer();

@@ -78,10 +78,13 @@ sealed class UserInventory
                     item.inboxId = attribute.name == "name" ? message.messageId : null;
     }
 
+    /// <summary>Only one item of the category can be in use. Such things stay, and one of each is enough.</summary>
+    public bool IsSingle(string category) => activationGroups.TryGetValue(category, out var group) && group == ActivationGroup.SINGLE;
+
     /// <summary>Puts the category's items out of use if only one of them can be in use.</summary>
     public void ClearSelection(string category)
     {
-        if (!activationGroups.TryGetValue(category, out var group) || group != ActivationGroup.SINGLE) return;
+        if (!IsSingle(category)) return;
         foreach (var item in GetItemsOf(category)) item.IsActive = false;
     }
 

@@ -21,6 +21,7 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<ClaimedActivityBonusAction, ShowPurchaseCommand>()
         .AddCommand<FailedActivityBonusAction, ReleaseShopCommand>()
         .AddCommand<ActivityBonusAvailableAction, ShowPresentsCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, ShowOwnedCommand>()
         .AddCommand<SubscriptionExpiredAction, ShopSubscriptionExpiredCommand>()
         .AddCommand<SubscriptionPopupClosedAction, ReloadShopCommand>()
         .AddCommand<BackButtonAction, ShopBackCommand>();
@@ -127,6 +128,15 @@ sealed class ReleaseShopCommand(ShopView view, IPopupService popups, SocialNotif
 sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : ICommand<ActivityBonusAvailableAction>
 {
     public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
+}
+
+/// <summary>What a box or an offer has just brought isn't sold any more, where one of it is enough.</summary>
+sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChangedAction>
+{
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action.item.amount > 0 && state.inventory?.IsSingle(action.item.type) == true) view.MarkAsOwned(action.item.name);
+    }
 }
 
 sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>

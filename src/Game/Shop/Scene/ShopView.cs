@@ -144,6 +144,16 @@ sealed class ShopView
         }
     }
 
+    /// <summary>Where it is sold alone it is the player's now.</summary>
+    public void MarkAsOwned(string thing)
+    {
+        foreach (var tile in Tiles.Where(tile => tile.item is { shopGoods: [var only] } && only.itemName == thing))
+        {
+            tile.isAvailable = false;
+            Refresh(tile);
+        }
+    }
+
     async Task Fly(ShopTileModel tile, IEnumerable<Reward> goods)
     {
         tile.inProgress = false;
