@@ -9,6 +9,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Seed = 3,
         Step = 1 / 20.0,
         AlbumLevel = 1,
+        Settings = """ "levelSteps": [100000] """,
         Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1 """,
     };
     readonly TowerVisitor visitor;
@@ -52,6 +53,17 @@ public sealed class SpecialEventTests : IAsyncLifetime
 
         // Elsewhere the player sits where he sat before.
         evening.Press("Home").UntilShown(table);
+    }
+
+    [Fact]
+    public void Whoever_gets_to_the_top_has_new_cards_and_may_begin_anew()
+    {
+        visitor.WaitForOpening().Enter().Press("Go in for");
+        for (var floor = 1; floor < 5; floor++) visitor.SitDown().Win().Return();
+        visitor.SitDown().Win();
+        evening.UntilShown("New cards!");
+        visitor.Press("Take them").Press("Go in for").SitDown();
+        Assert.Equal((0, 1), (visitor.Climb.progress, evening.Game!.Resolve<InventoryService>().GetBalance("cardback_tower")));
     }
 
     [Fact]

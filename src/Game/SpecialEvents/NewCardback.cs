@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The player has won cards with another back. They are shown in all their size before they go to his other things.</summary>
 sealed class NewCardback(SceneObject canvas, Earnings earnings)
 {
-    const float Seconds = 0.4f, TurnOfRays = 0.7f;
+    const float Seconds = 0.4f, Turn = 0.7f;
 
     static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
 
@@ -34,16 +34,16 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
         await flight;
     }
 
-    /// <summary>They take turns as long as they are there.</summary>
+    /// <summary>Light all around, which seems to move.</summary>
     static void AddRays(SceneObject veil)
     {
         var rays = Array.ConvertAll(Festive.Rays, star => veil.Add<Image>("Rays").Show(star).Size(760, 760).At(0, 76));
-        Turn(0);
+        Brighten(0);
 
-        void Turn(int brighter)
+        void Brighten(int one)
         {
-            _ = rays[brighter].FadeTo(1, TurnOfRays).Ease(Easing.InOutSine);
-            _ = rays[1 - brighter].FadeTo(0.25f, TurnOfRays).Ease(Easing.InOutSine).Then(() => Turn(1 - brighter));
+            _ = rays[one].FadeTo(1, Turn).Ease(Easing.InOutSine);
+            _ = rays[1 - one].FadeTo(0.25f, Turn).Ease(Easing.InOutSine).Then(() => Brighten(1 - one));
         }
     }
 }

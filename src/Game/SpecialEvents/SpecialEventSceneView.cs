@@ -2,50 +2,21 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>What the player can do about the event now, beside playing.</summary>
-enum EventOffer { Nothing, Join, Save }
-
 /// <summary>A tower at night, as high as it is. Above it is how much time and how many lives are left, and below it the way in.</summary>
 sealed class SpecialEventSceneView
 {
-    const float Head = 68, TabHeight = 56, PanelHeight = 122, Seconds = 0.25f;
+    const float Head = 68, TabHeight = 56;
 
     static readonly TextStyle title = new(24, 700);
-    static readonly Picture sky = Picture.Paint(540, 960, canvas =>
-    {
-        SKColor[] colours = [SKColor.Parse("#0D1330"), SKColor.Parse("#262660"), SKColor.Parse("#5A3F7E")];
-        using var paint = new SKPaint { Shader = SKShader.CreateLinearGradient(default, new(0, 960), colours, [0, 0.6f, 1], SKShaderTileMode.Clamp) };
-        canvas.DrawPaint(paint);
-    });
-    static readonly Picture stars = Picture.Paint(720, 900, canvas =>
-    {
-        var random = new Random(7);
-        using var star = new SKPaint { IsAntialias = true };
-        for (var i = 0; i < 90; i++)
-        {
-            star.Color = SKColors.White.WithAlpha((byte)random.Next(60, 200));
-            canvas.DrawCircle(random.Next(720), random.Next(900), 0.7f + random.NextSingle() * 1.3f, star);
-        }
-    });
-    static readonly Picture moon = Picture.Paint(150, 150, canvas =>
-    {
-        using var light = new SKPaint { IsAntialias = true, Shader = SKShader.CreateRadialGradient(new(75, 75), 75, [SKColor.Parse("#FFE9A8").WithAlpha(90), SKColor.Parse("#FFE9A8").WithAlpha(0)], SKShaderTileMode.Clamp) };
-        canvas.DrawCircle(75, 75, 75, light);
-        using var face = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#FFE9A8") };
-        canvas.DrawCircle(75, 75, 38, face);
-        face.Color = SKColor.Parse("#F0CE78");
-        canvas.DrawCircle(62, 66, 7, face);
-        canvas.DrawCircle(88, 84, 9, face);
-        canvas.DrawCircle(84, 58, 4, face);
-    });
     static readonly Picture bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
 
-    readonly SceneObject canvas, head, panel;
+    readonly SceneObject canvas, head;
     readonly ListView<Floor> list;
     readonly Tabs<string> tabs;
-    readonly Label name, note, offerNote;
+    readonly Label name, note;
     readonly Countdown countdown;
-    readonly Button join, save, giveUp, focus;
+    readonly EventOfferPanel offers;
+    readonly Button focus;
     readonly AvatarViewInterface focusFace;
     readonly Image focusArrow;
     readonly TouchBlocker blocker;
@@ -62,10 +33,7 @@ sealed class SpecialEventSceneView
     public SpecialEventSceneView(SceneObject canvas, GoodsPictures pictures, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
-        canvas.AddBackdrop(sky);
-        var heaven = canvas.Add("Heaven").Fill();
-        foreach (var side in new[] { -1, 0, 1 }) heaven.Add<Image>("Stars").Show(stars).Size(720, 900).At(side * 720, 0);
-        heaven.Add<Image>("Moon").Show(moon).Size(150, 150).At(Corner.Top, 190, -214);
+        var heaven = canvas.AddNightSky();
         // Wider than the canvas, as the country is.
         list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
         (list.UsualLength, list.Gap, list.Before) = (132, 0, 20);
@@ -93,13 +61,7 @@ sealed class SpecialEventSceneView
             if (chosen != mode) events.Enqueue(new SpecialEventModeSelectedAction(chosen));
         });
 
-        panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, PanelHeight).At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
-        panel.Attach<TouchBlocker>();
-        offerNote = panel.AddText("", Look.OnTab).Along(Edge.Top, 24, 12, margin: 20);
-        offerNote.Fit = new(SingleLine: true, Shrinks: true);
-        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new SpecialEventJoinButtonAction(mode)));
-        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => events.Enqueue(new SpecialEventRejoinButtonAction()));
-        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
+        offers = new(canvas, inventory, texts, events);
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback().OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
         focus.Face = focus.Object.Add<Image>("Face").Show(Look.Menu).Fill().Object;
@@ -198,7 +160,7 @@ sealed class SpecialEventSceneView
         list.SetItems([.. floors, Floor.Ground]);
         list.Offset = offset;
         Lives.Show(its.attempts, climb?.remainingAttempts ?? its.attempts);
-        Offer(its, offer);
+        offers.Show(its, offer);
         PointToPlayer();
     }
 
@@ -238,38 +200,15 @@ sealed class SpecialEventSceneView
 
     FloorRow? Row(int floor) => list.RowOf(IndexOf(floor)) as FloorRow;
 
-    /// <summary>None for what has none.</summary>
+    /// <summary>Null for what has none.</summary>
     public string? PictureOf(string item) =>
-        new[] { looks[mode].Style.GetRewardStyle(item)?.icon, SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : pictures.Of(item) }.FirstOrDefault(name => name != null && canvas.Stage.Pictures.Has(name));
+        Known(looks[mode].Style.GetRewardStyle(item)?.icon) ?? Known(SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : pictures.Of(item));
 
     /// <summary>The large picture of new cards; null for everything else.</summary>
     public string? CardbackOf(string item) =>
-        looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback, large: { } picture } && canvas.Stage.Pictures.Has(picture) ? picture : null;
+        looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style ? Known(style.large) : null;
 
-    void Offer(SpecialEventMode its, EventOffer offer)
-    {
-        var (wasShown, isShown) = (panel.Active, offer != EventOffer.Nothing);
-        panel.StopTweens();
-        panel.Active = isShown;
-        panel.Shift = default;
-        if (!isShown) return;
-        join.Hidden(offer != EventOffer.Join);
-        save.Hidden(offer != EventOffer.Save);
-        giveUp.Hidden(offer != EventOffer.Save);
-        var price = (offer == EventOffer.Join ? its.entryFeePurchasable : its.Climb?.purchasableForNewAttempt)?.billing;
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventCurrency, price?.currency);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventPrice, (long)(price?.price ?? 0));
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets, its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);
-        join.SetText(texts.Say("specialEvent.join"));
-        save.SetText(texts.Say("specialEvent.save"));
-        offerNote.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
-        if (wasShown) return;
-        // It comes up from behind the bar.
-        canvas.Stage.Tweens.Value(-PanelHeight, 0, Seconds, y => panel.Shift = new(0, y), panel).Ease(Easing.OutCubic);
-    }
+    string? Known(string? picture) => picture != null && canvas.Stage.Pictures.Has(picture) ? picture : null;
 
     /// <summary>Who has scrolled away sees where he is.</summary>
     void PointToPlayer()
@@ -282,20 +221,10 @@ sealed class SpecialEventSceneView
         focus.Hidden(place < 0 || !isAbove && !isBelow);
         if (!focus.Object.Active) return;
         focusFace.Show(Player);
-        var edge = isAbove ? list.Object.WorldBounds.Top - 48 : list.Object.WorldBounds.Bottom + (panel.Active ? PanelHeight + 58 : 48);
+        var edge = isAbove ? list.Object.WorldBounds.Top - 48 : list.Object.WorldBounds.Bottom + (offers.IsShown ? EventOfferPanel.Height + 58 : 48);
         focus.Object.WorldPosition = focus.Object.WorldPosition with { Y = edge };
         focusArrow.Turned(isAbove ? 90 : -90).At(Corner.Center, 0, isAbove ? 40 : -40);
     }
 }
 
-partial class LocaleDataKeys
-{
-    public const string
-        SpecialEventModeName = "specialEvent.mode.name",
-        SpecialEventProgress = "specialEvent.mode.progress",
-        SpecialEventFloors = "specialEvent.mode.floors",
-        SpecialEventLives = "specialEvent.mode.lives",
-        SpecialEventPrice = "specialEvent.price",
-        SpecialEventCurrency = "specialEvent.price.currency",
-        SpecialEventTickets = "specialEvent.entry.ticketAmount";
-}
+partial class LocaleDataKeys { public const string SpecialEventModeName = "specialEvent.mode.name"; }

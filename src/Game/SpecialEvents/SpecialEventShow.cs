@@ -107,11 +107,9 @@ sealed class SpecialEventShow(
     /// <summary>The rewards of a floor fly to where they belong. New cards are admired first.</summary>
     public void Reward(List<Reward> rewards) => Play(async mode =>
     {
-        var cards = rewards.ToLookup(reward => view.CardbackOf(reward.name));
-        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), cards[null], view.PictureOf);
-        foreach (var kind in cards)
-            if (kind.Key != null)
-                foreach (var reward in kind) await newCardback.Show(reward, kind.Key);
+        var cards = rewards.FindAll(reward => view.CardbackOf(reward.name) != null);
+        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(cards), view.PictureOf);
+        foreach (var reward in cards) await newCardback.Show(reward, view.CardbackOf(reward.name)!);
         await Climb(mode);
     });
 

@@ -1,0 +1,69 @@
+namespace GinRummy.Game;
+
+/// <summary>What the player can do about the event now, beside playing.</summary>
+enum EventOffer { Nothing, Join, Save }
+
+/// <summary>The way into a tower, or another heart for who has lost all.</summary>
+sealed class EventOfferPanel
+{
+    public const float Height = 122;
+
+    const float Seconds = 0.25f;
+
+    readonly SceneObject panel;
+    readonly Label note;
+    readonly Button join, save, giveUp;
+    readonly InventoryService inventory;
+    readonly LocalizationService texts;
+
+    string mode = "";
+
+    public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    {
+        (this.inventory, this.texts) = (inventory, texts);
+        panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, Height).At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
+        panel.Attach<TouchBlocker>();
+        note = panel.AddText("", Look.OnTab).Along(Edge.Top, 24, 12, margin: 20);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new SpecialEventJoinButtonAction(mode)));
+        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => events.Enqueue(new SpecialEventRejoinButtonAction()));
+        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
+    }
+
+    public bool IsShown => panel.Active;
+
+    public void Show(SpecialEventMode its, EventOffer offer)
+    {
+        mode = its.modeName;
+        var wasShown = IsShown;
+        panel.StopTweens();
+        (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
+        if (!IsShown) return;
+        join.Hidden(offer != EventOffer.Join);
+        save.Hidden(offer != EventOffer.Save);
+        giveUp.Hidden(offer != EventOffer.Save);
+        var price = (offer == EventOffer.Join ? its.entryFeePurchasable : its.Climb?.purchasableForNewAttempt)?.billing;
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventCurrency, price?.currency);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventPrice, (long)(price?.price ?? 0));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets, its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);
+        join.SetText(texts.Say("specialEvent.join"));
+        save.SetText(texts.Say("specialEvent.save"));
+        note.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
+        // It comes up from behind the bar.
+        if (!wasShown) panel.Stage.Tweens.Value(-Height, 0, Seconds, y => panel.Shift = new(0, y), panel).Ease(Easing.OutCubic);
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        SpecialEventProgress = "specialEvent.mode.progress",
+        SpecialEventFloors = "specialEvent.mode.floors",
+        SpecialEventLives = "specialEvent.mode.lives",
+        SpecialEventPrice = "specialEvent.price",
+        SpecialEventCurrency = "specialEvent.price.currency",
+        SpecialEventTickets = "specialEvent.entry.ticketAmount";
+}
