@@ -6,7 +6,7 @@ sealed class MissionInfoPopup : PopupScreen<MissionInfoView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<BackButtonAction, PopupBackCommand>()
         .AddCommand<CloseMissionInfoPopupAction, ClosePopupCommand>()
-        .AddCommand<MissionInfoPopupConfirmButtonClickAction, ClosePopupCommand>()
+        .Add<MissionInfoPopupConfirmButtonClickAction, MissionRulesReducer, ClosePopupCommand>()
         .AddCommand<MissionInfoPopupConfirmButtonClickAction, PlayForMissionCommand>();
 }
 
@@ -23,6 +23,16 @@ sealed class ShowMissionInfoCommand(MissionService missions, IPopupService popup
     {
         missions.selected = action.mission;
         popups.Show(PopupNames.MissionInfo);
+    }
+}
+
+/// <summary>Some missions are about matches by certain rules, and have their name.</summary>
+sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfoPopupConfirmButtonClickAction>
+{
+    public AppState Reduce(AppState state, MissionInfoPopupConfirmButtonClickAction action)
+    {
+        var rules = new GameVariant(missions.selected?.id);
+        return state.gameModes?.Contains(rules) == true ? state with { selectedGameModeTableStakes = rules } : state;
     }
 }
 

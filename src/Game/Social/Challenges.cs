@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The terms of a match between friends; times in seconds.</summary>
 sealed record LobbyDirectChallengeConfig
 {
-    public int gamestartWaitTimeout, challengerStake;
+    public int challengerStake;
     public string? challengerCurrency;
 }
 

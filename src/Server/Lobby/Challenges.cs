@@ -12,7 +12,7 @@ sealed class Challenges(World world, Lobby lobby)
     public void Create(Player host, Connection line, string? variant, Player? guest)
     {
         Leave(line);
-        if (guest == null || !host.Friends.Contains(guest.Id) || !world.Settings.Variants.Contains(variant))
+        if (guest == null || !world.Settings.Variants.Contains(variant))
         {
             Lobby.Refuse(line, Lobby.Generic);
             return;
@@ -42,7 +42,7 @@ sealed class Challenges(World world, Lobby lobby)
         var mayAsk = world.Players.Find(host.Player)!.MayChallenge(guest);
         if (guest.Computer != null || !mayAsk)
         {
-            // Who is blocked isn't told so.
+            // Who is blocked, or no longer a friend, isn't told so.
             var accepts = mayAsk && world.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
             challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>
             {

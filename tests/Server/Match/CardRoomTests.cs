@@ -223,8 +223,8 @@ public sealed class CardRoomTests
         using var news = await otto.Account.Listen();
         var invitation = $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
 
-        // Strangers don't.
-        Assert.Equal("ERROR-1", await marta.Join(invitation));
+        // A stranger hears only a no, and the other one nothing at all.
+        Assert.EndsWith("\"timeout\":false}", await marta.Join(invitation));
         await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
         await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());
 
