@@ -25,10 +25,18 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 {
     const string
         Success = "SUCCESS",
-        Fetch = "{me {missions {status missions {id claimed difficulty goal progress rewards {name amount  } delayNotificationInSec rewardQuestPoints } endTsInSec skipRemaining missionsFinishedAmountInfo { collectable missionsFinishedAmount missionsFinishedGoals { rewardGoal rewards { amount name } } } }quest {status info { endTs stepPoints totalPoints step stepInfoList { goal step totalPoints rewardCollected rewards { amount name } } allRewardsCollected } } }}",
-        Claim = "mutation($id:String){claimMission(id:$id){id status currentMissions {id claimed difficulty goal progress rewards {name amount  }rewardQuestPoints }goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}questUpdate {newQuest status info { endTs stepPoints totalPoints step stepInfoList { goal step totalPoints rewardCollected rewards { amount name } } allRewardsCollected } rewardsInfo {status grantedRewardsPerStep {step goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}} } } }}",
-        Skip = "mutation($id:String){skipMission(id:$id){status missions {id claimed difficulty goal progress rewards {name amount  }delayNotificationInSec rewardQuestPoints }endTsInSec skipRemaining missionsFinishedAmountInfo { collectable missionsFinishedAmount missionsFinishedGoals { rewardGoal rewards { amount name } } } }}",
-        ClaimExtra = "mutation { missionClaimRewardForReachingFinishedMissionsAmount { status rewardsPerGoal { goal goodsUpdates { changeAmount item { name } } } } }";
+
+        Mission = "id claimed difficulty goal progress rewards {name amount} rewardQuestPoints",
+        Finished = "missionsFinishedAmountInfo {collectable missionsFinishedAmount missionsFinishedGoals {rewardGoal rewards {amount name}}}",
+        Missions = $"status missions {{{Mission} delayNotificationInSec}} endTsInSec skipRemaining {Finished}",
+        Quest = "status info {endTs stepPoints totalPoints step stepInfoList {goal step totalPoints rewardCollected rewards {amount name}} allRewardsCollected}",
+        Goods = "goodsUpdates {bookingReason {item reason} changeAmount item {amount clientConfig name type}}",
+
+        Fetch = $"{{me {{missions {{{Missions}}} quest {{{Quest}}}}}}}",
+        Skip = $"mutation($id:String) {{skipMission(id:$id) {{{Missions}}}}}",
+        Claim = $"mutation($id:String) {{claimMission(id:$id) {{id status currentMissions {{{Mission}}} {Goods} " +
+            $"questUpdate {{newQuest {Quest} rewardsInfo {{status grantedRewardsPerStep {{step {Goods}}}}}}}}}}}",
+        ClaimExtra = "mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal goodsUpdates {changeAmount item {name}}}}}";
 
     /// <summary>Between two questions for new missions. A server whose clock is wrong may answer with missions that are over already.</summary>
     const int Pause = 30;

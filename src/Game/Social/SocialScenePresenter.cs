@@ -63,7 +63,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     {
         isReady = true;
         friends.Clear();
-        answer.friends.buddies.Sort(BuddyUtil.NewFirstComparator);
+        answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
         opponents.Clear();
         opponents.AddRange(answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
         view.ShowOpponents(opponents);

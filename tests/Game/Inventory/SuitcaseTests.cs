@@ -12,14 +12,4 @@ public class SuitcaseTests
 
     [Fact]
     public void Without_suitcases_their_number_is_0() => Assert.Equal(0, SuitcaseUtil.Count(new UserInventory()));
-
-    [Fact]
-    public void New_friends_come_first()
-    {
-        List<BuddyUserProfile> friends = [Friend("ann"), Friend("Carl", isNew: true), Friend("Dan"), Friend("Bob", isNew: true)];
-        friends.Sort(BuddyUtil.NewFirstComparator);
-        Assert.Equal(["Bob", "Carl", "Dan", "ann"], friends.Select(friend => friend.profile!.name));
-
-        static BuddyUserProfile Friend(string name, bool isNew = false) => new() { profile = new() { name = name }, isNew = isNew };
-    }
 }

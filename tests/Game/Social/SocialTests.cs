@@ -67,6 +67,16 @@ public sealed class SocialTests : IDisposable
         Assert.Equal(5, backend.Requests.Count(request => request.Contains("filteredBuddies")));
     }
 
+    [Fact]
+    public void New_friends_come_first()
+    {
+        List<BuddyUserProfile> friends = [Friend("ann"), Friend("Carl", isNew: true), Friend("Dan"), Friend("Bob", isNew: true)];
+        friends.Sort(BuddyUserProfile.CompareNewFirst);
+        Assert.Equal(["Bob", "Carl", "Dan", "ann"], friends.Select(friend => friend.profile!.name));
+
+        static BuddyUserProfile Friend(string name, bool isNew = false) => new() { profile = new() { name = name }, isNew = isNew };
+    }
+
     void ScrollToEnd()
     {
         game.Test.Scroll(game.Test.Stage.Canvas.Center, 200).Play(1).Scroll(game.Test.Stage.Canvas.Center, -200).Play(1);
