@@ -133,27 +133,15 @@ sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStrea
 /// <summary>Chips and gems grow before the player's eyes.</summary>
 sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, TopMenuBarView bar) : ICommand<DailyBonusArrivedAction>
 {
-    public void Execute(AppState state, DailyBonusArrivedAction action)
-    {
-        Count(CurrencyType.Chips, bar.Chips, "ChipsSingle", "chip", state.softCurrencyBalance);
-        Count(CurrencyType.Gems, bar.Gems, "GemsSingle", "gem", state.hardCurrencyBalance);
-    }
+    public void Execute(AppState state, DailyBonusArrivedAction action) => Count(state).Forget();
 
-    void Count(string currency, Counter counter, string picture, string sound, long balance)
+    async Task Count(AppState state)
     {
-        var amount = bonus.Granted.AmountOf(currency);
-        if (amount == 0) return;
-        var text = currency == CurrencyType.Chips ? "topBar.chips" : "topBar.gems";
-        counter.Number.Localize("");
-        counter.Show(balance - amount);
-        Fly().Forget();
-
-        async Task Fly()
-        {
-            await home.Table.Fly(counter.Icon, picture, sound: sound);
-            await counter.CountTo(balance);
-            counter.Number.SetText(text);
-        }
+        var earnings = new Earnings(bar.Chips, bar.Gems, things: null);
+        earnings.Hold(CurrencyType.Chips, state.softCurrencyBalance - bonus.Granted.AmountOf(CurrencyType.Chips));
+        earnings.Hold(CurrencyType.Gems, state.hardCurrencyBalance - bonus.Granted.AmountOf(CurrencyType.Gems));
+        await earnings.Collect(home.Table, bonus.Granted, _ => null);
+        earnings.Release();
     }
 }
 

@@ -57,7 +57,8 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf)
     {
         var flights = new List<Task>();
-        foreach (var good in goods)
+        // Parts of one sum are counted together.
+        foreach (var good in goods.GroupBy(good => good.name, (name, parts) => new Reward(name, parts.Sum(part => part.amount))))
         {
             flights.Add(good.name switch
             {

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>The player has chosen something to buy.</summary>
-sealed record ShopPurchaseRequestedAction(ShopItem shopItem) : Action;
+/// <summary>The player has chosen something that costs gems or chips.</summary>
+sealed record ShopPurchaseRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
 /// <summary>Something shall be bought for real money.</summary>
 sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
@@ -86,14 +86,8 @@ sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups
     {
         var item = action.shopItem;
         tracking.Track("Select_Purchase", 2, item.ForTracking());
-        if (!item.isShopOffer)
-        {
-            popups.Show(PopupNames.Shop);
-            return;
-        }
-        shop.paymentSource = PaymentTrackingData.Shop;
-        if (item is HardCurrencyShopItem forMoney) events.Enqueue(new ShopHardCurrencyPurchaseAction(forMoney));
-        else if (item is SoftCurrencyShopItem forGems && state.CanPay(forGems)) shop.SoftCurrencyPurchase([forGems], consume: false);
+        if (!item.isShopOffer) popups.Show(PopupNames.Shop);
+        else if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], consume: false);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }

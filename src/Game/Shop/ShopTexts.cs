@@ -19,17 +19,9 @@ static class ShopTexts
     /// <summary>The same with a small picture before it.</summary>
     public static string DescribeWithSprite(this LocalizationService texts, string item, long amount)
     {
-        var picture = item switch
-        {
-            CurrencyType.Chips => TextSpriteTypes.Chip,
-            CurrencyType.Gems => TextSpriteTypes.Gem,
-            "xp_boost" => TextSpriteTypes.XpBooster,
-            "trophy_boost" => TextSpriteTypes.TrophyBooster,
-            _ => TextSpriteTypes.GenericCard,
-        };
         var text = texts.Describe(item, amount, isShort: true);
         // Some names bring a picture of their own.
-        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"<sprite={(int)picture}> {text}";
+        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"<sprite={SpriteOf(item)}> {text}";
         // Where a line breaks, it breaks between things.
         return text.Replace(' ', '\u00A0');
     }
@@ -37,10 +29,19 @@ static class ShopTexts
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
         SoftCurrencyShopItem { billingCurrency: var currency, priceInHardCurrency: var price } =>
-            $"<sprite={(int)CurrencyUtils.GetSpriteTypesByName(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
+            $"<sprite={SpriteOf(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
         { priceString: { } price } => price,
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
+
+    static int SpriteOf(string item) => (int)(item switch
+    {
+        CurrencyType.Chips => TextSpriteTypes.Chip,
+        CurrencyType.Gems => TextSpriteTypes.Gem,
+        "xp_boost" => TextSpriteTypes.XpBooster,
+        "trophy_boost" => TextSpriteTypes.TrophyBooster,
+        _ => TextSpriteTypes.GenericCard,
+    });
 
     /// <summary>What a package brings more than it should; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>

@@ -83,7 +83,7 @@ sealed class ShopView
             return;
         }
         shop.paymentSource = PaymentTrackingData.Shop;
-        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopPurchaseRequestedAction(item));
+        events.Enqueue(item is SoftCurrencyShopItem forGems ? new ShopPurchaseRequestedAction(forGems) : new ShopHardCurrencyPurchaseAction((HardCurrencyShopItem)item));
     }
 
     /// <summary>Something is on its way to the player. Until it is there nothing else can be touched.</summary>
