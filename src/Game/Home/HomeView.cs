@@ -86,6 +86,8 @@ sealed class HomeView
         var (table, height) = (Table.Get<FixedSize>()!, Math.Min(column.Height - others, LargestTable));
         if (height == table.Height) return;
         table.Height = height;
+        // Between several events and the words there may be no room for them.
+        cards.Active = height > Words + 90;
         Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
     }
 

@@ -16,11 +16,12 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
-        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Where(reward => reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name));
-        var sign = styles.GetSpecialEventStyle(mode?.Style)?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
+        var look = styles.GetSpecialEventStyle(mode?.Style);
+        var sign = look?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
+        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(reward => Describe(reward, look)).OfType<string>();
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
-            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards.Select(Describe))}", new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
+            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards)}", new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),
@@ -30,7 +31,12 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         };
     }
 
-    string Describe(Reward reward) => SuitcaseUtil.IsSuitcase(reward.name) ? $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>" : texts.DescribeWithSprite(reward.name, reward.amount);
+    /// <summary>Null for what needs too many words.</summary>
+    string? Describe(Reward reward, SpecialEventStyle? look) =>
+        reward.name is CurrencyType.Chips or CurrencyType.Gems ? texts.DescribeWithSprite(reward.name, reward.amount)
+        : SuitcaseUtil.IsSuitcase(reward.name) ? $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>"
+        : look?.GetRewardStyle(reward.name)?.animation == SpecialEventRewardStyle.Cardback ? $"<sprite={(int)TextSpriteTypes.GenericCard}>"
+        : null;
 }
 
 partial class LocaleDataKeys
