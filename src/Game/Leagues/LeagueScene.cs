@@ -6,7 +6,7 @@ sealed class LeagueScene : SceneScreen<LeagueView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, LeagueSeenReducer, EnterLeaguesCommand>()
         .AddCommand<LeagueDataReadyAction, ShowLeagueCommand>()
-        .AddCommand<LeagueDataReadyAction, ShowSeasonEndInLeagueCommand>()
+        .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>()
         .AddCommand<LeagueDataFailedAction, ShowLeagueCommand>()
         .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()
         .Add<RankListAnimationCompleteAction, LeagueSeenReducer, FollowLeagueWishCommand>()

@@ -23,7 +23,7 @@ static class LeaguesInstaller
         bindings.Lesson("leagues", "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
-        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>());
+        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>().AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>());
     }
 
     static void Map(DispatcherConfig app) => app

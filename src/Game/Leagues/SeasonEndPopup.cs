@@ -53,12 +53,12 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     }
 }
 
-/// <summary>Who watches the last seconds of a season needn't go home to learn how it ended.</summary>
-sealed class ShowSeasonEndInLeagueCommand(SeasonEndNews news) : ICommand<LeagueDataReadyAction>
+/// <summary>Who is at home or in the leagues when a season ends learns at once how it did, unless he is reading something else.</summary>
+sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups) : ICommand<LeagueDataReadyAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)
     {
-        if (state.leagueReward != null) news.Show(state);
+        if (state.leagueReward != null && !popups.IsAnyVisible) news.Show(state);
     }
 }
 
