@@ -146,9 +146,8 @@ sealed class SceneService(
 
             currentSceneName = name;
             var scene = await Show(name);
-            var leadsOver = before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true };
-            comesUp = leadsOver ? scene.Find<SceneFader>()!.ComeUp() : Task.CompletedTask;
-            if (!leadsOver) Fade(name, fadeIn: true).Forget();
+            if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true }) comesUp = scene.Find<SceneFader>()!.ComeUp();
+            else Fade(name, fadeIn: true).Forget();
             events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
             HasReturned = false;
