@@ -293,10 +293,11 @@ sealed class Match
 
     Arrangement Arrange(int player) => Arrangement.Of(hands[player], player == turn ? Taken : null);
 
+    /// <returns>Also what the deadwood counts, which after a draw is what the best discard leaves: with so much one may knock, or not.</returns>
     (Group[][] Sortings, int Deadwood) Sort(int player)
     {
         var sorted = Arrange(player);
-        return ([Group.Of(sorted.Deadwood, sorted.Melds)], sorted.Deadwood.Sum(card => card.Points));
+        return ([Group.Of(sorted.Deadwood, sorted.Melds)], sorted.Points);
     }
 
     void TellBoth(string key, object? value = null)

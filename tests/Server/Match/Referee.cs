@@ -61,7 +61,8 @@ sealed class Referee
                 taken = request.Response == Move.Pile ? request.DrawnCard : null;
                 hands[seat] = [.. hands[seat], request.DrawnCard];
                 Check(hands[seat].ToHashSet().SetEquals(CardsOf(request.Sortings[0])), "The player is shown other cards than he has.");
-                Check(request.Options.Contains(Move.Knock) == (Least([.. hands[seat].Order()], [], AfterDiscard) <= limit), "Knocking is offered wrongly.");
+                Check(request.Deadwood == Least([.. hands[seat].Order()], [], AfterDiscard), "The player is told another number than counts.");
+                Check(request.Options.Contains(Move.Knock) == request.Deadwood <= limit, "Knocking is offered wrongly.");
                 break;
             case DiscardResponse response when response.Responder == seat:
                 Check(response.DiscardedCard != taken && hands[seat].Contains(response.DiscardedCard), "This card can't be thrown away.");
