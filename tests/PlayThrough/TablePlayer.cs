@@ -104,6 +104,8 @@ sealed class TablePlayer(Evening evening, Random random)
         if (tries == 0) AssertTable();
         if (++tries > MaxTries) throw new TimeoutException($"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
         if (random.Next(8) == 0) ChangeSettings();
+        // A late answer may have come meanwhile.
+        if (asked == null) return;
         tried = Now;
         if (isDrawing) Draw();
         else if (asked.Contains(DiscardResponseType.Knock)) evening.Test.TapAt(Buttons);
