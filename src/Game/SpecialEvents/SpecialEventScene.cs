@@ -158,21 +158,14 @@ sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) 
     }
 }
 
-sealed class SpecialEventErrorReducer(SpecialEventsService specialEvents, LocalizationService texts) : IReducer<Action>
+sealed class SpecialEventErrorReducer : IReducer<Action>
 {
-    public AppState Reduce(AppState state, Action action)
-    {
-        if (action is SpecialEventEndedAction { specialEvent: var ended })
-        {
-            texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
-            return state with { lastError = AppError.SpecialEventEndedInScene };
-        }
-        return state with { lastError = AppError.SpecialEventDataLoadingFailed };
-    }
+    public AppState Reduce(AppState state, Action action) =>
+        state with { lastError = action is SpecialEventEndedAction ? AppError.SpecialEventEndedInScene : AppError.SpecialEventDataLoadingFailed };
 }
 
 /// <summary>Says what went wrong. Whom the same happens again while the scene loads, is led home.</summary>
-sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvents, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
+sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -182,6 +175,8 @@ sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvent
             scene.Enqueue(new SpecialEventStateInvalidAction());
             return;
         }
+        if (action is SpecialEventEndedAction { specialEvent: var ended })
+            texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
         specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
         specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
         // What the player did may have counted all the same.
