@@ -41,7 +41,8 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     void SetData(ActiveEffectsDTO[]? effects) => Replace([.. (effects ?? []).Select(effect =>
     {
         var id = effect.effectData?.bonusId ?? effect.effectType;
-        return new ActiveEffect(effect.effectType, id, effect.expireTs, ToSeconds(effect.effectData?.nextClaimingTs), Array.Find(config, entry => entry.properties.GetValueOrDefault("id") == id) ?? new([], []));
+        var look = Array.Find(config, entry => entry.properties.GetValueOrDefault("id") == id) ?? new([], []);
+        return new ActiveEffect(effect.effectType, id, effect.expireTs, ToSeconds(effect.effectData?.nextClaimingTs), look);
     })]);
 
     static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
@@ -78,7 +79,9 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     {
         if (timer != null) timers.Stop(timer);
         timer = null;
-        if (All.Count > 0) timer = timers.StartTimer(Math.Max(0, (float)(All.Min(effect => effect.expireTs) - clock.Time.Value.GetInterpolatedTime())), () => Replace([.. All.Where(effect => effect.expireTs > Now)]));
+        if (All.Count == 0) return;
+        var left = All.Min(effect => effect.expireTs) - clock.Time.Value.GetInterpolatedTime();
+        timer = timers.StartTimer(Math.Max(0, (float)left), () => Replace([.. All.Where(effect => effect.expireTs > Now)]));
     }
 
     sealed record EffectsData(EffectsOwner? me);

@@ -61,8 +61,8 @@ sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, Limi
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action)
     {
         var good = action.bonus.grantedItem!;
-        var isGems = good.item.name == CurrencyType.Gems;
-        (Corner.PictureOf(action.bonus.bonusId) ?? Corner).Fly((isGems ? bar.Gems : bar.Chips).Icon, isGems ? "GemsSingle" : "ChipsSingle", (int)Math.Clamp(good.changeAmount, 1, 10), isGems ? "gem" : "chip").Forget();
+        var (counter, picture, sound) = good.item.name == CurrencyType.Gems ? (bar.Gems, "GemsSingle", "gem") : (bar.Chips, "ChipsSingle", "chip");
+        (Corner.PictureOf(action.bonus.bonusId) ?? Corner).Fly(counter.Icon, picture, (int)Math.Clamp(good.changeAmount, 1, 10), sound).Forget();
     }
 
     /// <summary>The server knows better when the next one comes.</summary>

@@ -28,7 +28,8 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 sealed class OpenSuitcaseProcess(IGraphQlService backend, InventoryService inventory, IEventStreamDispatcher events)
 {
     const string Mutation = """
-        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox) {state goodsUpdates {bookingReason {item reason }changeAmount item { amount clientConfig name type }}}}
+        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
+        {state goodsUpdates {bookingReason {item reason }changeAmount item { amount clientConfig name type }}}}
         """;
 
     public async Task Execute(string suitcaseName, bool openedFromInbox)

@@ -93,7 +93,7 @@ sealed class RewardBoxPresenter(
             return new(await PictureOf(picture), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
         }
         var name = "inventory.tile.name." + item.name;
-        var url = item.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? item.clientConfig.GetValueOrDefault(ItemProperties.Url);
+        var url = ItemProperties.PictureOf(item.clientConfig);
         return amount > 1 ? new(await PictureOf(url), $"×{texts.LocalizeNumber(amount)}", name) : new(await PictureOf(url), name);
     }
 

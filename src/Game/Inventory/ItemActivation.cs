@@ -41,9 +41,8 @@ sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
 {
     public AppState Reduce(AppState state, ActivateInventoryItemAction action)
     {
-        foreach (var item in action.activatedItems)
-            if (item.type == InventoryItemType.Avatar && state.inventory?.GetItem(item.name)?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } face && state.userProfile is { } profile)
-                profile.avatarUrl = face;
+        var face = state.inventory?.GetItem(action.activatedItems.Find(item => item.type == InventoryItemType.Avatar)?.name);
+        if (face?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } url && state.userProfile is { } profile) profile.avatarUrl = url;
         return state;
     }
 }

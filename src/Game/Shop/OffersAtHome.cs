@@ -15,13 +15,8 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 
     IEnumerable<HomePage> FindOffers() =>
         from offer in shop.shopConfig.BestOffers
-        let picture = styles.GetStyle(offer.style).foreground
         select new HomePage(
-            string.IsNullOrEmpty(picture) ? "Reward_Bundle" : picture,
-            $"shop.offer.title.{offer.name}",
-            string.Join("   ", offer.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount))),
-            texts.DescribePrice(offer),
-            new OfferItemClickedAction(offer))
+            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
         };

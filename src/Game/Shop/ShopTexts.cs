@@ -26,6 +26,9 @@ static class ShopTexts
         return text.Replace(' ', '\u00A0');
     }
 
+    public static string DescribeGoods(this LocalizationService texts, ShopItem item) =>
+        string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
+
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
         SoftCurrencyShopItem { billingCurrency: var currency, priceInHardCurrency: var price } =>

@@ -3,8 +3,6 @@ namespace GinRummy.Game;
 /// <summary>Finds the look of things by their names.</summary>
 sealed class StyleService
 {
-    static readonly SpecialOfferStyle plain = new() { name = "default" };
-
     /// <summary>All of them. Each feature finds its own here.</summary>
     public Styles Current { get; private set; } = new();
 
@@ -18,8 +16,9 @@ sealed class StyleService
     public void AddSpecialOfferPopupStyle(string offerName, SpecialOfferStyle style) =>
         Current.styles.Add(style with { name = offerName, isManuallyAdded = true });
 
-    /// <summary>How an offer looks where it is shown at large. Those without a style get a plain one.</summary>
-    public SpecialOfferStyle GetStyle(string? offerName) => Current.styles.Find(style => style.name == offerName) ?? plain;
+    /// <summary>Those without a picture of their own get a plain one.</summary>
+    public string PictureOf(ShopItem offer) =>
+        Current.styles.Find(style => style.name == offer.style)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
 
     /// <summary>The tile of a present that the player can take again and again.</summary>
     public ShopItemStyle? GetItemStyle(string bonusType) => Current.shopTiles.Find(style => style.name == bonusType);

@@ -33,10 +33,10 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         {
             if (isPlayer)
             {
-                var (avatar, frame) = (item.type == InventoryItemType.Avatar ? PictureOf(item) : Wearer ?? AvatarHelper.GetAvatarUrl(inventory), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
-                await Task.WhenAll(
-                    face.Show(AvatarHelper.GetAvatar(avatar, assets)),
-                    picture.Show(assets.Get<Picture>(item.type == InventoryItemType.AvatarFrame ? PictureOf(item) : frame ?? "AvatarFrame_Default.png")));
+                var (avatar, frame) = item.type == InventoryItemType.Avatar
+                    ? (PictureOf(item), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame) ?? "AvatarFrame_Default.png")
+                    : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), PictureOf(item));
+                await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(assets.Get<Picture>(frame)));
             }
             else await picture.Show(assets.Get<Picture>(PictureOf(item)));
             if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
@@ -53,7 +53,5 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }
 
-    public static string PictureOf(UserInventoryItem item) =>
-        new[] { ItemProperties.MedResUrl, ItemProperties.Url, ItemProperties.HighResUrl }.Select(key => item.clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url))
-        ?? "Reward_Bundle.png";
+    static string PictureOf(UserInventoryItem item) => ItemProperties.PictureOf(item.clientConfig) ?? "Reward_Bundle.png";
 }

@@ -66,8 +66,8 @@ sealed class ConfirmInventorySelectionReducer(InventoryService inventory, Tables
 }
 
 sealed class ConfirmInventorySelectionCommand(
-    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups,
-    SceneService scenes, IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
+    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, ActivateInventoryItemProcess activation,
+    ConsumeInventoryItemProcess consumption, IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
 {
     public void Execute(AppState state, ConfirmInventorySelectionAction action)
     {

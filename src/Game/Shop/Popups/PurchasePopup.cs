@@ -49,9 +49,9 @@ sealed class PurchasePopupView
     public void Ask(ShopItem item, bool isWanted = false)
     {
         Begin();
-        var style = item.isShopOffer ? styles.GetStyle(item.style) : null;
+        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Of(item.shopGoods[0].itemName);
         picture = panel.AddPicture("Reward_Bundle", 150);
-        picture.Show(assets.Get<Picture>((style == null ? item.iconId ?? pictures.Of(item.shopGoods[0].itemName) : style.foreground) is { Length: > 0 } name ? name : "Reward_Bundle.png")).Forget();
+        picture.Show(assets.Get<Picture>(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url)).Forget();
         if (item.isShopOffer)
         {
             panel.AddTitle($"shop.offer.title.{item.name}");

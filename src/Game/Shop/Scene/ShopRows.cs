@@ -177,10 +177,10 @@ sealed class ShopOfferPanel
 
     public void Show(ShopTileModel tile, StyleService styles, LocalizationService texts, IAssetManager assets)
     {
-        var (item, style) = (tile.item!, styles.GetStyle(tile.item!.style));
-        Picture.Show(assets.Get<Picture>(style.foreground is { Length: > 0 } foreground ? foreground : "Reward_Bundle.png")).Forget();
+        var item = tile.item!;
+        Picture.Show(assets.Get<Picture>(styles.PictureOf(item))).Forget();
         title.SetText($"shop.offer.title.{item.name}");
-        goods.Text = string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
+        goods.Text = texts.DescribeGoods(item);
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts);

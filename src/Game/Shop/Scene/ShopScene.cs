@@ -40,8 +40,8 @@ sealed record RequestHardCurrencySectionAction : Action;
 
 /// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
 sealed class FillShopCommand(
-    ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges, NavigationHistory history, ITrackingService tracking,
-    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
+    NavigationHistory history, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -1,0 +1,58 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A card with a present on it.</summary>
+sealed class DailyBonusCardView(LocalizationService texts) : Component
+{
+    static readonly TextStyle amountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
+
+    SceneObject sides = null!, face = null!;
+    Image back = null!, paper = null!, icon = null!;
+    Label amount = null!;
+    Button button = null!;
+
+    public Signal Clicked => button.Clicked;
+    public bool Interactable { set => button.Interactable = value; }
+
+    protected override void Created()
+    {
+        this.Size(146, 213);
+        button = Object.Attach<Button>();
+        button.Interactable = false;
+        sides = Object.Add("Sides").Fill();
+        back = sides.Add<Image>("Back").Show("card-back").Fill();
+        face = sides.Add("Face").Fill();
+        paper = face.Add<Image>("Paper").Show("BonusCard0").Fill();
+        icon = face.Add<Image>("Icon").Size(94, 94).At(0, 18);
+        amount = face.AddText("", amountStyle).Size(122, 32).At(0, -58);
+        amount.Fit = new(SingleLine: true, Shrinks: true);
+        face.Active = false;
+    }
+
+    /// <summary>A picture that this version doesn't have leaves the usual one.</summary>
+    public void ShowBack(string? picture) => ShowKnown(back, picture);
+
+    public void Show(DailyBonusCard card)
+    {
+        ShowKnown(paper, card.Face);
+        ShowKnown(icon, card.Icon);
+        amount.Text = texts.LocalizeNumber(card.Reward.amount);
+    }
+
+    void ShowKnown(Image image, string? picture)
+    {
+        if (!string.IsNullOrEmpty(picture) && Stage.Pictures.Has(picture)) image.Show(picture);
+    }
+
+    public async Task Turn(bool isOpen, float delay = 0)
+    {
+        if (face.Active == isOpen) return;
+        await sides.ScaleTo(new Vector2(0, 1.06f), 0.1f).After(delay).Ease(Easing.InQuad);
+        if (Object.IsDestroyed) return;
+        Stage.Sounds.Play("card-flip");
+        (face.Active, back.Object.Active) = (isOpen, !isOpen);
+        await sides.ScaleTo(1, 0.12f);
+    }
+}

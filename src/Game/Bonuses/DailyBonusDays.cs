@@ -1,0 +1,52 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>The days in a row, and what is ahead.</summary>
+sealed class DailyBonusDays : Component
+{
+    const float Gap = 6;
+
+    static readonly Picture
+        plain = Shapes.Panel(14, new(4, 20, 22, 120), edge: new(255, 255, 255, 30)),
+        past = Shapes.Panel(14, new(4, 20, 22, 60)),
+        current = Shapes.Panel(14, SKColor.Parse("#2F8F6F"), SKColor.Parse("#1B5E49"), Look.Gold);
+
+    SceneObject? today;
+
+    protected override void Created() => this.Size(500, 88);
+
+    public void Show(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int current)
+    {
+        var all = ladder.ToArray();
+        var width = (500 - Gap * (all.Length - 1)) / Math.Max(all.Length, 1);
+        foreach (var (i, (day, icon)) in all.Index())
+        {
+            var (isPast, isToday) = (day.bonusDay < current, day.bonusDay == current);
+            var panel = isPast ? past : isToday ? DailyBonusDays.current : plain;
+            var tile = Object.Add<Image>($"Day {day.bonusDay}").Show(panel).Size(width, 88).At(Corner.Left, i * (width + Gap)).Object;
+            var title = tile.AddText(isToday ? "dailyBonus.badge.today" : $"{day.bonusDay}", Look.UnderPicture).Along(Edge.Top, 22, 2, margin: 6);
+            title.Colour = isToday ? SKColors.White : Look.QuietOnFelt;
+            title.Fit = new(SingleLine: true, Shrinks: true);
+            if (icon != null && Stage.Pictures.Has(icon)) tile.AddPicture(icon, 44).At(Corner.Bottom, 0, 10).Object.Opacity = isPast ? 0.35f : 1;
+            if (isPast) AddCheck(tile);
+            if (isToday) today = tile;
+        }
+    }
+
+    /// <summary>Today's is the player's now.</summary>
+    public void Collect()
+    {
+        if (today == null) return;
+        var check = AddCheck(today);
+        check.Object.Scale = new(0.2f);
+        check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
+    }
+
+    static Image AddCheck(SceneObject tile)
+    {
+        var place = tile.Add<Image>("Check").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.Bottom, 0, 18);
+        place.Object.AddPicture("Check", 16);
+        return place;
+    }
+}
