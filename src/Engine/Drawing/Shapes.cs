@@ -33,13 +33,14 @@ public static class Shapes
             canvas.DrawRoundRect(new(0.75f, 0.75f, size.Width - 0.75f, size.Height - 0.75f), radius, radius, line);
         });
 
-    /// <summary>The face of a button, with light on its upper half. Its darker foot is a <see cref="Panel"/> that lies a little lower.</summary>
-    public static Picture ButtonFace(float radius, SKColor top, SKColor bottom) =>
+    /// <summary>The face of a button. Its darker foot is a <see cref="Panel"/> that lies a little lower.</summary>
+    /// <param name="gleam">The light on its upper half.</param>
+    public static Picture ButtonFace(float radius, SKColor top, SKColor bottom, SKColor gleam) =>
         Picture.Stretch(new(radius + 2, 0), (canvas, size) =>
         {
             using var face = new SKPaint { IsAntialias = true, Shader = Gradient(size.Height, top, bottom) };
             canvas.DrawRoundRect(SKRect.Create(size), radius, radius, face);
-            using var light = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(56) };
+            using var light = new SKPaint { IsAntialias = true, Color = gleam };
             var inner = radius * 0.55f;
             canvas.DrawRoundRect(new(size.Height * 0.1f, size.Height * 0.07f, size.Width - size.Height * 0.1f, size.Height * 0.45f), inner, inner, light);
         });

@@ -91,8 +91,11 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
 
-    /// <summary>What may be left alone.</summary>
-    public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F");
+    /// <summary>What may be left alone. White light would make so dark a blue grey.</summary>
+    public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F") { Gleam = SKColor.Parse("#2E8FB4FF") };
+
+    /// <summary>The light that falls on a button.</summary>
+    public SKColor Gleam { get; init; } = new(255, 255, 255, 56);
 
     Tone(string light, string shade, string foot) : this(SKColor.Parse(light), SKColor.Parse(shade), SKColor.Parse(foot)) { }
 }
@@ -102,5 +105,5 @@ sealed record ButtonKind(Picture Face, Picture Foot)
 {
     public static readonly ButtonKind Go = new(Tone.Go), Gold = new(Tone.Gold), Gem = new(Tone.Gem), Alert = new(Tone.Alert), Quiet = new(Tone.Quiet);
 
-    ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade), Shapes.Panel(20, tone.Foot)) { }
+    ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade, tone.Gleam), Shapes.Panel(20, tone.Foot)) { }
 }
