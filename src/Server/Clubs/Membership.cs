@@ -17,7 +17,7 @@ sealed class Membership(World world)
 
     public Club? ClubOf(Player player) => Find(player.Club);
 
-    public Club? Find(string? id) => id == null ? null : world.Records.Find<Club>(id);
+    public Club? Find(string? id) => world.Records.Find<Club>(id);
 
     /// <summary>Its founder is in it. Whoever founds a club leaves the old one.</summary>
     public Club Found(Player founder, ClubCard card)

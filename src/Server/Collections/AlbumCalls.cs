@@ -9,7 +9,7 @@ partial class Mutation
     public object TryGrantCollectionsPack(int tableId, string? competitionId, string? variant)
     {
         var (player, world) = (visit.Player, visit.World);
-        var match = competitionId == null ? null : world.Records.Find<RunningMatch>(competitionId);
+        var match = world.Records.Find<RunningMatch>(competitionId);
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // In a tower it is as at the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;

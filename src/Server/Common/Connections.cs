@@ -23,8 +23,11 @@ sealed class Connections(World world)
             await connection.Refuse(context);
             return;
         }
-        world.Turn(() => begin(world.Players.Find(player)!, connection));
-        try { await connection.Run(context, text => world.Turn(() => receive(world.Players.Find(player)!, connection, text))); }
+        try
+        {
+            world.Turn(() => begin(world.Players.Find(player)!, connection));
+            await connection.Run(context, text => world.Turn(() => receive(world.Players.Find(player)!, connection, text)));
+        }
         finally { world.Turn(() => end(connection)); }
     }
 

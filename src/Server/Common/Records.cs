@@ -25,8 +25,10 @@ sealed class Records
     /// <summary>Signs the tokens. It stays the same over restarts, and so do the tokens.</summary>
     public byte[] Secret { get; }
 
-    public T? Find<T>(string key) where T : class
+    /// <summary>No key, no record: clients leave out what they like.</summary>
+    public T? Find<T>(string? key) where T : class
     {
+        if (key == null) return null;
         var shelf = ShelfOf(typeof(T));
         if (!shelf.Records.TryGetValue(key, out var record))
         {

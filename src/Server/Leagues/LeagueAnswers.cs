@@ -7,7 +7,7 @@ partial class Me
         get
         {
             var (card, settings, world) = (visit.Player.League, Settings.Leagues, visit.World);
-            var group = card.Group == null ? null : world.Records.Find<LeagueGroup>(card.Group);
+            var group = world.Records.Find<LeagueGroup>(card.Group);
             var rows = group == null ? [] : world.Rank(group, group.Members);
             var own = Array.Find(rows, row => row.Member.Player == visit.Player.Id);
             var season = settings.SeasonAt(world.Now);
@@ -100,8 +100,8 @@ partial class Mutation
             card.Confirmed = new(result.SeasonId, visit.World.Reward(visit.Player, result));
             return new { Status = "SUCCESS", GoodsUpdates = card.Confirmed.Goods };
         }
-        return card.Confirmed?.SeasonId == seasonId
-            ? new { Status = "ALREADY_BOOKED", GoodsUpdates = card.Confirmed!.Goods }
+        return card.Confirmed is { } last && last.SeasonId == seasonId
+            ? new { Status = "ALREADY_BOOKED", GoodsUpdates = last.Goods }
             : new { Status = "INVALID_SEASON", GoodsUpdates = Array.Empty<GoodsUpdate>() };
     }
 

@@ -24,7 +24,7 @@ sealed class Players(Records records)
 
     public Player? Find(long id) => Find(id.ToString(CultureInfo.InvariantCulture));
 
-    public Player? Find(string? userId) => userId == null ? null : records.Find<Player>(userId);
+    public Player? Find(string? userId) => records.Find<Player>(userId);
 
     public Player? FindByDevice(string device) =>
         records.Find<Device>(Digest(device)) is { } known && Find(known.Player) is { IsGone: false } player ? player : null;
