@@ -38,7 +38,7 @@ public sealed partial class Stage : IDisposable
         Scenes = new Scenes(this);
         Ground = new Scene(this, "Main");
         Scenes.Add(Ground);
-        Overlay = new Scene(this, "Overlay") { IsLoaded = true };
+        Overlay = new Scene(this, "Overlay");
         Overlay.Show();
     }
 

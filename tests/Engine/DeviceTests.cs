@@ -98,7 +98,7 @@ public sealed class DeviceTests : IDisposable
         var device = new Device(folder);
         Assert.Equal(32, device.Id.Length);
         Assert.Equal(device.Id, new Device(folder).Id);
-        Assert.All([device.Model, device.System, device.Language, device.Culture, device.TimeZone, device.AppVersion], Assert.NotEmpty);
+        Assert.All([device.Model, device.System, device.Language, device.Culture, device.AppVersion], Assert.NotEmpty);
         foreach (var address in new[] { "file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "http://", "steam://run/1", "" })
             Assert.False(Device.Open(address));
     }

@@ -143,7 +143,7 @@ public class TweenTests
     [Theory]
     [InlineData(nameof(Easing.Linear)), InlineData(nameof(Easing.InOutSine)), InlineData(nameof(Easing.OutSine))]
     [InlineData(nameof(Easing.InQuad)), InlineData(nameof(Easing.InCubic)), InlineData(nameof(Easing.OutCubic))]
-    [InlineData(nameof(Easing.InOutCubic)), InlineData(nameof(Easing.OutQuart)), InlineData(nameof(Easing.InQuint))]
+    [InlineData(nameof(Easing.InOutCubic)), InlineData(nameof(Easing.InQuint))]
     [InlineData(nameof(Easing.InBack)), InlineData(nameof(Easing.OutBack))]
     public void Easings_lead_from_start_to_end(string name)
     {

@@ -42,7 +42,6 @@ public sealed class Device
     public string Model { get; } = ReadModel();
     public DeviceKind Kind => DeviceKind.Desktop;
     public string System => RuntimeInformation.OSDescription;
-    public int MemoryMegabytes => (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20);
 
     /// <summary>In English, as "German".</summary>
     public string Language
@@ -56,7 +55,6 @@ public sealed class Device
     }
 
     public string Culture => CultureInfo.CurrentCulture.Name is { Length: > 0 } name ? name : "en-US";
-    public string TimeZone => TimeZoneInfo.Local.Id;
 
     /// <summary>From 0 to 1; none on a machine without a battery.</summary>
     public float? BatteryLevel => Power.Percent is >= 0 and var percent ? percent / 100f : null;

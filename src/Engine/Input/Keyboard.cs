@@ -11,16 +11,12 @@ public readonly record struct KeyEvent(
 public sealed class Keyboard(Stage stage)
 {
     readonly Queue<KeyEvent> events = new();
-    readonly HashSet<Key> released = [];
 
     /// <summary>The widget that takes typed text.</summary>
     public IKeyTarget? Focus { get; private set; }
 
     /// <summary>Every key that the focused widget left alone.</summary>
     public event Action<KeyEvent>? Unhandled;
-
-    /// <summary>Whether the key was let go in this frame.</summary>
-    public bool WasReleased(Key key) => released.Contains(key);
 
     public void SetFocus(IKeyTarget? target)
     {
@@ -35,15 +31,11 @@ public sealed class Keyboard(Stage stage)
 
     internal void Advance()
     {
-        released.Clear();
         while (events.TryDequeue(out var key))
-        {
-            if (key.Kind == KeyEventKind.Released) released.Add(key.Key);
             stage.Guard(() =>
             {
                 if (Listener?.On(key) != true) Unhandled?.Invoke(key);
             });
-        }
     }
 
     /// <summary>A widget behind a popup hears nothing until that closes.</summary>

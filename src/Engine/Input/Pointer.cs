@@ -58,9 +58,6 @@ public sealed class Pointer(Stage stage)
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 
-    /// <summary>Whether it went down in this frame.</summary>
-    public bool WasPressed { get; private set; }
-
     internal void Moved(Vector2 position) => incoming.Enqueue((PointerEventKind.Drag, position, default));
     internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
     internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
@@ -68,7 +65,6 @@ public sealed class Pointer(Stage stage)
 
     internal void Advance()
     {
-        WasPressed = false;
         if (IsOutOfReach) Cancel();
         while (incoming.TryDequeue(out var item))
         {
@@ -92,7 +88,7 @@ public sealed class Pointer(Stage stage)
 
     void Press()
     {
-        IsDown = WasPressed = true;
+        IsDown = true;
         var hit = Hit(touch.Position);
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));

@@ -19,7 +19,6 @@ public static class Easing
     public static float InCubic(float t) => t * t * t;
     public static float OutCubic(float t) => 1 - InCubic(1 - t);
     public static float InOutCubic(float t) => t < 0.5f ? InCubic(2 * t) / 2 : 1 - InCubic(2 - 2 * t) / 2;
-    public static float OutQuart(float t) => 1 - InQuad(InQuad(1 - t));
     public static float InQuint(float t) => InQuad(t) * InCubic(t);
     public static float InBack(float t) => t * t * ((Swing + 1) * t - Swing);
     public static float OutBack(float t) => 1 - InBack(1 - t);

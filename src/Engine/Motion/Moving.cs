@@ -28,8 +28,6 @@ public static class Moving
 
     /// <summary>To an angle in degrees within the parent, straight there and not the short way round.</summary>
     public static Tween TurnTo(this IPlaced it, float degrees, float seconds) => Start(it, Channel.Rotation, new(degrees, 0), seconds);
-    public static Tween TurnWorldTo(this IPlaced it, float degrees, float seconds) =>
-        Start(it, Channel.WorldRotation, new(degrees, 0), seconds);
 
     public static Tween FadeTo(this IPlaced it, float opacity, float seconds) => Start(it, Channel.Opacity, new(opacity, 0), seconds);
 

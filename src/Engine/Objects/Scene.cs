@@ -15,8 +15,6 @@ public sealed class Scene
     /// <summary>In drawing order.</summary>
     public IReadOnlyList<SceneObject> Roots => roots;
 
-    public bool IsLoaded { get; internal set; }
-
     /// <summary>Still on the stage, but no longer when this frame is over.</summary>
     public bool IsLeaving { get; internal set; }
 
@@ -66,7 +64,6 @@ public sealed class Scene
 
     internal void Clear()
     {
-        IsLoaded = false;
         IsShown = false;
         foreach (var root in roots.ToArray()) root.DetachAll();
         roots.Clear();
@@ -163,7 +160,6 @@ public sealed class Scenes(Stage stage)
     {
         loaded.Add(scene);
         Cover();
-        scene.IsLoaded = true;
         scene.Show();
     }
 

@@ -25,8 +25,6 @@ public sealed unsafe class SoundClip
     internal SDL_AudioSpec Format { get; }
     internal byte[] Samples { get; }
 
-    public static bool Exists(string name) => Files.Find(name) != null;
-
     public static SoundClip Get(string name)
     {
         var file = Files.Find(name) ?? throw new FileNotFoundException($"There is no sound \"{name}\".", name);

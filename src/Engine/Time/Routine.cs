@@ -15,7 +15,6 @@ public static class Wait
     public static object RealSeconds(float seconds) => new Delay(seconds, Real: true);
 
     public static IWait Until(Func<bool> condition) => new Condition(condition);
-    public static IWait While(Func<bool> condition) => new Condition(() => !condition());
 
     internal sealed record Delay(float Time, bool Real);
 
