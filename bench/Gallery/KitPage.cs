@@ -96,10 +96,7 @@ static class KitPage
         {
             var screen = page.Stage.Ground.Canvas.Add("Screen").Fill().WithServices();
             screen.AddBackdrop(Look.Night);
-            var (back, chips, gems) = screen.AddHeader("Collections", more: () => screen.Tell("To the shop"));
-            chips.Show(1_250_000);
-            gems.Show(120);
-            back.OnClick(screen.Destroy);
+            screen.AddHeader("Collections").OnClick(screen.Destroy);
         });
         var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"), ("RewardTier04_Medium", "2") };
         for (var i = 0; i < prizes.Length; i++) page.AddPrize(prizes[i].Item1, prizes[i].Item2).At(Corner.Top, (i - 2) * 100, -360);

@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>What a shop is made of: tabs with pictures, ribbons, prices that fell, and offers that end.</summary>
+/// <summary>What a shop is made of: tabs with pictures, ribbons, and offers that end.</summary>
 static class OffersPage
 {
     public static void Build(SceneObject page)
@@ -17,13 +17,13 @@ static class OffersPage
 
         var column = page.AddScroll().Fill(20, 80, 20, 0).Content;
         var ends = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
-        Offer(column, "Reward_Bundle", "Evening pack", "Chips, gems and a card back", "4.99", "9.99", ends + 75).AddRibbon("−50 %");
-        Offer(column, "Reward_Chips", "A heap of chips", "<sprite=0> 250,000", "2.99", null, ends + 8000).AddRibbon("Best value", Tone.Gold);
-        Offer(column, "Reward_Gems", "A bag of gems", "<sprite=1> 500", "1.99", null, ends + 5).AddRibbon("New", Tone.Information);
-        Offer(column, "Reward_Boosters", "Boosters", "For ten games", "0.99", null, ends + 200_000);
+        Offer(column, "Reward_Bundle", "Evening pack", "Chips, gems and a card back", "4.99", ends + 75).AddRibbon("−50 %");
+        Offer(column, "Reward_Chips", "A heap of chips", "<sprite=0> 250,000", "2.99", ends + 8000).AddRibbon("Best value", Tone.Gold);
+        Offer(column, "Reward_Gems", "A bag of gems", "<sprite=1> 500", "1.99", ends + 5).AddRibbon("New", Tone.Information);
+        Offer(column, "Reward_Boosters", "Boosters", "For ten games", "0.99", ends + 200_000);
     }
 
-    static SceneObject Offer(SceneObject column, string picture, string title, string content, string price, string? before, long endTs)
+    static SceneObject Offer(SceneObject column, string picture, string title, string content, string price, long endTs)
     {
         var offer = column.AddPlace(150).AddPanel().Fill();
         offer.AddPicture(picture, 104).At(Corner.Left, 22, -4);
@@ -36,7 +36,6 @@ static class OffersPage
             buy.SetBusy(false);
             buy.Tell("Yours now");
         }));
-        if (before != null) offer.AddText(before, Look.OldPrice).Size(120, 20).At(Corner.BottomRight, -16, 72);
         return offer;
     }
 }

@@ -98,7 +98,7 @@ public class ListTests
         Assert.Empty(list.Rows);
         list.SetItems([1, 2]);
         Assert.Equal(2, list.Rows.Count);
-        Assert.Equal(1, list.Position);
+        Assert.Equal(0, list.Offset);
     }
 
     [Fact]
@@ -237,7 +237,7 @@ public class ListTests
         test.Press(new(400, 480)).Frame().Move(new(100, 480)).Frame();
         Assert.InRange(pages.Offset, 801, 1000);
         test.Release(new(100, 480)).Play(1);
-        Assert.Equal((800.0, 1f), (pages.Offset, pages.Position));
+        Assert.Equal((800.0, 800.0), (pages.Offset, pages.Range));
     }
 
     sealed class Page : Row<int>
@@ -254,7 +254,7 @@ public class ListTests
         for (var i = 0; i < 10; i++) line.Object.Add($"{i}").Size(100, 100);
         test.Frame();
         Assert.Equal(700, view.Range);
-        view.Position = 0;
+        view.Offset = view.Range;
         Assert.Equal(view.Object.WorldBounds.Bottom, test.Find("9").WorldBounds.Bottom, 0.01f);
         for (var i = 5; i < 10; i++) test.Find($"{i}").Destroy();
         test.Play(1);

@@ -47,13 +47,13 @@ public sealed class PointerEvent
 /// <summary>The one pointer of the game: the left mouse button, or the first finger.</summary>
 public sealed class Pointer(Stage stage)
 {
+    /// <summary>How far the pointer moves before a press becomes a drag.</summary>
+    const float DragThreshold = 8;
+
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly List<SceneObject> hovered = [];
     SceneObject? pressed, clicked, dragged;
-
-    /// <summary>How far the pointer moves before a press becomes a drag.</summary>
-    public float DragThreshold { get; set; } = 8;
 
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }

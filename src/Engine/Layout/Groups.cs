@@ -78,9 +78,6 @@ public sealed class Line : LayoutGroup
     /// <summary>Whether the children get the size that they want along the line. Off: they keep theirs.</summary>
     public bool SizesAlong { get; set { field = value; Changed(); } } = true;
 
-    /// <summary>Whether the children fill the line's breadth.</summary>
-    public bool FillsAcross { get; set { field = value; Changed(); } } = true;
-
     public override Wish Measure(Axis axis)
     {
         var (sum, count) = (Wish.None, 0);
@@ -112,11 +109,7 @@ public sealed class Line : LayoutGroup
     void ArrangeAcross(Axis axis)
     {
         var room = SizeOf(Object, axis) - Padding.Along(axis);
-        foreach (var child in Items)
-        {
-            var size = FillsAcross ? room : Math.Min(room, Math.Max(Layouts.Measure(child, axis).Preferred, 0));
-            Put(child, axis, Start(axis, size), size);
-        }
+        foreach (var child in Items) Put(child, axis, Padding.Start(axis), room);
     }
 
     void ArrangeAlong(Axis axis)

@@ -49,17 +49,6 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
     }
 
-    /// <summary>The same as a part of the whole way: from 1 at the top to 0 at the bottom, or from 0 at the left to 1.</summary>
-    public float Position
-    {
-        get
-        {
-            var part = Range > 0 ? (float)(offset / Range) : 0;
-            return Direction == Axis.Vertical ? 1 - part : part;
-        }
-        set => Offset = Range * (Direction == Axis.Vertical ? 1 - value : value);
-    }
-
     /// <summary>How far one can scroll.</summary>
     public double Range => Math.Max(0, ContentLength - ViewLength);
 

@@ -86,7 +86,7 @@ sealed class Voice(SoundClip clip, Mixer mixer, float volume, bool loops)
 {
     public SoundClip Clip { get; } = clip;
     public Mixer Mixer { get; } = mixer;
-    public float Volume { get; set; } = volume;
+    public float Volume { get; } = volume;
     public bool Loops { get; } = loops;
     public double Ends { get; set; }
     public nint Stream { get; set; }

@@ -256,17 +256,6 @@ public sealed class TextLayout
         if (style.Shadow.Alpha > 0) DrawLetters(painter, new(at.X, at.Y + style.Size * Scale * 0.06f), style.Shadow, isShadow: true);
         DrawLetters(painter, at, colour ?? style.Colour);
         if (hasPictures) DrawPictures(painter, at);
-        if (style.IsStruck) Strike(painter, at, colour ?? style.Colour);
-    }
-
-    void Strike(Painter painter, SKPoint at, SKColor colour)
-    {
-        var thickness = Math.Max(1.5f, style.Size * Scale * 0.09f);
-        for (var line = 0; line < lines.Count; line++)
-        {
-            var from = StartOf(line) + at;
-            painter.Fill(SKRect.Create(from.X - 2, from.Y + (LineHeight - thickness) / 2, lines[line].Width + 4, thickness), colour);
-        }
     }
 
     void DrawLetters(Painter painter, SKPoint at, SKColor colour, bool isShadow = false)

@@ -13,9 +13,6 @@ public sealed record TextStyle(float Size = 17, int Weight = 500)
     /// <summary>Digits of one width, so that a number that changes does not jitter.</summary>
     public bool EqualDigits { get; init; }
 
-    /// <summary>A line through it, for what doesn't hold any more.</summary>
-    public bool IsStruck { get; init; }
-
     /// <summary>A copy in this colour below the text, a little lower. None if it is transparent.</summary>
     public SKColor Shadow { get; init; }
 }

@@ -64,8 +64,6 @@ public sealed class Routines(Stage stage)
 {
     readonly List<Routine> running = [];
 
-    public int Count => running.Count;
-
     /// <summary>Runs the first step at once. The routine ends with its owner, if it has one.</summary>
     public Routine Start(IEnumerator steps, object? owner = null)
     {

@@ -5,6 +5,9 @@ namespace GinRummy.Engine;
 /// <summary>Something to tap. It sinks while it is held down and answers when it is let go.</summary>
 public class Button : Component, IPointerTarget
 {
+    /// <summary>How far its face sinks.</summary>
+    const float Depth = 4;
+
     bool interactable = true;
     bool held;
 
@@ -33,8 +36,6 @@ public class Button : Component, IPointerTarget
 
     /// <summary>What moves down while the button is held; nothing by default.</summary>
     public SceneObject? Face { get; set; }
-
-    public float Depth { get; set; } = 4;
 
     public Button OnClick(Action action)
     {

@@ -10,9 +10,7 @@ public sealed class SoundSource : Component
     /// <summary>The group that it is faded with; the effects by default.</summary>
     public Mixer? Mixer { get; set; }
 
-    public float Volume { get; set; } = 1;
     public bool Loops { get; set; }
-    public bool PlaysWhenShown { get; set; }
     public bool IsPlaying => voice != null && Stage.Sounds.IsPlaying(voice);
 
     public SoundSource With(string clip)
@@ -30,18 +28,13 @@ public sealed class SoundSource : Component
     /// <summary>Plays it once more, over the one that still sounds: for coins that land one after another.</summary>
     public void PlayOver()
     {
-        if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Effects, Volume, Loops);
+        if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Effects, volume: 1, Loops);
     }
 
     public void Stop()
     {
         if (voice != null) Stage.Sounds.Stop(voice);
         voice = null;
-    }
-
-    protected override void OnEnabled()
-    {
-        if (PlaysWhenShown) Play();
     }
 
     /// <summary>Short sounds ring out when their object goes: the tap that closes a popup is still heard.</summary>

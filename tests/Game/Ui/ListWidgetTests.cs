@@ -140,21 +140,15 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_chat_follows_its_end_unless_somebody_reads_further_up_and_old_lines_come_when_the_end_is_reached()
+    public void A_list_tells_when_its_end_comes_into_sight()
     {
         var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400).OnEnd(() => heard.Add("more"));
         list.SetItems(Enumerable.Range(0, 10).Select(number => $"{number}"));
         test.Play(0.1);
         Assert.Empty(heard);
         list.JumpTo(9, 1, 1);
-        list.Append("10");
-        test.Play(0.5);
-        Assert.Equal(list.Range, list.Offset, 0.01);
-        Assert.Equal(["more", "more"], heard);
-        list.Position = 1;
-        list.Append("11");
-        test.Play(0.5);
-        Assert.Equal(0, list.Offset);
+        test.Play(0.1);
+        Assert.Equal(["more"], heard);
     }
 
     [Fact]

@@ -5,14 +5,6 @@ static class LivingLists
 {
     const float Seconds = 0.25f;
 
-    /// <summary>Adds an item at the end. Who was reading the end sees it come; who has scrolled up stays there.</summary>
-    public static void Append<T>(this ListView<T> list, T item)
-    {
-        var isAtEnd = list.Offset >= list.Range - 20;
-        list.Add(item);
-        if (isAtEnd) list.GlideTo(list.Items.Count - 1, Seconds, 1, 1);
-    }
-
     /// <summary>Calls back whenever the last row comes into sight, so that there can be more of them.</summary>
     public static ListView<T> OnEnd<T>(this ListView<T> list, System.Action load)
     {

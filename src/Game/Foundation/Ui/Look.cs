@@ -26,7 +26,6 @@ static class Look
         UnderPicture = new(13, 600),
         OnPill = new(14, 700) { EqualDigits = true },
         OnRibbon = new(14, 800) { Shadow = new(0, 0, 0, 70) },
-        OldPrice = new(14, 600) { Colour = Quiet, EqualDigits = true, IsStruck = true },
         OnBar = new(13, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
         OnBadge = new(13, 800) { EqualDigits = true };
 

@@ -136,21 +136,6 @@ static class Widgets
         return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
     }
 
-    /// <summary>The same with what the player has at its right. A tap on either calls back, for the way to more.</summary>
-    public static (Button Back, Counter Chips, Counter Gems) AddHeader(this SceneObject canvas, string title, System.Action more)
-    {
-        var back = canvas.AddHeader(title);
-        var bar = canvas.Named("Header")!;
-        var label = bar.Named("Text")!.Get<Label>()!;
-        label.Alignment = Corner.Left;
-        label.Size(160, 48).At(Corner.Center, -106, 0);
-        var gems = canvas.AddCounter("GemsSingle").Size(112, 38).At(Corner.TopRight, -12, -19).WithPlus(more);
-        var chips = canvas.AddCounter("ChipsSingle").Size(146, 38).At(Corner.TopRight, -132, -19).WithPlus(more);
-        chips.Number.SetText("topBar.chips");
-        gems.Number.SetText("topBar.gems");
-        return (back, chips, gems);
-    }
-
     /// <summary>Something to win: its picture, and how much of it.</summary>
     public static Prize AddPrize(this SceneObject parent, string picture, string amount) => parent.Add<Prize>("Prize").Show(picture, amount);
 
