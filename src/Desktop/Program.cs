@@ -7,7 +7,7 @@ using GinRummy.Server;
 Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 
 // Other settings for the server, to try things out: dotnet run --project src/Desktop -- --settings FILE
-var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
+var settings = ServerOptions.SettingsFileIn(args);
 
 // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
 var link = args.FirstOrDefault(text => text.Contains("://"));

@@ -2,8 +2,8 @@ namespace GinRummy.Framework;
 
 /// <summary>
 /// All that speaks with the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/>,
-/// <see cref="NetworkStatusConfig"/>, <see cref="NotificationConfig"/> and <see cref="TrackingConfig"/>. They are read when a service is first asked for, so nothing may
-/// ask before they are known.
+/// <see cref="NetworkStatusConfig"/>, <see cref="NotificationConfig"/> and <see cref="TrackingConfig"/>. They are read when a service is
+/// first asked for, so nothing may ask before they are known.
 /// </summary>
 public static class CommunicationInstaller
 {

@@ -2,8 +2,7 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using GinRummy.Server;
 
-// The server alone, for several clients and for curl: dotnet run --project src/Server -- [port] [--settings FILE]
-var settings = Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
+// The server alone, for several games and for curl: dotnet run --project src/Server -- [port] [--settings FILE]
 LocalServer server;
 try
 {
@@ -11,7 +10,7 @@ try
     {
         DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
         Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
-        SettingsFile = settings,
+        SettingsFile = ServerOptions.SettingsFileIn(args),
         OpenBackstage = true,
         Requests = Console.WriteLine,
     });

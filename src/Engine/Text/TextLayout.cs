@@ -179,8 +179,9 @@ public sealed class TextLayout
             cut.Clear();
             cut.AddRange(letters[..end]);
             var dots = face.Find('…', false);
-            var size = end > 0 ? letters[end - 1].Size : style.Size;
-            cut.Add(new() { Code = '…', Glyph = dots, Size = size, Width = dots.Width * size, Colour = end > 0 ? letters[end - 1].Colour : null, Index = end < letters.Count ? letters[end].Index : 0 });
+            var (size, colour) = end > 0 ? (letters[end - 1].Size, letters[end - 1].Colour) : (style.Size, null);
+            var index = end < letters.Count ? letters[end].Index : 0;
+            cut.Add(new() { Code = '…', Glyph = dots, Size = size, Width = dots.Width * size, Colour = colour, Index = index });
             Break(width);
             if (lines.Count <= most && Size.Width <= area.Width + 0.01f) return;
         }

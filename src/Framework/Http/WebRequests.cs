@@ -59,7 +59,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             var data = await answer.Content.ReadAsByteArrayAsync(either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
             // Only who says nothing of the player is sent elsewhere.
-            if (status is >= 300 and < 400 && request is { Method.Method: "GET", Headers: null } && answer.Headers.Location is { } target && redirections < MaxRedirections)
+            var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;
+            if (status is >= 300 and < 400 && mayFollow && answer.Headers.Location is { } target)
             {
                 var next = request with { Url = new Uri(message.RequestUri!, target).AbsoluteUri, Parameters = null };
                 return await Attempt(next, limit, cancellation, redirections + 1).ConfigureAwait(false);

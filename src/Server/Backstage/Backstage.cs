@@ -6,7 +6,8 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant. It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
+/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant.
+/// It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
 /// </summary>
 public sealed class Backstage
 {
@@ -37,23 +38,20 @@ public sealed class Backstage
         Each(userId, player => world.Messages.Push(player, key, value, type));
 
     /// <summary>The cards of a running match: the hands of both seats, the stock, and the discard pile from below.</summary>
-    public Card[][]? CardsOf(string match)
-    {
-        Card[][]? cards = null;
-        world.Turn(() => cards = world.Features.OfType<CardRoom>().Single().Find(match)?.Cards.Select(place => place.ToArray()).ToArray());
-        return cards;
-    }
+    public Card[][]? CardsOf(string match) => world.Turn(() => TableOf(match)?.Cards.Select(place => place.ToArray()).ToArray());
 
     /// <summary>Has a player leave a running match, also the computer.</summary>
-    public void Leave(string match, int seat) => world.Turn(() => world.Features.OfType<CardRoom>().Single().Find(match)?.Leave(seat));
+    public void Leave(string match, int seat) => world.Turn(() => TableOf(match)?.Leave(seat));
 
     /// <summary>Has all computer players leave their matches: whoever plays against them has won.</summary>
     public void SendComputersAway() => world.Turn(() =>
     {
         foreach (var match in world.Records.All<RunningMatch>())
             foreach (var (seat, entrant) in match.Entrants.Index())
-                if (world.Players.Find(entrant.Player)?.Computer != null) world.Features.OfType<CardRoom>().Single().Find(match.Id)?.Leave(seat);
+                if (world.Players.Find(entrant.Player)?.Computer != null) TableOf(match.Id)?.Leave(seat);
     });
+
+    CardTable? TableOf(string match) => world.Features.OfType<CardRoom>().Single().Find(match);
 
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {

@@ -32,7 +32,8 @@ sealed class Records
         var shelf = ShelfOf(typeof(T));
         if (!shelf.Records.TryGetValue(key, out var record))
         {
-            if (database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key)) is not byte[] state) return null;
+            var stored = database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key));
+            if (stored is not byte[] state) return null;
             record = shelf.Add(key, state);
         }
         touched.Add(record);

@@ -26,7 +26,10 @@ sealed class BottomNavigationPresenter(
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
-            if ((key == own.Key || state.IsOpen(key)) && items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene)) && view.Add(key) is { } item) views.Add(key, item);
+        {
+            var isThere = items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene));
+            if (isThere && (key == own.Key || state.IsOpen(key)) && view.Add(key) is { } item) views.Add(key, item);
+        }
         view.ItemClicked.AddListener(OnClick);
         Activate(own.Key);
         UpdateNotifications(state);

@@ -55,7 +55,8 @@ sealed class Counter : Component
         {
             var text = Number.Text;
             var unit = text.LastOrDefault() switch { 'K' => 1e3, 'M' => 1e6, 'B' => 1e9, _ => 1 };
-            return double.TryParse(text.TrimEnd('K', 'M', 'B'), NumberStyles.Number, CultureInfo.InvariantCulture, out var number) ? (long)Math.Round(number * unit) : 0;
+            _ = double.TryParse(text.TrimEnd('K', 'M', 'B'), NumberStyles.Number, CultureInfo.InvariantCulture, out var number);
+            return (long)Math.Round(number * unit);
         }
     }
 

@@ -278,7 +278,8 @@ static class Widgets
         var panel = flyout.AddPanel(300, 60, place.Center.X, place.Center.Y);
         var label = panel.AddText(text).Fill(20, 14, 20, 14);
         panel.Height = label.Measure(Axis.Vertical).Preferred + 28;
-        var above = place.Top + 8 + panel.Height / 2;
-        panel.WorldPosition = panel.WorldPosition with { Y = above + panel.Height / 2 < it.Object.Stage.Canvas.Top - 8 ? above : place.Bottom - 8 - panel.Height / 2 };
+        var hasRoomAbove = place.Top + panel.Height + 16 < it.Object.Stage.Canvas.Top;
+        var middle = hasRoomAbove ? place.Top + 8 + panel.Height / 2 : place.Bottom - 8 - panel.Height / 2;
+        panel.WorldPosition = panel.WorldPosition with { Y = middle };
     }
 }
