@@ -5,6 +5,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
 {
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, SpecialEventSceneReadyReducer, SpecialEventSceneReadyCommand>()
+        .AddCommand<BackButtonAction, BackCommand>()
         .AddCommand<SpecialEventStateInvalidAction, SpecialEventErrorGotoHomeCommand>()
         .Add<SpecialEventNeededUpdateFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
         .AddCommand<GenericErrorConfirmedAction, ReloadOnDataErrorCommand>()
@@ -114,9 +115,13 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 /// <summary>Loads what a match may have changed, and the tower's pictures. Then the player sees what has happened.</summary>
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets, LocalizationService texts, SpecialEventShow show,
-    Stage stage, DispatcherConfig scene) : ICommand<SceneReadyAction>
+    Stage stage, DispatcherConfig scene, TopMenuBarView topBar) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, SceneReadyAction action) => Enter().Forget();
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        topBar.ShowBackButton();
+        Enter().Forget();
+    }
 
     async Task Enter()
     {
