@@ -80,6 +80,9 @@ sealed class ResultView
     /// <summary>The player has gone on in the middle of the show.</summary>
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
+    /// <summary>Something lies over the result that the player answers first.</summary>
+    public bool IsAsking => canvas.Children.Any(layer => layer.Child("Veil") != null);
+
     /// <summary>Anywhere beside the other buttons.</summary>
     Signal Tapped { get; } = new();
 
