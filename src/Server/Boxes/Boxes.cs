@@ -46,8 +46,11 @@ partial class World
         int Draw(int[] range) => Random.Next(range[0], range[1] + 1);
     }
 
-    /// <summary>What everybody has from the start is none.</summary>
-    bool IsTreasure(Item item) => treasures.Contains(item.ClientConfig.GetValueOrDefault("category")) && !Settings.Guest.Items.ContainsKey(item.Name);
+    /// <summary>What everybody has from the start is none, and what a tower gives away is found only there.</summary>
+    bool IsTreasure(Item item) =>
+        treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
+        && !Settings.Guest.Items.ContainsKey(item.Name)
+        && !Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
     Suitcase SuitcaseOf(string box) => Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 
