@@ -59,7 +59,7 @@ public sealed class AccountTests
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
         SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
         evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
-        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Please try again in a while.").Press("Continue").Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue").Until(() => IsHome(evening));
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }

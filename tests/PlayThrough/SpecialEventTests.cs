@@ -49,7 +49,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
             Assert.Equal((2, hearts), (visitor.Climb.progress, visitor.Climb.remainingAttempts));
         }
         visitor.Press("Give up");
-        evening.UntilShown("Win 5 times before you lose 3").Pass(2);
+        evening.UntilShown("Win 5 matches before you lose 3").Pass(2);
 
         // Elsewhere the player sits where he sat before.
         evening.Press("Home").UntilShown(table);
@@ -142,6 +142,6 @@ public sealed class SpecialEventTests : IAsyncLifetime
         for (var hearts = 3; hearts > 0; hearts--) visitor.SitDown().Lose().Return();
         evening.Backstage.Fail(new("specialEventsWinStreakBuyAttemptCancelled") { Status = 500 });
         visitor.Press("Give up").Press("OK").Press("Give up");
-        evening.UntilShown("Win 5 times before you lose 3");
+        evening.UntilShown("Win 5 matches before you lose 3");
     }
 }

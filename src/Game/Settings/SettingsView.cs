@@ -115,7 +115,8 @@ sealed class SettingsView
     {
         if (row.Parent!.Children.Count > 1)
         {
-            var hairline = row.Add<Shade>("Hairline").Along(Edge.Top, 1, margin: 18);
+            // A whole pixel in the smallest window, too.
+            var hairline = row.Add<Shade>("Hairline").Along(Edge.Top, 1.49f, margin: 18);
             hairline.Colour = Look.Hairline;
         }
         row.AddPicture(picture, 26).At(Corner.Left, 18);
