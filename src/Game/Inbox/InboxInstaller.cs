@@ -82,9 +82,13 @@ sealed class RequestInboxCommand(UpdateInboxProcess update) : ICommand<RequestIn
     public void Execute(AppState state, RequestInboxAction action) => update.Execute().Forget();
 }
 
-sealed class MarkNewItemsCommand(InventoryService inventory) : ICommand<RefreshInboxAction>
+sealed class MarkNewItemsCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<RefreshInboxAction>
 {
-    public void Execute(AppState state, RefreshInboxAction action) => inventory.UpdateInboxFlag(action.inbox);
+    public void Execute(AppState state, RefreshInboxAction action)
+    {
+        inventory.UpdateInboxFlag(action.inbox);
+        events.Enqueue(new BadgesChangedAction());
+    }
 }
 
 partial class LocaleDataKeys { public const string AppInboxUnreadMessageCount = "appInbox.unreadMessageCount"; }

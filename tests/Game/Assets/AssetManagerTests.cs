@@ -185,8 +185,9 @@ public sealed class AssetManagerTests : IDisposable
         Await(downloads[0]);
         Assert.Equal(["0"], server.Requests);
         server.Gate = new();
+        web.MaxActiveRequests = 2;
         web.Continue();
-        Assert.Equal(["0", "1"], server.Requests);
+        Assert.Equal(["0", "1", "2"], server.Requests);
         web.Abort();
         Await(Task.WhenAll(downloads.Skip(1)));
         Assert.All(downloads.Skip(1), download => Assert.EndsWith("Aborted by user", download.Exception!.InnerException!.Message));

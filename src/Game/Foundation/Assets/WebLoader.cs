@@ -39,7 +39,7 @@ sealed class WebLoader(WebRequests requests)
 
     void CheckPending()
     {
-        if (!isSuspended && active < MaxActiveRequests && pending.TryDequeue(out var download)) Run(download).Forget();
+        while (!isSuspended && active < MaxActiveRequests && pending.TryDequeue(out var download)) Run(download).Forget();
     }
 
     async Task Run(Download download)

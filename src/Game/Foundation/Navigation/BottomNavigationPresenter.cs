@@ -19,7 +19,6 @@ sealed class BottomNavigationPresenter(
         .AddCommand<OpenPopupAction, SetupBottomNavigationCommand>()
         .AddCommand<NavigationRequestedAction, DefaultNavigationCommand>()
         .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>()
-        .AddCommand<RefreshInboxAction, UpdateNotificationBadgesCommand>()
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>Shows the items in the order that the player's document gives. The bar grows with the player: what a later level opens isn't there yet.</summary>
