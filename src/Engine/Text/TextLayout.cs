@@ -8,26 +8,18 @@ namespace GinRummy.Engine;
 /// <param name="Overflows">It stands over the edges instead of losing its end.</param>
 public readonly record struct TextFit(bool SingleLine = false, bool Shrinks = false, bool Overflows = false);
 
-/// <summary>
-/// A text broken into lines. A text that stands still is drawn in one piece; one that changes in every frame is drawn letter by
-/// letter, which takes no memory.
-/// </summary>
-public sealed class TextLayout
+/// <summary>A text broken into lines.</summary>
+public sealed partial class TextLayout
 {
-    /// <summary>After so many drawings without a change a text is worth being put together.</summary>
-    const int Still = 3;
-
     /// <summary>No text shrinks below this size.</summary>
     internal const float LeastSize = 13;
 
     readonly List<Letter> letters = [], cut = [];
     readonly List<Line> lines = [];
-    readonly List<(SKTextBlob Letters, SKColor? Colour)> pieces = [];
     TextStyle style = new();
     SKSize area;
     Corner alignment;
-    int drawings;
-    bool hasPictures, tears;
+    bool tears;
 
     readonly record struct Line(int Start, int End, float Width);
 
@@ -47,9 +39,6 @@ public sealed class TextLayout
     /// <summary>Whether the text did not fit and ends in an ellipsis.</summary>
     public bool IsCut { get; private set; }
 
-    /// <summary>So many letters are shown, for texts that appear as if they were written.</summary>
-    public int MostVisible { get; set { field = value; Forget(); } } = int.MaxValue;
-
     float LineHeight => style.Size * style.LineHeight * Scale;
     List<Letter> Shown => IsCut ? cut : letters;
 
@@ -60,7 +49,7 @@ public sealed class TextLayout
         letters.Clear();
         if (pictures == null || !text.Contains('<')) TextParser.ParseLiteral(text, style, letters);
         else TextParser.Parse(text, style, pictures, letters);
-        hasPictures = pictures != null && letters.Exists(letter => letter.Picture != null);
+        hasPictures = letters.Exists(letter => letter.Picture != null);
         Measure();
         Arrange(new(float.MaxValue, float.MaxValue), Corner.TopLeft, new(SingleLine: true, Overflows: true));
     }
@@ -195,9 +184,6 @@ public sealed class TextLayout
         return new(x, y + line * LineHeight);
     }
 
-    /// <summary>From the upper edge of a line to the foot of its letters, so that capitals stand in its middle.</summary>
-    float Baseline => LineHeight / 2 + style.Size * Scale * 0.364f;
-
     /// <summary>Where the cursor stands before the character at an index of the text, and how high it is.</summary>
     public SKRect CaretAt(int index)
     {
@@ -225,107 +211,5 @@ public sealed class TextLayout
         for (var i = lines[line].Start; i < lines[line].End; i++)
             if (Shown[i].IsBreak || x < Shown[i].X + Shown[i].Width * Scale / 2) return Shown[i].Index;
         return lines[line].End < Shown.Count ? Shown[lines[line].End].Index : length;
-    }
-
-    /// <summary>Reads the fonts and looks up usual letters, so that the first text finds them.</summary>
-    internal static void WarmUp()
-    {
-        const string Letters = "The quick brown fox jumps over the lazy dog. Ein Text 0123456789,";
-        using var surface = SKSurface.Create(new SKImageInfo(8, 8));
-        var painter = new Painter(new Rasters());
-        painter.Begin(surface.Canvas, 1);
-        foreach (var weight in new[] { 700, 500 })
-        {
-            var text = new TextLayout();
-            text.Set(Letters, new TextStyle(17, weight));
-            painter.Draw(text, default);
-        }
-        painter.End();
-    }
-
-    void Forget()
-    {
-        drawings = 0;
-        foreach (var (piece, _) in pieces) piece.Dispose();
-        pieces.Clear();
-    }
-
-    internal void Draw(Painter painter, SKPoint at, SKColor? colour)
-    {
-        if (letters.Count == 0) return;
-        if (drawings < Still && ++drawings == Still) PutTogether();
-        if (style.Shadow.Alpha > 0) DrawLetters(painter, new(at.X, at.Y + style.Size * Scale * 0.06f), style.Shadow, isShadow: true);
-        DrawLetters(painter, at, colour ?? style.Colour);
-        if (hasPictures) DrawPictures(painter, at);
-    }
-
-    void DrawLetters(Painter painter, SKPoint at, SKColor colour, bool isShadow = false)
-    {
-        if (drawings >= Still)
-        {
-            foreach (var (piece, own) in pieces) painter.Draw(piece, at.X, at.Y, isShadow ? colour : own ?? colour);
-            return;
-        }
-        var shown = CollectionsMarshal.AsSpan(Shown);
-        for (var line = 0; line < lines.Count; line++)
-        {
-            var from = StartOf(line) + at;
-            for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
-            {
-                ref readonly var letter = ref shown[i];
-                if (letter.Glyph is not { } glyph || letter.IsSpace) continue;
-                painter.Draw(glyph.Face.LetterOf(letter.Size * Scale, glyph.Id), from.X + letter.X, from.Y + Baseline,
-                    isShadow ? colour : letter.Colour ?? colour);
-            }
-        }
-    }
-
-    void DrawPictures(Painter painter, SKPoint at)
-    {
-        for (var line = 0; line < lines.Count; line++)
-            for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
-            {
-                if (Shown[i] is not { Picture: { } picture } letter) continue;
-                var from = StartOf(line) + at;
-                var height = PictureHeight(letter) * Scale;
-                painter.Draw(picture, SKRect.Create(from.X + letter.X, from.Y + (LineHeight - height) / 2, letter.Width * Scale, height));
-            }
-    }
-
-    /// <summary>Makes one piece of all letters of a colour.</summary>
-    void PutTogether()
-    {
-        var colours = new List<SKColor?>();
-        foreach (var letter in Shown)
-            if (!colours.Contains(letter.Colour)) colours.Add(letter.Colour);
-        var (glyphs, places) = (new List<ushort>(), new List<SKPoint>());
-        foreach (var colour in colours)
-        {
-            using var builder = new SKTextBlobBuilder();
-            SKFont? font = null;
-            for (var line = 0; line < lines.Count; line++)
-            {
-                var from = StartOf(line);
-                for (var i = lines[line].Start; i < Math.Min(lines[line].End, MostVisible); i++)
-                {
-                    var letter = Shown[i];
-                    if (letter.Glyph is not { } glyph || letter.IsSpace || letter.Colour != colour) continue;
-                    var next = glyph.Face.FontOf(letter.Size * Scale);
-                    if (next != font) AddRun(builder, font);
-                    font = next;
-                    glyphs.Add(glyph.Id);
-                    places.Add(new(from.X + letter.X, from.Y + Baseline));
-                }
-            }
-            AddRun(builder, font);
-            if (builder.Build() is { } piece) pieces.Add((piece, colour));
-        }
-
-        void AddRun(SKTextBlobBuilder builder, SKFont? font)
-        {
-            if (glyphs.Count > 0) builder.AddPositionedRun(CollectionsMarshal.AsSpan(glyphs), font!, CollectionsMarshal.AsSpan(places));
-            glyphs.Clear();
-            places.Clear();
-        }
     }
 }

@@ -265,10 +265,10 @@ public sealed unsafe class GameWindow : IWindow
                 break;
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                content.KeyPressed(KeyOf(e.key.key), ModifiersOf(e.key.mod), e.key.repeat);
+                content.KeyPressed(Keys.Of(e.key.key), Keys.Of(e.key.mod), e.key.repeat);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP:
-                content.KeyReleased(KeyOf(e.key.key));
+                content.KeyReleased(Keys.Of(e.key.key));
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 content.TextEntered(e.text.GetText() ?? "");
@@ -284,36 +284,4 @@ public sealed unsafe class GameWindow : IWindow
         var density = SDL_GetWindowPixelDensity(window);
         return new SKPoint(x * density, y * density);
     }
-
-    static KeyModifiers ModifiersOf(SDL_Keymod keys) =>
-        ((keys & SDL_Keymod.SDL_KMOD_SHIFT) != 0 ? KeyModifiers.Shift : 0)
-        | ((keys & SDL_Keymod.SDL_KMOD_CTRL) != 0 ? KeyModifiers.Control : 0)
-        | ((keys & SDL_Keymod.SDL_KMOD_ALT) != 0 ? KeyModifiers.Alt : 0)
-        | ((keys & SDL_Keymod.SDL_KMOD_GUI) != 0 ? KeyModifiers.Command : 0);
-
-    static Key KeyOf(SDL_Keycode code) => code switch
-    {
-        SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,
-        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
-        SDL_Keycode.SDLK_TAB => Key.Tab,
-        SDL_Keycode.SDLK_SPACE => Key.Space,
-        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
-        SDL_Keycode.SDLK_DELETE => Key.Delete,
-        SDL_Keycode.SDLK_LEFT => Key.Left,
-        SDL_Keycode.SDLK_RIGHT => Key.Right,
-        SDL_Keycode.SDLK_UP => Key.Up,
-        SDL_Keycode.SDLK_DOWN => Key.Down,
-        SDL_Keycode.SDLK_HOME => Key.Home,
-        SDL_Keycode.SDLK_END => Key.End,
-        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
-        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
-        SDL_Keycode.SDLK_A => Key.A,
-        SDL_Keycode.SDLK_C => Key.C,
-        SDL_Keycode.SDLK_V => Key.V,
-        SDL_Keycode.SDLK_X => Key.X,
-        SDL_Keycode.SDLK_Y => Key.Y,
-        SDL_Keycode.SDLK_Z => Key.Z,
-        >= SDL_Keycode.SDLK_F1 and <= SDL_Keycode.SDLK_F12 => Key.F1 + (int)(code - SDL_Keycode.SDLK_F1),
-        _ => Key.Unknown,
-    };
 }

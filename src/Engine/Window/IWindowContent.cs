@@ -75,13 +75,3 @@ public sealed record GraphicsCard(string Name, string Vendor, string Version, in
 {
     public static readonly GraphicsCard None = new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20), 16384);
 }
-
-[Flags]
-public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Alt = 4, Command = 8 }
-
-/// <summary>The keys that the game reacts to; text arrives as text.</summary>
-public enum Key
-{
-    Unknown, Escape, Enter, Tab, Space, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown,
-    A, C, V, X, Y, Z, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
-}
