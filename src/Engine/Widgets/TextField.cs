@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using SkiaSharp;
 
@@ -11,8 +10,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     static readonly SKColor SelectionColour = new(0x58, 0xC7, 0xFF, 0x66);
 
     readonly TextLayout layout = new();
-    string text = "", composed = "";
-    int cursor, anchor;
+    readonly EditedText edited = new();
+
+    /// <summary>What an input method is still writing.</summary>
+    string composed = "";
+
     SKSize arrangedFor = new(-1, -1);
     SKPoint scroll;
     bool blink;
@@ -29,12 +31,12 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public string Text
     {
-        get => text;
+        get => edited.Text;
         set
         {
-            var before = text;
+            var before = Text;
             SetSilently(value);
-            if (text != before) Changed.Invoke(text);
+            if (Text != before) Changed.Invoke(Text);
         }
     }
 
@@ -63,16 +65,12 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public bool HasFocus { get; private set; }
     bool Answers => Interactable && Object.IsInteractable;
-    public string Selection => text[Start..End];
-
-    int Start => Math.Min(cursor, anchor);
-    int End => Math.Max(cursor, anchor);
+    public string Selection => edited.Selection;
 
     /// <summary>Sets the text without raising <see cref="Changed"/>.</summary>
     public void SetSilently(string? value)
     {
-        text = value ?? "";
-        cursor = anchor = text.Length;
+        edited.Set(value ?? "");
         Arrange();
     }
 
@@ -83,7 +81,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public void Select(int from, int to)
     {
-        (anchor, cursor) = (Math.Clamp(from, 0, text.Length), Math.Clamp(to, 0, text.Length));
+        edited.Select(from, to);
         ShowCursor();
     }
 
@@ -139,22 +137,22 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var command = (modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
         switch (key)
         {
-            case Key.Left when cursor != anchor && !select: Move(Start, select); break;
-            case Key.Right when cursor != anchor && !select: Move(End, select); break;
-            case Key.Left: Move(command ? WordBefore(cursor) : Before(cursor), select); break;
-            case Key.Right: Move(command ? WordAfter(cursor) : After(cursor), select); break;
+            case Key.Left when edited.HasSelection && !select: Move(edited.Start, select); break;
+            case Key.Right when edited.HasSelection && !select: Move(edited.End, select); break;
+            case Key.Left: Move(edited.Before(command), select); break;
+            case Key.Right: Move(edited.After(command), select); break;
             case Key.Up or Key.Down when HasLines: MoveLine(key == Key.Up ? -1 : 1, select); break;
             case Key.Home or Key.Up: Move(0, select); break;
-            case Key.End or Key.Down: Move(text.Length, select); break;
-            case Key.Backspace: Delete(command ? WordBefore(cursor) : Before(cursor)); break;
-            case Key.Delete: Delete(command ? WordAfter(cursor) : After(cursor)); break;
+            case Key.End or Key.Down: Move(Text.Length, select); break;
+            case Key.Backspace: Delete(edited.Before(command)); break;
+            case Key.Delete: Delete(edited.After(command)); break;
             case Key.Enter when HasLines: Insert("\n"); break;
-            case Key.Enter: Submitted.Invoke(text); break;
-            case Key.A when command: Select(0, text.Length); break;
+            case Key.Enter: Submitted.Invoke(Text); break;
+            case Key.A when command: Select(0, Text.Length); break;
             case Key.C when command: Copy(); break;
             case Key.X when command:
                 Copy();
-                Delete(cursor);
+                Delete(edited.Cursor);
                 break;
             case Key.V when command: Insert(Stage.Window.Clipboard); break;
             default: return false;
@@ -164,7 +162,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     void Copy()
     {
-        if (cursor != anchor && !IsSecret) Stage.Window.Clipboard = Selection;
+        if (edited.HasSelection && !IsSecret) Stage.Window.Clipboard = Selection;
     }
 
     /// <summary>Puts text in place of the selection, as far as filter and limit let it in.</summary>
@@ -172,61 +170,36 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     {
         composed = "";
         var accepted = string.Concat(typed.Where(letter => (letter == '\n' ? HasLines : !char.IsControl(letter)) && Accepts?.Invoke(letter) != false));
-        var room = Limit > 0 ? Math.Max(0, Limit - (text.Length - (End - Start))) : int.MaxValue;
+        var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - Selection.Length)) : int.MaxValue;
         if (accepted.Length > room) accepted = accepted[..(room > 0 && char.IsHighSurrogate(accepted[room - 1]) ? room - 1 : room)];
-        if (accepted.Length > 0) Replace(Start, End, accepted);
+        if (accepted.Length > 0) Replace(accepted);
         else Arrange();
     }
 
+    /// <summary>Deletes the selection, or else all from the cursor to an index.</summary>
     void Delete(int to)
     {
-        if (cursor != anchor) Replace(Start, End, "");
-        else if (to != cursor) Replace(Math.Min(cursor, to), Math.Max(cursor, to), "");
+        if (!edited.HasSelection) edited.Move(to, select: true);
+        if (edited.HasSelection) Replace("");
     }
 
-    void Replace(int from, int to, string with)
+    void Replace(string with)
     {
-        text = string.Concat(text.AsSpan(0, from), with, text.AsSpan(to));
-        cursor = anchor = from + with.Length;
+        edited.Replace(with);
         Arrange();
-        Changed.Invoke(text);
+        Changed.Invoke(Text);
     }
 
     void Move(int to, bool select)
     {
-        cursor = to;
-        if (!select) anchor = to;
+        edited.Move(to, select);
         ShowCursor();
     }
 
     void MoveLine(int lines, bool select)
     {
-        var place = Read().CaretAt(cursor);
-        Move(layout.IndexAt(new(place.Left, place.MidY + lines * place.Height), text.Length), select);
-    }
-
-    /// <summary>One step over what looks like one letter, whatever it is made of.</summary>
-    int After(int index) => index < text.Length ? index + StringInfo.GetNextTextElementLength(text, index) : index;
-
-    int Before(int index)
-    {
-        var last = 0;
-        for (var i = 0; i < index; i = After(i)) last = i;
-        return last;
-    }
-
-    int WordAfter(int index)
-    {
-        while (index < text.Length && !char.IsLetterOrDigit(text[index])) index++;
-        while (index < text.Length && char.IsLetterOrDigit(text[index])) index++;
-        return index;
-    }
-
-    int WordBefore(int index)
-    {
-        while (index > 0 && !char.IsLetterOrDigit(text[index - 1])) index--;
-        while (index > 0 && char.IsLetterOrDigit(text[index - 1])) index--;
-        return index;
+        var place = Read().CaretAt(edited.Cursor);
+        Move(layout.IndexAt(new(place.Left, place.MidY + lines * place.Height), Text.Length), select);
     }
 
     public bool Wants(PointerEventKind kind) =>
@@ -239,16 +212,12 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var index = IndexAt(touch.Position);
         Move(index, select: touch.Kind != PointerEventKind.Down);
         if (touch.Kind != PointerEventKind.Down) return;
-        if (index == press.Index && touch.PressTime - press.Time < 0.4) SelectWord(index);
+        if (index == press.Index && touch.PressTime - press.Time < 0.4)
+        {
+            edited.SelectWord(index);
+            ShowCursor();
+        }
         press = (touch.PressTime, index);
-    }
-
-    void SelectWord(int index)
-    {
-        var (from, to) = (index, index);
-        while (from > 0 && char.IsLetterOrDigit(text[from - 1])) from--;
-        while (to < text.Length && char.IsLetterOrDigit(text[to])) to++;
-        Select(from, to);
     }
 
     int IndexAt(Vector2 point)
@@ -256,7 +225,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var (own, rect) = (Object.FromWorld(point), Object.Rect);
         var place = new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll;
         // The placeholder may be longer than the text.
-        return Math.Min(Read().IndexAt(place, text.Length), text.Length);
+        return Math.Min(Read().IndexAt(place, Text.Length), Text.Length);
     }
 
     void Arrange()
@@ -270,7 +239,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var room = new SKSize(Object.Width - Padding.Left - Padding.Right, Object.Height - Padding.Top - Padding.Bottom);
         if (room == arrangedFor) return layout;
         arrangedFor = room;
-        var shown = text.Insert(cursor, composed);
+        var shown = Text.Insert(edited.Cursor, composed);
         layout.Set(shown == "" ? Placeholder : IsSecret ? new('•', shown.Length) : shown, Style);
         if (HasLines) layout.Arrange(new(room.Width, float.MaxValue), Corner.TopLeft, new(Overflows: true));
         else layout.Arrange(new(float.MaxValue, room.Height), Corner.Left, new(SingleLine: true, Overflows: true));
@@ -283,7 +252,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         blink = false;
         Invalidate();
         if (!HasFocus) return;
-        var caret = Read().CaretAt(text.Length == 0 ? 0 : cursor + composed.Length);
+        var caret = Read().CaretAt(Text.Length == 0 ? 0 : edited.Cursor + composed.Length);
         scroll = new(
             Math.Clamp(scroll.X, caret.Left - arrangedFor.Width + 2, caret.Left),
             HasLines ? Math.Clamp(scroll.Y, Math.Min(caret.Top, caret.Bottom - arrangedFor.Height), caret.Top) : 0);
@@ -301,16 +270,16 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         canvas.Save();
         canvas.ClipRect(SKRect.Create(Padding.Left, Padding.Top, arrangedFor.Width, arrangedFor.Height));
         var at = new SKPoint(Padding.Left - scroll.X, Padding.Top - scroll.Y);
-        var isEmpty = text.Length + composed.Length == 0;
-        if (HasFocus && cursor != anchor) DrawSelection(painter, at);
+        var isEmpty = Text.Length + composed.Length == 0;
+        if (HasFocus && edited.HasSelection) DrawSelection(painter, at);
         painter.Draw(layout, at, isEmpty ? PlaceholderColour : null);
         if (HasFocus)
         {
-            var caret = layout.CaretAt(isEmpty ? 0 : cursor + composed.Length);
+            var caret = layout.CaretAt(isEmpty ? 0 : edited.Cursor + composed.Length);
             caret.Offset(at);
             if (composed.Length > 0)
             {
-                var from = layout.CaretAt(cursor).Left + at.X;
+                var from = layout.CaretAt(edited.Cursor).Left + at.X;
                 painter.Fill(new(from, caret.Bottom - 2, caret.Left, caret.Bottom - 1), Style.Colour);
             }
             if (!blink) painter.Fill(SKRect.Create(caret.Left, caret.Top + 1, 2, caret.Height - 2), Style.Colour);
@@ -320,7 +289,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     void DrawSelection(Painter painter, SKPoint at)
     {
-        var (first, last) = (layout.CaretAt(Start), layout.CaretAt(End));
+        var (first, last) = (layout.CaretAt(edited.Start), layout.CaretAt(edited.End));
         for (var top = first.Top; top <= last.Top + 0.5f; top += first.Height)
         {
             var left = top == first.Top ? first.Left : 0;
