@@ -30,6 +30,34 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Who_buys_again_because_no_answer_came_pays_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
+        evening.Wire.Storm = new Deafness();
+        evening.Test.Tap("<sprite=1> 20");
+        evening.UntilShown("That didn’t work");
+        evening.Wire.Storm = null;
+        evening.Pass(1).Press("OK").Pass(2).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
+        evening.Pass(5);
+        Assert.Equal((7500, 30), (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance));
+    }
+
+    /// <summary>All requests arrive, and no answer comes back.</summary>
+    sealed class Deafness : Random
+    {
+        bool isAnswer;
+
+        public override double NextDouble() => 0;
+
+        public override int Next(int maxValue)
+        {
+            isAnswer = !isAnswer;
+            return isAnswer ? 1 : 0;
+        }
+    }
+
+    [Fact]
     public async Task A_bought_box_is_opened_at_once()
     {
         await using var evening = await new Evening().OpenServer();

@@ -10,6 +10,9 @@ sealed class SoftCurrencyShop(IBackendService backend)
 {
     const string Accepted = "accepted";
 
+    /// <summary>The last call that got no answer. It may have been booked, so whoever tries again asks for the same once more, and pays once.</summary>
+    (string Call, string Id)? unanswered;
+
     /// <summary>All of it, or nothing.</summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     /// <exception cref="PurchaseException"/>
@@ -32,9 +35,13 @@ sealed class SoftCurrencyShop(IBackendService backend)
 
     async Task<List<T>> Call<T>(string path, object body)
     {
+        var json = JsonSerializer.Serialize(body);
+        var call = unanswered is { } last && last.Call == path + json ? last : (Call: path + json, Id: Guid.NewGuid().ToString());
+        unanswered = call;
         try
         {
-            var answer = (await backend.MakeRequest(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body) })).Data;
+            var answer = (await backend.MakeRequest(new("social/rest/gin/shop/" + path) { body = json, headers = new() { ["X-Request-ID"] = call.Id } })).Data;
+            if (unanswered == call) unanswered = null;
             Log.Trace($"{path}: {answer}");
             return Json.Read<List<T>>(answer) ?? [];
         }
