@@ -69,7 +69,7 @@ sealed class CardAnimationRunnerService(SceneObject table)
         {
             var playing = Play(next.Play);
             if (!next.IsAsync) await playing;
-            if (stop.IsCancellationRequested) return;
+            if (stop.IsCancellationRequested || table.IsDestroyed) return;
         }
         isPlaying = false;
         onAnimationsDone.Invoke();

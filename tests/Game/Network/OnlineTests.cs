@@ -80,6 +80,11 @@ public sealed class OnlineTests : IDisposable
         game.Enqueue(new RequestNetworkStatusAction());
         Assert.True(Overlay.IsActive);
 
+        // Wherever the player is by then.
+        game.Assume(state => state with { currentScene = "Table" });
+        game.Network.Set(online: true);
+        Assert.False(Overlay.IsActive);
+
         void Lose(string scene, bool isStarted = true)
         {
             game.Network.Set(online: true);

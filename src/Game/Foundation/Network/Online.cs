@@ -46,7 +46,8 @@ sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay
     public void Execute(AppState state, Action action)
     {
         texts.SetLocaleData(LocaleDataKeys.Online, state.online);
-        if (state.monitorOnlineState && !screens.Is(state.currentScene, SceneKind.MindsNetwork)) overlay.Show(!state.online);
+        if (state.online) overlay.Show(isOffline: false);
+        else if (state.monitorOnlineState && !screens.Is(state.currentScene, SceneKind.MindsNetwork)) overlay.Show(isOffline: true);
     }
 }
 

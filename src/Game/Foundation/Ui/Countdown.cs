@@ -20,14 +20,13 @@ sealed class Countdown : Component
     public Countdown Show(long endTs)
     {
         running?.Stop();
-        running = Stage.Routines.Start(Run(endTs), this);
+        var services = Object.Above<Context>()!.Container!;
+        running = Stage.Routines.Start(Run(endTs, services.Resolve<LocalizationService>(), services.Resolve<DateTimeProvider>()), this);
         return this;
     }
 
-    IEnumerator<object?> Run(long endTs)
+    IEnumerator<object?> Run(long endTs, LocalizationService texts, DateTimeProvider clock)
     {
-        var services = Object.Above<Context>()!.Container!;
-        var (texts, clock) = (services.Resolve<LocalizationService>(), services.Resolve<DateTimeProvider>());
         var format = new CountdownText(Key, texts);
         while (true)
         {
