@@ -11,7 +11,7 @@ public sealed class AlbumTests
         {
             Seed = 5,
             Step = 1 / 20.0,
-            AlbumLevel = 1,
+            Opened = ["collections"],
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.4, 1.2] """,
         }.OpenServer();
         evening.Start().UntilShown("Play");

@@ -7,7 +7,7 @@ public sealed class BoosterTests
     [Fact]
     public async Task A_booster_that_was_bought_a_moment_ago_doubles_one_match()
     {
-        await using var evening = await new Evening { BoosterLevel = 1, Seed = 1 }.OpenServer();
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play");
         evening.Backstage.SetBalance("xp_boost", 0);
         Choose();
@@ -49,7 +49,7 @@ public sealed class BoosterTests
     [Fact]
     public async Task Who_has_no_booster_and_no_gems_plays_at_once()
     {
-        await using var evening = await new Evening { BoosterLevel = 1 }.OpenServer();
+        await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();
         evening.Start().UntilShown("Play");
         foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
         // There is nothing new to explain either.

@@ -10,7 +10,7 @@ public sealed class ClubTests
         await using var evening = await new Evening
         {
             Seed = 5,
-            ClubLevel = 1,
+            Opened = ["clubs"],
             Step = 1 / 20.0,
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
             Settings = """ "clubs": { "missions": [{ "name": "regulars", "wins": false, "qualify": 1, "tiers": [{ "goal": 1, "rewards": { "chips": 700 } }] }] } """,

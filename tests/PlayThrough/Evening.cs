@@ -37,20 +37,11 @@ sealed class Evening : IAsyncDisposable
     /// <summary>How long everything takes on the server, as in its settings.</summary>
     public string? Waits { get; init; }
 
-    /// <summary>The level at which boosters open.</summary>
-    public int BoosterLevel { get; init; } = 2;
-
-    /// <summary>The level at which missions open.</summary>
-    public int MissionLevel { get; init; } = 3;
-
-    /// <summary>The level at which clubs open.</summary>
-    public int ClubLevel { get; init; } = 6;
+    /// <summary>What else is open for beginners, by the names that the settings have for it.</summary>
+    public string[] Opened { get; init; } = [];
 
     /// <summary>More settings of the server, as in its files.</summary>
     public string? Settings { get; init; }
-
-    /// <summary>The level at which albums open.</summary>
-    public int AlbumLevel { get; init; } = 5;
 
     public int? Seed { get; init; }
 
@@ -95,7 +86,7 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { "booster": {{BoosterLevel}}, "missions": {{MissionLevel}}, "clubs": {{ClubLevel}}, "collections": {{AlbumLevel}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, {{Settings}} } }""");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { {{string.Join(", ", Opened.Select(feature => $"\"{feature}\": 1"))}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, {{Settings}} } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

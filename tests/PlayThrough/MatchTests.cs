@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Runtime.CompilerServices;
 using GinRummy.Game;
 
@@ -14,54 +13,25 @@ public sealed class MatchTests
 
     /// <summary>MATCHES=300 looks for what happens rarely.</summary>
     [Fact]
-    public void Matches_are_played_to_their_end_whatever_the_line_does()
+    public void Matches_are_played_to_their_end_whatever_the_line_does() => Crowd.Play(matches, (evening, random) =>
     {
-        var failures = new ConcurrentQueue<string>();
-        var next = -1;
-        // The players wait a lot, but not on the threads that the server needs.
-        var players = Enumerable.Range(0, Math.Min(matches, 2 * Environment.ProcessorCount)).Select(_ => new Thread(() =>
-        {
-            for (int seed; (seed = Interlocked.Increment(ref next)) < matches;)
-                try { PlayOverBadLine(seed); }
-                catch (Exception error) { failures.Enqueue($"Match {seed}: {error}"); }
-        })).ToList();
-        players.ForEach(player => player.Start());
-        players.ForEach(player => player.Join());
-        if (!failures.IsEmpty) Assert.Fail(string.Join("\n", failures));
-    }
-
-    static void PlayOverBadLine(int seed)
-    {
-        var evening = new Evening
-        {
-            Seed = seed,
-            Step = 1 / 20.0,
-            IsHasty = true,
-            Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
-        };
-        try
-        {
-            evening.OpenServer().Wait();
-            evening.Start().UntilShown("Play");
-            var table = Play(evening, seed);
-            // The stage remembers what was touched last, and the last message to the table may take a while.
-            evening.Test.TapAt(new(5, 700));
-            evening.Pass(60);
-            GC.Collect();
-            Assert.False(table.IsAlive, "Something still holds the table");
-        }
-        finally { evening.DisposeAsync().AsTask().Wait(); }
-    }
+        evening.UntilShown("Play");
+        var table = Play(evening, random);
+        // The stage remembers what was touched last, and the last message to the table may take a while.
+        evening.Test.TapAt(new(5, 700));
+        evening.Pass(60);
+        GC.Collect();
+        Assert.False(table.IsAlive, "Something still holds the table");
+    });
 
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static WeakReference Play(Evening evening, int seed)
+    static WeakReference Play(Evening evening, Random random)
     {
-        var random = new Random(seed);
         GameVariant[] variants = [GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma];
         // Sometimes the table can't be reached at first.
         if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
-        var player = new TablePlayer(evening, random).SitDown(variants[seed % 3]);
-        evening.Wire.Storm = seed % 2 == 0 ? null : random;
+        var player = new TablePlayer(evening, random).SitDown(variants[random.Next(3)]);
+        evening.Wire.Storm = random.Next(2) == 0 ? null : random;
         var (cut, look) = (random.Next(60), 0.0);
         evening.Until(() =>
         {

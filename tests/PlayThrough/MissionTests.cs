@@ -11,7 +11,7 @@ public sealed class MissionTests
         {
             Seed = 5,
             Step = 1 / 20.0,
-            MissionLevel = 1,
+            Opened = ["missions"],
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
         }.OpenServer();
         evening.Start().UntilShown("Play");

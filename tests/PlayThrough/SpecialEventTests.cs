@@ -8,7 +8,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     {
         Seed = 3,
         Step = 1 / 20.0,
-        AlbumLevel = 1,
+        Opened = ["collections"],
         Settings = """ "levelSteps": [100000] """,
         Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1 """,
     };

@@ -1,0 +1,43 @@
+using System.Collections.Concurrent;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Many players at once, each with a game and a server of his own, for whom time flies.</summary>
+static class Crowd
+{
+    /// <param name="play">Chance is different for each player, and the same in every run.</param>
+    public static void Play(int players, Action<Evening, Random> play, string? settings = null, params string[] opened)
+    {
+        var failures = new ConcurrentQueue<string>();
+        var next = -1;
+        // They wait a lot, but not on the threads that the servers need.
+        var threads = Enumerable.Range(0, Math.Min(players, 2 * Environment.ProcessorCount)).Select(_ => new Thread(() =>
+        {
+            for (int seed; (seed = Interlocked.Increment(ref next)) < players;)
+                try { Play(seed); }
+                catch (Exception error) { failures.Enqueue($"Player {seed}: {error}"); }
+        })).ToList();
+        threads.ForEach(thread => thread.Start());
+        threads.ForEach(thread => thread.Join());
+        if (!failures.IsEmpty) Assert.Fail(string.Join("\n", failures));
+
+        void Play(int seed)
+        {
+            var evening = new Evening
+            {
+                Seed = seed,
+                Step = 1 / 20.0,
+                IsHasty = true,
+                Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
+                Settings = settings,
+                Opened = opened,
+            };
+            try
+            {
+                evening.OpenServer().Wait();
+                play(evening.Start(), new(seed));
+            }
+            finally { evening.DisposeAsync().AsTask().Wait(); }
+        }
+    }
+}

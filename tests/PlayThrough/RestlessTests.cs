@@ -1,0 +1,72 @@
+using System.Numerics;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails, and days go by.</summary>
+public sealed class RestlessTests
+{
+    const int Taps = 400, Patience = 60;
+
+    static readonly int players = int.Parse(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
+
+    const string settings = """
+        "accounts": { "features": ["FacebookLogin", "INVITE_FRIENDS_POPUP_ENABLED"] }, "adverts": { "areOn": true, "pause": 1 }, "dailyBonus": { "fromFirstDay": true }
+        """;
+
+    /// <summary>RESTLESS=100 looks for what happens rarely.</summary>
+    [Fact]
+    public void Nothing_that_can_be_tapped_breaks_the_game_or_holds_the_player_fast() => Crowd.Play(players, (evening, random) =>
+    {
+        var deeds = new List<string>();
+        try { Wander(evening, random, deeds); }
+        catch (Exception error) { throw new InvalidOperationException($"After {string.Join(", ", deeds.TakeLast(12))}", error); }
+    }, settings, "booster", "missions", "leagues", "collections", "clubs");
+
+    static void Wander(Evening evening, Random random, List<string> deeds)
+    {
+        var (seen, same) = ("", 0);
+        for (var tap = 0; tap < Taps; tap++)
+        {
+            evening.Pass(random.Next(5) switch { 0 => 0.05, 1 => 0.3, 2 => 3, _ => 1 });
+            if (evening.Test.Window.IsClosed) evening.Start().Pass(3);
+            var shown = string.Join(" | ", evening.Texts.Where(text => !text.Any(char.IsDigit)));
+            same = shown == seen ? same + 1 : 0;
+            if (same > Patience) throw new TimeoutException($"Nothing changes any more: {shown}");
+            seen = shown;
+            var (name, deed) = Choose();
+            deeds.Add($"{evening.State.currentScene}: {name}");
+            deed();
+        }
+
+        (string, System.Action) Choose() => random.Next(45) switch
+        {
+            0 => ("back", () => evening.Test.PressKey(Key.Escape)),
+            1 => ("drag", () => evening.Test.Drag(Somewhere(), Somewhere())),
+            2 => ("scroll", () => evening.Test.Scroll(Somewhere(), random.Next(-5, 6))),
+            3 => ("minimise", () => evening.Test.Minimise().Frame(random.Next(40)).Restore()),
+            4 => ("resize", () => evening.Test.Stage.Resized(random.Next(360, 1600), random.Next(640, 1200), 1)),
+            5 => ("break the line", evening.Backstage.DropSockets),
+            6 => ("storm", () => evening.Wire.Storm = random),
+            7 or 8 or 9 => ("calm", () => evening.Wire.Storm = null),
+            10 => ("refuse a call", () => evening.Backstage.Fail(new("/social") { Status = random.Next(2) * 500 })),
+            11 => ("answer nonsense", () => evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
+            12 => ("wait for hours", () => evening.Test.Time.Advance(TimeSpan.FromHours(random.Next(9)))),
+            13 or 14 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
+            _ when Buttons() is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
+                ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
+            _ => ("nothing", () => { }),
+        };
+
+        Vector2 Somewhere() => new(random.Next(540), random.Next(960));
+
+        // What lies below the topmost scene can't be touched.
+        Button[] Buttons() =>
+        [
+            .. from scene in new[] { evening.Test.Stage.Scenes.Loaded[^1], evening.Test.Stage.Overlay }
+               from root in scene.Roots
+               from button in root.All<Button>()
+               where button.IsRunning && button.Answers && evening.Test.Stage.Canvas.Contains(button.Object.WorldBounds.Center)
+               select button,
+        ];
+    }
+}
