@@ -93,7 +93,7 @@ public sealed class FirstEveningTests
         evening.UntilShown("Learn to play").Pass(1).Press("Learn to play").UntilShown("How to play gin").Pass(1);
         Assert.False(evening.Shows("Oklahoma"));
         evening.Press("How to play gin").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
-        evening.UntilShown("The tables").Pass(1).Press("The tables").UntilShown("Tap to go on");
+        evening.UntilShown("Tables").Pass(1).Press("Tables").UntilShown("Tap to go on");
     }
 
     [Fact]
