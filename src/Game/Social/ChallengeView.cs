@@ -24,14 +24,15 @@ sealed class ChallengeView
     readonly OnlineSign sign;
     readonly Tabs<GameVariant> tabs;
     readonly Button challenge;
+    readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
     BuddyUserProfile? friend;
     GameVariant[] modes = [];
     GameVariant mode;
 
-    public ChallengeView(SceneObject canvas, IPopupService popups, IEventStreamDispatcher events)
+    public ChallengeView(SceneObject canvas, IPopupService popups, IAssetManager assets, IEventStreamDispatcher events)
     {
-        this.events = events;
+        (this.assets, this.events) = (assets, events);
         canvas.AddBackdrop(Look.Night);
         var room = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
         room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
@@ -55,6 +56,7 @@ sealed class ChallengeView
     {
         this.friend = friend;
         seat.Show(friend.NameOr(guest), friend.Pictures);
+        if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back) seat.ShowCardback(assets.Get<Picture>(back)).Forget();
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 
