@@ -121,6 +121,8 @@ sealed class TablePlayer(Evening evening, Random random)
         if (evening.Test.Stage.Scenes.Named("Flyout") is not { } menu) return;
         if (menu.Named(random.Next(2) == 0 ? "Fan" : "Lock")?.WorldBounds is { } row) evening.Test.TapAt(new(row.Right - 30, row.Center.Y));
         evening.Test.PressKey(Key.Escape);
+        // A line that breaks closes the menu, and then the back key means the table.
+        if (evening.Pass(1).Shows("Play on")) evening.Press("Play on");
         evening.Until(() => view.IsIdle);
     }
 
