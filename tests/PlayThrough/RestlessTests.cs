@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails, and days go by.</summary>
+/// <summary>Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails, matches are won, and days go by.</summary>
 public sealed class RestlessTests
 {
-    const int Taps = 400, Patience = 60;
+    const int Taps = 400, Patience = 150;
 
     static readonly int players = int.Parse(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
 
@@ -38,7 +38,7 @@ public sealed class RestlessTests
             deed();
         }
 
-        (string, System.Action) Choose() => random.Next(45) switch
+        (string, System.Action) Choose() => random.Next(48) switch
         {
             0 => ("back", () => evening.Test.PressKey(Key.Escape)),
             1 => ("drag", () => evening.Test.Drag(Somewhere(), Somewhere())),
@@ -51,7 +51,9 @@ public sealed class RestlessTests
             10 => ("refuse a call", () => evening.Backstage.Fail(new("/social") { Status = random.Next(2) * 500 })),
             11 => ("answer nonsense", () => evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
             12 => ("wait for hours", () => evening.Test.Time.Advance(TimeSpan.FromHours(random.Next(9)))),
-            13 or 14 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
+            13 => ("win the match", evening.Backstage.SendComputersAway),
+            14 => ("be rich", () => evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(100_000))),
+            15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
             _ when Buttons() is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
             _ => ("nothing", () => { }),
