@@ -226,7 +226,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
     {
         Picture.Wearer = cell.wearer;
         base.Show(cell);
-        count.Text = $"× {cell.count}";
+        count.Text = $"×{cell.count}";
         count.Object.Parent!.Active = cell.count > 1;
     }
 }
