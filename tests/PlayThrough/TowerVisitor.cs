@@ -28,9 +28,10 @@ sealed class TowerVisitor(Evening evening)
         return this;
     }
 
+    /// <summary>Goes back to where he came from, and in once more.</summary>
     public TowerVisitor EnterAgain()
     {
-        evening.Press("Home");
+        evening.Test.PressKey(Key.Escape);
         return Enter();
     }
 
