@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 
 namespace GinRummy.Engine;
 
@@ -18,13 +17,7 @@ public sealed class ListView<T> : Scroller, IArranges
 
     readonly List<T> items = [];
     readonly List<Row<T>> rows = [], spare = [];
-
-    /// <summary>The length of each row; a guess until it has been in sight.</summary>
-    readonly List<float> lengths = [];
-
-    /// <summary>Where each row starts, and after them where the next would. Right up to <see cref="summed"/>.</summary>
-    readonly List<double> starts = [0];
-    int summed;
+    readonly RowPlaces places = new();
 
     /// <summary>The item that the list glides to, wherever it moves meanwhile.</summary>
     int goal;
@@ -45,24 +38,24 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>The rows in sight, in order.</summary>
     public IReadOnlyList<Row<T>> Rows => rows;
 
-    public float Gap { get; set { field = value; Changed(0); } }
+    public float Gap { get => places.Gap; set { places.Gap = value; Changed(); } }
 
     /// <summary>Free space before the first row.</summary>
-    public float Before { get; set { field = value; Changed(0); } }
+    public float Before { get => places.Before; set { places.Before = value; Changed(); } }
 
     /// <summary>Free space after the last row.</summary>
-    public float After { get; set { field = value; Changed(0); } }
+    public float After { get; set { field = value; Changed(); } }
 
     /// <summary>The length that a row is taken to have before it is seen.</summary>
     public float UsualLength { get; set; } = 100;
 
     /// <summary>Makes each row as long as the view, for pages.</summary>
-    public bool FillsView { get; set { field = value; Changed(0); } }
+    public bool FillsView { get; set { field = value; Changed(); } }
 
     /// <summary>After a drag, brings this part of a row (0 to 1) to that part of the view.</summary>
     public (float OfRow, float OfView)? Snap { get; set; }
 
-    public override double ContentLength => items.Count == 0 ? 0 : StartOf(items.Count) - Gap + After;
+    public override double ContentLength => items.Count == 0 ? 0 : places.StartOf(items.Count) - Gap + After;
 
     public void SetItems(IEnumerable<T> all)
     {
@@ -70,40 +63,39 @@ public sealed class ListView<T> : Scroller, IArranges
         items.Clear();
         items.AddRange(all);
         // A list that is only refreshed keeps its place, so the old lengths are the best guess.
-        if (lengths.Count > items.Count) lengths.RemoveRange(items.Count, lengths.Count - items.Count);
-        while (lengths.Count < items.Count) lengths.Add(UsualLength);
-        Changed(0);
+        places.SetCount(items.Count, UsualLength);
+        Changed();
         if (Offset > Range && !IsMoving) Offset = Range;
     }
 
     public void Insert(int index, params IReadOnlyCollection<T> added)
     {
-        var isBefore = index < items.Count && StartOf(index) < Offset;
+        var isBefore = index < items.Count && places.StartOf(index) < Offset;
         items.InsertRange(index, added);
-        lengths.InsertRange(index, Enumerable.Repeat(UsualLength, added.Count));
+        places.Insert(index, added.Count, UsualLength);
         Renumber(index, added.Count);
         if (isBefore) Compensate(added.Count * (UsualLength + Gap));
-        Changed(index);
+        Changed();
     }
 
     public void Add(T item) => Insert(items.Count, item);
 
     public void Remove(int index, int count = 1)
     {
-        var before = Math.Min(StartOf(index + count), Offset) - Math.Min(StartOf(index), Offset);
+        var before = Math.Min(places.StartOf(index + count), Offset) - Math.Min(places.StartOf(index), Offset);
         foreach (var row in rows.FindAll(row => row.Index >= index && row.Index < index + count)) Free(row);
         items.RemoveRange(index, count);
-        lengths.RemoveRange(index, count);
+        places.Remove(index, count);
         Renumber(index, -count);
         Compensate(-before);
-        Changed(index);
+        Changed();
     }
 
     public void Replace(int index, T item)
     {
         items[index] = item;
         if (RowOf(index) is { } row) Free(row);
-        Changed(index);
+        Changed();
     }
 
     /// <summary>The row that shows an item, if it is in sight.</summary>
@@ -138,7 +130,7 @@ public sealed class ListView<T> : Scroller, IArranges
     int Nearest(double offset, float ofView, float ofRow)
     {
         if (items.Count == 0) return -1;
-        var index = IndexAt(offset + ViewLength * ofView);
+        var index = places.IndexAt(offset + ViewLength * ofView);
         return Enumerable.Range(index - 1, 3).Where(i => i >= 0 && i < items.Count)
             .MinBy(i => Math.Abs(OffsetOf(i, ofView, ofRow) - offset));
     }
@@ -148,34 +140,18 @@ public sealed class ListView<T> : Scroller, IArranges
         if (Snap is not var (ofRow, ofView) || items.Count == 0) return null;
         var index = Nearest(end, ofView, ofRow);
         // However hard the player swipes, it is one page.
-        if (FillsView) index = Math.Clamp(index, IndexAt(Offset), Math.Min(IndexAt(Offset) + 1, items.Count - 1));
+        if (FillsView) index = Math.Clamp(index, places.IndexAt(Offset), Math.Min(places.IndexAt(Offset) + 1, items.Count - 1));
         return Math.Clamp(OffsetOf(index, ofView, ofRow), 0, Range);
     }
 
     /// <summary>Where rows come to rest at a place, a notch leads to the next one.</summary>
     protected override double WheelStep =>
-        Snap is var (ofRow, ofView) && items.Count > 0 ? lengths[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
+        Snap is var (ofRow, ofView) && items.Count > 0 ? places[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
 
-    double OffsetOf(int index, float ofView, float ofRow) => StartOf(index) + lengths[index] * ofRow - ViewLength * ofView;
+    double OffsetOf(int index, float ofView, float ofRow) => places.StartOf(index) + places[index] * ofRow - ViewLength * ofView;
 
-    double StartOf(int index)
+    void Changed()
     {
-        if (summed == 0) starts[0] = Before;
-        CollectionsMarshal.SetCount(starts, items.Count + 1);
-        for (; summed < index; summed++) starts[summed + 1] = starts[summed] + lengths[summed] + Gap;
-        return starts[index];
-    }
-
-    int IndexAt(double offset)
-    {
-        StartOf(items.Count);
-        var index = starts.BinarySearch(0, items.Count, offset, null);
-        return Math.Clamp(index < 0 ? ~index - 1 : index, 0, items.Count - 1);
-    }
-
-    void Changed(int from)
-    {
-        summed = Math.Min(summed, from);
         if (Object == null! || !IsRunning) return;
         Place();
         Wake();
@@ -183,7 +159,6 @@ public sealed class ListView<T> : Scroller, IArranges
 
     void Renumber(int from, int by)
     {
-        summed = Math.Min(summed, from);
         if (goal >= from) goal = Math.Max(from, goal + by);
         foreach (var row in rows)
             if (row.Index >= from) row.Move(by);
@@ -207,8 +182,8 @@ public sealed class ListView<T> : Scroller, IArranges
     {
         var page = Nearest(0, 0);
         UsualLength = ViewLength;
-        CollectionsMarshal.AsSpan(lengths).Fill(ViewLength);
-        Changed(0);
+        places.Fill(ViewLength);
+        Changed();
         if (page >= 0) JumpTo(page);
         // Who asked for the nearest row before got another answer.
         Scrolled.Invoke();
@@ -241,7 +216,7 @@ public sealed class ListView<T> : Scroller, IArranges
     bool Fill()
     {
         if (items.Count == 0) return true;
-        var (first, last) = (IndexAt(Offset), IndexAt(Offset + ViewLength));
+        var (first, last) = (places.IndexAt(Offset), places.IndexAt(Offset + ViewLength));
         for (var i = rows.Count - 1; i >= 0; i--)
             if (rows[i].Index < first || rows[i].Index > last) Free(rows[i]);
         for (var index = first; index <= last; index++)
@@ -284,18 +259,17 @@ public sealed class ListView<T> : Scroller, IArranges
     bool Measure(Row<T> row)
     {
         var length = FillsView ? ViewLength : Layouts.Measure(row.Object, Direction).Preferred;
-        var growth = length - lengths[row.Index];
+        var growth = length - places[row.Index];
         row.Object.SizeDelta = Along(length);
         if (growth == 0) return false;
-        if (StartOf(row.Index) < Offset) Compensate(growth);
-        lengths[row.Index] = length;
-        summed = Math.Min(summed, row.Index);
+        if (places.StartOf(row.Index) < Offset) Compensate(growth);
+        places[row.Index] = length;
         return true;
     }
 
     void Put(Row<T> row)
     {
-        var place = (float)(StartOf(row.Index) - Offset);
+        var place = (float)(places.StartOf(row.Index) - Offset);
         row.Object.Position = Direction == Axis.Vertical ? new(0, -place) : new(place, 0);
     }
 
