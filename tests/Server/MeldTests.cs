@@ -27,6 +27,14 @@ public class MeldTests
         Assert.Equal((ending, discard), (sorted.EndingWithin(10), sorted.Discard?.ToString()));
     }
 
+    [Fact]
+    public void A_long_run_is_laid_open_in_one_piece()
+    {
+        var knocker = Arrangement.Of(Hand("A♦ 2♦ 3♦ 7♠ 7♥ 7♣ 9♥ T♥ J♥ A♥ Q♣"));
+        var showdown = new Showdown(knocker, Hand("A♣ 2♠ 3♠ 3♥ 4♦ 5♦ 6♦ 7♦ 8♦ 9♦"));
+        Assert.Equal((1, 8), (showdown.OthersMelds.Count, showdown.Points));
+    }
+
     /// <summary>Against a plain search through all subsets, with few ranks and suits, so that many melds compete for the cards.</summary>
     [Fact]
     public void No_other_arrangement_is_better()

@@ -74,11 +74,11 @@ sealed class Showdown
             Try(rest & ~card, meldCount, loose | card);
         }
 
-        /// <summary>What is as good is kept in the player's own melds.</summary>
+        /// <summary>What is as good is kept in the player's own melds, and a long sequence in one piece.</summary>
         void Weigh(int meldCount, ulong loose)
         {
             var (laid, left) = LayOff(loose);
-            var (points, score) = (Card.PointsOf(left), Card.PointsOf(left) * 128 + Card.PointsOf(loose));
+            var (points, score) = (Card.PointsOf(left), (Card.PointsOf(left) * 128 + Card.PointsOf(loose)) * 4 + meldCount);
             if (score >= bestScore) return;
             (bestScore, Melds, Loose, Table, Rest) = (score, melds[..meldCount], loose, laid, points);
         }
