@@ -131,13 +131,12 @@ sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStrea
 }
 
 /// <summary>Chips and gems grow before the player's eyes.</summary>
-sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, TopMenuBarView bar) : ICommand<DailyBonusArrivedAction>
+sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, Earnings earnings) : ICommand<DailyBonusArrivedAction>
 {
     public void Execute(AppState state, DailyBonusArrivedAction action) => Count(state).Forget();
 
     async Task Count(AppState state)
     {
-        var earnings = new Earnings(bar.Chips, bar.Gems, things: null);
         earnings.Hold(CurrencyType.Chips, state.softCurrencyBalance - bonus.Granted.AmountOf(CurrencyType.Chips));
         earnings.Hold(CurrencyType.Gems, state.hardCurrencyBalance - bonus.Granted.AmountOf(CurrencyType.Gems));
         await earnings.Collect(home.Table, bonus.Granted, _ => null);

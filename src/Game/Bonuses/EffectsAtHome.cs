@@ -50,7 +50,7 @@ sealed class EffectsAtHome : Component
     public IPlaced? PictureOf(string id) => Object.Named(id);
 }
 
-sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, TopMenuBarView bar)
+sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Earnings earnings, GoodsPictures pictures)
     : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>, ICommand<FailedLimitedConsecutiveBonusClaimAction>
 {
     EffectsAtHome Corner => home.Table.Child("Effects")?.Get<EffectsAtHome>() ?? home.Table.Add<EffectsAtHome>("Effects");
@@ -58,12 +58,8 @@ sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, Limi
     public void Execute(AppState state, SceneReadyAction action) => Corner.Show(effects, bonuses);
     public void Execute(AppState state, ActiveEffectsChangedAction action) => Corner.Show(effects, bonuses);
 
-    public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action)
-    {
-        var good = action.bonus.grantedItem!;
-        var (counter, picture, sound) = good.item.name == CurrencyType.Gems ? (bar.Gems, "GemsSingle", "gem") : (bar.Chips, "ChipsSingle", "chip");
-        (Corner.PictureOf(action.bonus.bonusId) ?? Corner).Fly(counter.Icon, picture, (int)Math.Clamp(good.changeAmount, 1, 10), sound).Forget();
-    }
+    public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
+        earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();
 
     /// <summary>The server knows better when the next one comes.</summary>
     public void Execute(AppState state, FailedLimitedConsecutiveBonusClaimAction action)

@@ -28,10 +28,11 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
 }
 
 /// <summary>What the player has watched a video for flies from there to the others.</summary>
-sealed class ShowFreeChipsCommand(HomeView home, TopMenuBarView bar) : ICommand<ClaimedActivityBonusAction>
+sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, GoodsPictures pictures) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {
-        if (action.type == ActivityBonusTypes.ChipsForVideo && home.Shortcuts.Child(FreeChipsShortcut.Title) is { } from) from.Fly(bar.Chips.Icon, "ChipsSingle", sound: "chip").Forget();
+        if (action.type == ActivityBonusTypes.ChipsForVideo && home.Shortcuts.Child(FreeChipsShortcut.Title) is { } from)
+            earnings.Bring(from, action.data.goodsUpdates, pictures.Of).Forget();
     }
 }

@@ -16,6 +16,7 @@ sealed class HomeScene : SceneScreen<HomeView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("home");
+        bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
         bindings.Single<HomeTiles>();
         bindings.Single<HomeShortcuts>();
         bindings.Single<HomeCarousel>();
@@ -82,12 +83,12 @@ sealed class EnterHomeCommand(HomeNews news, ITrackingService tracking) : IComma
     }
 }
 
-/// <summary>What the player gets is counted up before his eyes.</summary>
-sealed class CountBalanceCommand(TopMenuBarView bar) : ICommand<InventoryBalanceUpdateAction>
+/// <summary>What the player gets is counted up before his eyes: at once, unless it is on its way to the counter.</summary>
+sealed class CountBalanceCommand(TopMenuBarView bar, Earnings earnings) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        if (action.newValue <= action.oldValue) return;
+        if (action.newValue <= action.oldValue || earnings.IsHeld) return;
         if (action.inventoryItemName == CurrencyType.Chips) Count(bar.Chips, "topBar.chips");
         if (action.inventoryItemName == CurrencyType.Gems) Count(bar.Gems, "topBar.gems");
 

@@ -7,9 +7,6 @@ sealed class ProfileEditor
 {
     const int MostLetters = 40;
 
-    /// <summary>A tap on a button ends the typing first. What that refuses isn't to be saved by the same tap.</summary>
-    const float SameTap = 0.6f;
-
     /// <summary>Each has a tab, if there are faces of its kind.</summary>
     static readonly string[] avatarTabs = ["avatar_male", "avatar_female", "avatar_social"];
 
@@ -26,7 +23,6 @@ sealed class ProfileEditor
     readonly IEventStreamDispatcher events;
     List<UserInventoryItem> items = [];
     string currentName = "", tab = "";
-    double refused = double.MinValue;
 
     public ProfileEditor(SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     {
@@ -61,7 +57,7 @@ sealed class ProfileEditor
     {
         currentName = playersName;
         name.SetSilently(playersName);
-        Warn(false);
+        hint.Colour = null;
         items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
         tabs.Clear();
         foreach (var kind in avatarTabs)
@@ -95,37 +91,28 @@ sealed class ProfileEditor
         foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
     }
 
-    /// <summary>While the player types, the rest steps back. A name that can't be is forgotten.</summary>
+    /// <summary>While the player types, the rest steps back. A name that can't be stays, so that he can mend it.</summary>
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
-        if (isTyping) Warn(false);
-        else if (IsAccepted(name.Text)) currentName = name.Text;
-        else
-        {
-            refused = Object.Stage.RealTime;
-            name.SetSilently(currentName);
-            Warn(true);
-        }
+        hint.Colour = isTyping || IsAccepted ? null : Tone.Alert.Light;
     }
 
     /// <summary>Who has no name yet may still choose a face.</summary>
-    bool IsAccepted(string text) => text == currentName || ProfileNameValidator.IsValid(text);
+    bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !NeedsName && name.Text == currentName;
 
-    void Warn(bool isWrong)
+    void Refuse()
     {
-        hint.Colour = isWrong ? Tone.Alert.Light : null;
-        if (!isWrong) return;
+        hint.Colour = Tone.Alert.Light;
         Object.Stage.Sounds.Play("error");
         Object.Stage.Tweens.Value(1, 0, 0.35f, left => name.Object.Shift = new(MathF.Sin(left * 6 * MathF.PI) * 8 * left, 0), name);
     }
 
     void Save()
     {
-        if (Object.Stage.RealTime - refused < SameTap) return;
-        if (NeedsName && !ProfileNameValidator.IsValid(name.Text))
+        if (!IsAccepted)
         {
-            Warn(true);
+            Refuse();
             return;
         }
         var avatarUrl = Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");

@@ -7,7 +7,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     const int MostCoins = 10, MostThings = 3;
     const float Pause = 0.2f;
 
-    bool isHeld;
+    int arriving;
 
     public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations) =>
         new(bar.Chips, bar.Gems, destinations.GetItemObject("inventory") ?? (IPlaced)bar.Profile);
@@ -21,11 +21,13 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         return earnings;
     }
 
+    public bool IsHeld { get; private set; }
+
     /// <summary>From now on the counters show what the player had.</summary>
     public void Hold()
     {
-        if (isHeld) return;
-        isHeld = true;
+        if (IsHeld) return;
+        IsHeld = true;
         foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
     }
 
@@ -40,9 +42,19 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
 
     public void Release()
     {
-        isHeld = false;
+        IsHeld = false;
         chips.Number.SetText("topBar.chips");
         gems.Number.SetText("topBar.gems");
+    }
+
+    /// <summary>Brings what the player has been given already. The counters go back to what he had, and count on as it arrives.</summary>
+    public async Task Bring(IPlaced from, IReadOnlyCollection<PurchaseResponseGood> goods, Func<string, string?> pictureOf)
+    {
+        if (!IsHeld) foreach (var good in goods) Hold(good.item.name, good.item.amount - good.changeAmount);
+        arriving++;
+        await Collect(from, goods.Select(good => new Reward(good.item.name, good.changeAmount)), pictureOf);
+        // There may be more on its way.
+        if (--arriving == 0) Release();
     }
 
     /// <summary>Takes a prize from where it is shown.</summary>
@@ -74,7 +86,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         {
             await from.Fly(counter.Icon, picture, (int)Math.Min(amount, MostCoins), sound);
             // More of the same may arrive meanwhile and take over the counting.
-            if (isHeld) await Task.WhenAny(counter.CountOn(amount).Task);
+            if (IsHeld) await Task.WhenAny(counter.CountOn(amount).Task);
         }
 
         Task Store(Reward good) => things != null && pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)

@@ -97,7 +97,7 @@ sealed class WinStreakFlow(
         var panel = layer.AddDialog();
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
-        var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gem);
+        var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);
         while (!canvas.IsDestroyed)
         {
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());

@@ -208,17 +208,18 @@ public sealed class ClubTests : IDisposable
     [InlineData("clubsPrepareCreate"), InlineData("v4/purchase")]
     public void A_club_that_could_not_be_founded_can_be_tried_again(string refused)
     {
+        BeginToFound(chips: 9000);
+        Name("Good Cats");
         for (var times = 1; times <= 2; times++)
         {
-            BeginToFound(chips: 9000);
-            Name("Good Cats");
             Confirm();
             if (refused == "v4/purchase") Prepare("""{"status": "SUCCESS"}""");
             backend.Fail(refused);
             game.Test.Play(1);
-            Assert.Equal((AppError.CreateClubFailed, false), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.CreateClub)));
-            game.Popups.CloseAll();
-            game.Open(SceneNames.Home);
+            Assert.Equal((AppError.CreateClubFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            game.Popups.Close(PopupNames.ErrorMessage);
+            game.Test.Play(0.5);
+            Assert.Equal("Good Cats", Popup.All<TextField>().First().Text);
         }
         Assert.Empty(heard);
     }

@@ -73,8 +73,7 @@ public sealed class ProfilePageTests : IDisposable
     {
         Open("1");
         Edit("ab", "face1");
-        Assert.Equal(0, Asked("updateUserProfile"));
-        game.Test.Play(1);
+        Assert.Equal((0, "ab"), (Asked("updateUserProfile"), game.Test.Find("Editor").Find<TextField>()!.Text));
 
         Edit("Zoë, <7>", "face2");
         Assert.Equal((1, "Zoë 7", "DEFAULT:2"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name, game.Dispatcher.AppState.userProfile.avatarUrl));

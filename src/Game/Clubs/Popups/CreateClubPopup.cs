@@ -73,8 +73,7 @@ sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs, Clu
     {
         var mode = state.clubsSceneData.clubsPopupMode;
         texts.SetLocaleData(LocaleDataKeys.ClubPopupMode, $"{mode}");
-        texts.SetLocaleData(LocaleDataKeys.ClubPrice, ticket.Offer?.priceInHardCurrency ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ClubPriceCurrency, ticket.IsOwned ? ClubTicket.Name : ticket.Offer?.billingCurrency);
+        ticket.TellPrice();
         view.Show(mode == ClubsPopupMode.Edit ? ClubDraft.Of(clubs.membership!.clubInfo!) : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
     }
 }
@@ -115,13 +114,20 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
 }
 
 /// <summary>What it takes to found a club.</summary>
-sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsService clubs)
+sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsService clubs, LocalizationService texts)
 {
     public const string Name = "club_create_ticket";
 
     public bool IsOwned => inventory.GetBalance(Name) > 0;
 
     public SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
+
+    /// <summary>Who has one already pays nothing more.</summary>
+    public void TellPrice()
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.priceInHardCurrency ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ClubPriceCurrency, IsOwned ? Name : Offer?.billingCurrency);
+    }
 }
 
 /// <summary>Has the server write down a club. A new one costs a ticket, which is bought if the player has none.</summary>
@@ -169,15 +175,15 @@ sealed class CreateClubSuccessCommand(Popup popup, IEventStreamDispatcher events
     }
 }
 
-/// <summary>Words that nobody wants to read are marked, and the player can write others. Anything else ends it.</summary>
-sealed class CreateClubFailedCommand(CreateClubView view, Popup popup, IEventStreamDispatcher events) : ICommand<CreateEditClubConfirmFailedAction>
+/// <summary>Words that nobody wants to read are marked, and the player can write others. After anything else he can try again with what he has written.</summary>
+sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events) : ICommand<CreateEditClubConfirmFailedAction>
 {
     public void Execute(AppState state, CreateEditClubConfirmFailedAction action)
     {
         view.SetBusy(false);
         if (action.errorMessage != ClubsResultCode.ErrorBlockedWordIdentified)
         {
-            popup.Close();
+            ticket.TellPrice();
             events.Enqueue(new ShowGenericErrorAction(state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Create ? AppError.CreateClubFailed : AppError.EditClubFailed));
             return;
         }
