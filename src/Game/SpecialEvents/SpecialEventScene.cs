@@ -15,6 +15,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .AddCommand<SpecialEventSwipeRightAction, SpecialEventSwipeCommand>()
         .AddCommand<ShowSpecialEventInfoButtonAction, HandleSpecialEventInfoButtonCommand>()
         .AddCommand<SpecialEventFocusButtonAction, FocusActiveFloorCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, ShowTicketCommand>()
         .AddCommand<SpecialEventJoinButtonAction, SpecialEventJoinCommand>()
         .AddCommand<SpecialEventJoinSuccessAction, ShowJoinSuccessCommand>()
         .Add<SpecialEventJoinFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
@@ -227,6 +228,15 @@ sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent sho
 sealed class FocusActiveFloorCommand(SpecialEventShow show) : ICommand<SpecialEventFocusButtonAction>
 {
     public void Execute(AppState state, SpecialEventFocusButtonAction action) => show.FindPlayer();
+}
+
+/// <summary>A ticket that arrives, or is gone, changes what the way in costs.</summary>
+sealed class ShowTicketCommand(SpecialEventShow show, ShownEvent shown) : ICommand<InventoryItemBalanceChangedAction>
+{
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (shown.Mode?.freeEntryFeeTicketNames.Contains(action.item.name) == true) show.ShowOffer();
+    }
 }
 
 sealed class HandleSpecialEventInfoButtonCommand(IPopupService popups, ITrackingService tracking) : ICommand<ShowSpecialEventInfoButtonAction>

@@ -147,6 +147,12 @@ sealed class SpecialEventShow(
         if (view.Place is { } place) Play(_ => view.GlideTo(place.Index));
     }
 
+    /// <summary>What the player can pay with is another now. While he watches something, that shows in the end.</summary>
+    public void ShowOffer()
+    {
+        if (!view.IsBlocked && shown.Mode is { } mode) Rest(mode);
+    }
+
     void Play(Func<SpecialEventMode, Task> steps) => Run(steps).Forget();
 
     async Task Run(Func<SpecialEventMode, Task> steps)

@@ -151,8 +151,11 @@ sealed class TablesView
     public async Task Teach(Action<int> begin)
     {
         await canvas.Stage.NextFrame();
-        var tile = list.Rows.FirstOrDefault(row => row.Item.isChosen);
-        await canvas.Teach([new("tables.lesson.modes", head), new("tables.lesson.tables", tile, Answers: true)], begin);
+        await canvas.Teach(
+            [
+                new("tables.lesson.modes", head, Answers: true) { IsChoice = true },
+                new("tables.lesson.tables", Answers: true) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isChosen) },
+            ], begin);
     }
 
     /// <summary>Lets the player see that a table has been opened. Done at once if it isn't in sight.</summary>

@@ -3,9 +3,12 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <param name="About">What stays in the light; null: it is about the whole screen.</param>
-/// <param name="Answers">That thing can be tapped now.</param>
+/// <param name="Answers">That thing can be tapped now, with all its buttons.</param>
 sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false)
 {
+    /// <summary>The player is told that he can go on without it.</summary>
+    public bool IsChoice { get; init; } = !Answers;
+
     /// <summary>Called when the player gets to it.</summary>
     public System.Action? Begun { get; init; }
 
@@ -34,6 +37,8 @@ static class Lesson
         {
             begin(i);
             await Show(canvas, step);
+            // What the tap has changed is there then.
+            if (step.Answers) await canvas.Stage.Delay(0.1f);
         }
         await veil.FadeTo(0, 0.15f);
         veil.Object.Destroy();
@@ -51,7 +56,8 @@ static class Lesson
         if (step.About is { } about)
         {
             about.Object.Lift = Lift + 1;
-            if (step.Answers) about.Object.Find<Button>()?.OnClick(End);
+            if (step.Answers)
+                foreach (var button in about.Object.All<Button>()) button.OnClick(End);
         }
         await tapped.Task;
         if (step.About is { } shown) shown.Object.Lift = 0;
@@ -66,9 +72,9 @@ static class Lesson
     {
         var panel = canvas.Add<Image>("Words").Show(Look.Menu).Size(Width, 100).Object;
         (panel.Lift, panel.Touchable, panel.Opacity) = (Lift + 3, false, 0);
-        var text = panel.AddText(step.Text).Fill(24, 18, 24, step.Answers ? 18 : 44);
-        panel.Height = text.Measure(Axis.Vertical).Preferred + (step.Answers ? 36 : 62);
-        if (!step.Answers) panel.AddText("lesson.next", Look.Note).Along(Edge.Bottom, 20, 16, margin: 24);
+        var text = panel.AddText(step.Text).Fill(24, 18, 24, step.IsChoice ? 44 : 18);
+        panel.Height = text.Measure(Axis.Vertical).Preferred + (step.IsChoice ? 62 : 36);
+        if (step.IsChoice) panel.AddText("lesson.next", Look.Note).Along(Edge.Bottom, 20, 16, margin: 24);
         if (step.About?.Object.WorldBounds is { } place)
         {
             var isAbove = place.Center.Y < canvas.Stage.Canvas.Center.Y;

@@ -67,8 +67,8 @@ sealed class MatchingView
         playButton.Object.ToFront();
     }
 
-    /// <summary>What there is to explain.</summary>
-    public OnboardingFlag[] Lessons => streak.Active ? [OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak] : [OnboardingFlag.BoosterOnboarding];
+    /// <summary>What there is to explain. The last tap may be the one on the button that plays.</summary>
+    public OnboardingFlag[] Lessons => streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
 
     public void ShowWinStreak(WinStreakDTO config)
     {
@@ -82,7 +82,7 @@ sealed class MatchingView
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters)), begin);
+            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
     }
 
     /// <summary>The player chooses boosters, and starts the search after that.</summary>
