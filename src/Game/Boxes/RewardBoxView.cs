@@ -26,14 +26,13 @@ sealed class RewardBoxView
 
     readonly SceneObject canvas, goods;
     readonly Image box;
-    readonly SceneObject rays;
+    readonly Rays rays;
     readonly Particles sparks;
     readonly Label hint, note;
     readonly Counter chips, gems;
     readonly Button next, leave;
     readonly List<Prize> prizes = [];
     TaskCompletionSource tap = new();
-    Tween twinkling;
 
     public RewardBoxView(SceneObject canvas)
     {
@@ -44,8 +43,7 @@ sealed class RewardBoxView
         veil.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
-        rays = show.Add("Rays").Size(760, 760).At(0, -150);
-        foreach (var star in Festive.Rays) rays.Add<Image>("Star").Show(star).Fill();
+        rays = show.Add<Rays>("Rays").At(0, -150);
         sparks = show.Add<Particles>("Sparks").At(0, -160);
         (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 520, 0.9f);
         box = show.Add<Image>("Box").Size(216, 216).At(0, -184);
@@ -88,8 +86,7 @@ sealed class RewardBoxView
         goods.DestroyChildren();
         prizes.Clear();
         box.StopTweens();
-        rays.StopTweens();
-        rays.Opacity = 0;
+        rays.FadeOut();
         box.Show($"RewardTier{(int)tier:00}_Medium").Turned(0).At(0, -40);
         (box.Object.Opacity, box.Object.Scale) = (1, new(0.4f));
         box.ScaleTo(1.15f, 0.35f).Ease(Easing.OutBack);
@@ -139,13 +136,7 @@ sealed class RewardBoxView
     {
         box.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         box.SlideTo(new(0, -184), 0.3f);
-        rays.FadeTo(1, 0.25f);
-        twinkling = canvas.Stage.Tweens.Value(0, MathF.Tau, 1.2f, Twinkle, rays).Ease(Easing.Linear).Repeat();
-    }
-
-    void Twinkle(float time)
-    {
-        foreach (var (i, star) in rays.Children.Index()) star.Opacity = 0.6f + 0.4f * MathF.Cos(time + i * MathF.PI);
+        rays.FadeIn();
     }
 
     /// <summary>How long it stays before the player's eyes. Where there is something to read, that takes longer.</summary>
@@ -203,7 +194,7 @@ sealed class RewardBoxView
     public async Task Collect(IReadOnlyList<RevealedGood> found, bool mayLeave)
     {
         // From here on the picture is still.
-        twinkling.Cancel();
+        rays.Rest();
         note.SetText("");
         next.Hidden(false);
         leave.Hidden(!mayLeave);
@@ -217,7 +208,8 @@ sealed class RewardBoxView
 
     void FadeOut()
     {
-        foreach (var it in prizes.Cast<IPlaced>().Append(box).Append(rays)) it.FadeTo(0, 0.3f);
+        foreach (var it in prizes.Cast<IPlaced>().Append(box)) it.FadeTo(0, 0.3f);
+        rays.FadeOut();
     }
 
     /// <summary>There may be chips in several places, and they are counted together.</summary>

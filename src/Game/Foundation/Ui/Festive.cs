@@ -64,6 +64,9 @@ sealed class Rays : Component
         this.FadeTo(1, 0.2f);
     }
 
+    /// <summary>They go on shining, but don't move any more.</summary>
+    public void Rest() => turning.Cancel();
+
     public void FadeOut() => this.FadeTo(0, 0.2f).Then(turning.Cancel);
 
     void Turn(float time)

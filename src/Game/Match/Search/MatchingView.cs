@@ -82,7 +82,7 @@ sealed class MatchingView
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak) : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
+            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak.Child("Steps")) : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
     }
 
     /// <summary>The player chooses boosters, and starts the search after that.</summary>

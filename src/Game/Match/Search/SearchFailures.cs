@@ -71,30 +71,37 @@ sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStrea
 }
 
 /// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
-sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes)
+sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, OnboardingService onboarding)
     : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>, ICommand<SceneRemoveAction>,
     ICommand<BackButtonAction>
 {
     public void Execute(AppState state, AbortMatchingAction action)
     {
         lobby.Disconnect();
-        scenes.Back();
+        Leave();
     }
 
-    public void Execute(AppState state, LeaveMatchingAction action) => scenes.Back();
+    public void Execute(AppState state, LeaveMatchingAction action) => Leave();
 
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
         // Who was invited by a friend has come from anywhere.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
-        else scenes.Back();
+        else Leave();
     }
 
     /// <summary>The search ends only by the button on the screen.</summary>
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !state.isSearching) scenes.Back();
+        if (state.online && !state.isSearching) Leave();
     }
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
+
+    /// <summary>Behind a new player there are only the greeting and the first lesson.</summary>
+    void Leave()
+    {
+        if (onboarding.IsFtueActive()) scenes.Open(SceneNames.Home, addToHistory: false);
+        else scenes.Back();
+    }
 }
