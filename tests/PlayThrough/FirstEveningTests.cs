@@ -85,6 +85,20 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Who_calls_off_the_very_first_match_is_at_home()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
+        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Thank you, Leo!").UntilShown("Tap to open").Pass(0.5);
+        evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
+        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Looking for an opponent…").Pass(1);
+        var scenes = new List<string>();
+        evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
+        evening.Test.Tap("Back");
+        evening.Until(() => IsHome(evening)).Pass(2);
+        Assert.Equal([SceneNames.Home], scenes);
+    }
+
+    [Fact]
     public async Task Lessons_can_be_taken_again()
     {
         await using var evening = await new Evening().OpenServer();

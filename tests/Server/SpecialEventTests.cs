@@ -103,6 +103,7 @@ public sealed class SpecialEventTests
     {
         test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => [.. Feature.All(world = made), events = new(made)] });
         marta = await test.SignIn("marta");
+        world.Turn(() => world.Players.Find("1")!.Level = 2);
         return test;
     }
 

@@ -4,6 +4,9 @@ partial record Settings
 {
     /// <summary>See assets/server/specialevents.json.</summary>
     public required EventSettings[] Events { get; init; }
+
+    /// <summary>From which level players hear of events.</summary>
+    public int EventLevel { get; init; }
 }
 
 /// <summary>A tower that is open for some days, again and again, and is climbed by winning.</summary>

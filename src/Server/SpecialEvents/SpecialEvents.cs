@@ -106,7 +106,7 @@ partial class Me
 {
     public object SpecialEventsWinStreak => new
     {
-        Events = Settings.Events.Select(tower => (Tower: tower, Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
+        Events = (visit.Player.Level < Settings.EventLevel ? [] : Settings.Events).Select(tower => (Tower: tower, Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
         {
             EventName = entry.Tower.Name,
             GameVariant = entry.Tower.Variant,
