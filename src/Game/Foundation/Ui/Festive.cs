@@ -65,7 +65,11 @@ sealed class Rays : Component
     }
 
     /// <summary>They go on shining, but don't move any more.</summary>
-    public void Rest() => turning.Cancel();
+    public void Rest()
+    {
+        turning.Cancel();
+        foreach (var (i, star) in Object.Children.Index()) star.FadeTo(i == 0 ? 1 : 0, 0.3f);
+    }
 
     public void FadeOut() => this.FadeTo(0, 0.2f).Then(turning.Cancel);
 
