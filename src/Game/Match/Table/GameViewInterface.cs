@@ -37,10 +37,10 @@ sealed class GameViewInterface
         playerDoubleUp.AddText("table.doubleUp", Look.OnBadge).Fill();
         settingsButton = canvas.AddIconButton("Menu").At(Corner.TopRight, -16, -26);
 
-        var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -102).Object;
+        var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -97).Object;
         deadwood.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
         deadwood.AddText("table.deadwood.points", new(20, 700) { Colour = Look.Gold, EqualDigits = true }, Corner.Right).Fill(0, 0, 22, 0);
-        deadwood.AddText("table.deadwood.limit", Look.Note with { Colour = Look.QuietOnFelt }).Size(300, 20).At(0, -32);
+        deadwood.AddText("table.deadwood.limit", Look.Note with { Colour = Look.QuietOnFelt }).Size(300, 20).At(0, -30);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
 
         // Below the cards, which may fly over it.
