@@ -36,7 +36,7 @@ sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
         {
             var goods = await backend.Ask(new(Mutation), (Answer answer) =>
                 answer.grantConsecutiveActivityBonus is { status: "granted" } granted ? granted.shopGoodUpdates : null);
-            Granted = [.. goods.Select(good => new Reward(good.item.name, good.changeAmount))];
+            Granted = [.. goods.Select(good => good.reward)];
             isPending = false;
             Data = Data == null ? null : Data with { status = "not_collectable" };
             return true;

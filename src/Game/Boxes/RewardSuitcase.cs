@@ -23,6 +23,8 @@ sealed record OpenSuitcaseGood
 
     /// <summary>What the player has already, and so gets chips for.</summary>
     [JsonIgnore] public UserInventoryItem? originalItem;
+
+    public Reward reward => new(item.name, changeAmount);
 }
 
 /// <param name="item">With the reason "duplicate": what the player has already.</param>

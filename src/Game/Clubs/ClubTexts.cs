@@ -36,15 +36,6 @@ static class ClubTexts
         texts.SetLocaleData(LocaleDataKeys.ClubMissionGoal, mission.Goal);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionBarrier, mission.qualifyAtProgress);
     }
-
-    /// <summary>A small picture of a reward, and how much of it there is.</summary>
-    public static string DescribeShort(this LocalizationService texts, Reward reward) =>
-        !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
-        : $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
-
-    /// <summary>The same with its name.</summary>
-    public static string DescribeLong(this LocalizationService texts, Reward reward) =>
-        SuitcaseUtil.IsSuitcase(reward.name) ? texts.Say("result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) : texts.DescribeWithSprite(reward.name, reward.amount);
 }
 
 partial class LocaleDataKeys

@@ -23,6 +23,10 @@ static class SuitcaseUtil
     public static string GetSuitcaseTierPrefix(SuitcaseTier tier) => Array.Find(Tiers, entry => entry.Tier == tier).Prefix ?? ActivityBonusName;
 
     public static string GetSuitcaseTierPrefix(string name) => GetSuitcaseTierPrefix(GetSuitcaseTier(name));
+
+    /// <summary>The text that names it.</summary>
+    public static string GetNameKey(string name) => "result.reward." + GetSuitcaseTierPrefix(name);
+
     public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
     public static string GetSmallIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Small.png";
     public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);

@@ -36,7 +36,7 @@ sealed class LeagueSeasonEnd(
                 data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
             foreach (var good in claimed.goodsUpdates)
                 if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
-            return claimed.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount));
+            return claimed.goodsUpdates.Select(good => good.reward);
         }
         catch (ResponseException)
         {

@@ -31,10 +31,6 @@ static class MissionTexts
         return texts.Say($"missions.description.{mission.id}");
     }
 
-    /// <summary>A short word for below its picture.</summary>
-    public static string NameReward(this LocalizationService texts, string item, long amount) =>
-        SuitcaseUtil.IsSuitcase(item) ? texts.Say("result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(item)) : texts.Describe(item, amount, isShort: true);
-
     /// <summary>How much of a goal is done, as on a bar. Nothing if there is no goal.</summary>
     public static string CountProgress(this LocalizationService texts, int progress, int goal)
     {

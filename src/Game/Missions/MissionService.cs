@@ -155,7 +155,7 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
         {
             var goals = await backend.Ask(new(ClaimExtra),
                 (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra ? extra.rewardsPerGoal ?? [] : null);
-            return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => new Reward(good.item.name, good.changeAmount))];
+            return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => good.reward)];
         }
         catch (ResponseException) { return []; }
     }

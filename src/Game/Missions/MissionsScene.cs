@@ -126,7 +126,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
         IsRunning = true;
         var (tile, steps) = (view.Collect(reward.id), QuestProgress.Between(missions.previousQuest, missions.quest));
         await Task.WhenAll(
-            tile == null ? Task.CompletedTask : Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), pictures.Of)),
+            tile == null ? Task.CompletedTask : Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => good.reward), pictures.Of)),
             steps.Count == 0 ? Task.CompletedTask : Try(view.Climb(reward.id, steps)));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
         if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());

@@ -137,7 +137,7 @@ sealed class MissionsView
         var panel = layer.AddDialog();
         panel.AddTitle("missions.achievement.reward.item.unlock.title");
         panel.AddBody("missions.achievement.reward.item.unlock.label");
-        panel.AddPlace(176).AddPrize(pictures.Of(reward.name), texts.NameReward(reward.name, reward.amount)).Size(160, 176);
+        panel.AddPlace(176).AddPrize(pictures.Of(reward.name), texts.NameReward(reward)).Size(160, 176);
         var go = panel.AddButton("missions.achievement.reward.item.unlock.button");
         canvas.Stage.Sounds.Play("reward");
         await go.Clicked.Next();

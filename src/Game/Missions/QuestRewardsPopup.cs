@@ -50,7 +50,7 @@ sealed class QuestRewardsView
         panel.AddBody("missions.weeklyQuestCompletion.body");
         var place = panel.AddPlace(150);
         var goods = step.goodsUpdates!;
-        var prizes = goods.Select((good, index) => place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount))
+        var prizes = goods.Select((good, index) => place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward))
             .Size(130, 146).At((index - (goods.Count - 1) / 2f) * 140, 0).Appear(index)).ToArray();
         var collect = panel.AddButton("missions.collect");
         await collect.Clicked.Next();

@@ -63,7 +63,7 @@ sealed class LevelUpView(
     {
         var (picture, text) = reward.type switch
         {
-            XPRewardType.Suitcase => (SuitcaseUtil.GetMediumIconUrl(reward.name), "result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)),
+            XPRewardType.Suitcase => (SuitcaseUtil.GetMediumIconUrl(reward.name), SuitcaseUtil.GetNameKey(reward.name)),
             XPRewardType.Cardback => (inventory.GetParameter(reward.name, ItemProperties.MedResUrl) ?? "IconCardback", "inventory.tile.name." + reward.name),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
             XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),

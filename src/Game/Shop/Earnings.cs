@@ -52,7 +52,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     {
         if (!IsHeld) foreach (var good in goods) Hold(good.item.name, good.item.amount - good.changeAmount);
         arriving++;
-        await Collect(from, goods.Select(good => new Reward(good.item.name, good.changeAmount)), pictureOf);
+        await Collect(from, goods.Select(good => good.reward), pictureOf);
         // There may be more on its way.
         if (--arriving == 0) Release();
     }
@@ -60,7 +60,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     /// <summary>Takes a prize from where it is shown.</summary>
     public Task Collect(Prize prize, OpenSuitcaseGood good, Func<string, string?> pictureOf)
     {
-        var flight = Collect(prize.Picture, [new(good.item.name, good.changeAmount)], pictureOf);
+        var flight = Collect(prize.Picture, [good.reward], pictureOf);
         prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
         return flight;
     }

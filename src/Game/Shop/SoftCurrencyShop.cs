@@ -70,4 +70,6 @@ sealed record PurchaseResponseGood
     public InventoryItem item = new();
 
     public long changeAmount;
+
+    public Reward reward => new(item.name, changeAmount);
 }

@@ -73,5 +73,5 @@ sealed class ShowDenySaveCommand(SpecialEventShow show) : ICommand<SpecialEventD
 
 sealed class ShowSpecialEventRewardCommand(SpecialEventShow show) : ICommand<SpecialEventRewardClaimedAction>
 {
-    public void Execute(AppState state, SpecialEventRewardClaimedAction action) => show.Reward([.. action.rewards.Select(good => new Reward(good.item.name, good.changeAmount))]);
+    public void Execute(AppState state, SpecialEventRewardClaimedAction action) => show.Reward([.. action.rewards.Select(good => good.reward)]);
 }

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The player has won cards with another back. They are shown in all their size before they go to his other things.</summary>
 sealed class NewCardback(SceneObject canvas, Earnings earnings)
 {
-    const float Seconds = 0.4f, Turn = 0.7f;
+    const float Seconds = 0.4f;
 
     static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
 
@@ -17,7 +17,7 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
-        AddRays(veil.Object);
+        veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
         veil.Object.AddText("specialEvent.list.reward.label", title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
         var card = veil.Object.AddPicture(picture, 264, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
@@ -32,18 +32,5 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
         var flight = earnings.Collect(card, [reward], _ => picture);
         _ = veil.FadeTo(0, 0.2f).Then(veil.Object.Destroy);
         await flight;
-    }
-
-    /// <summary>Light all around, which seems to move.</summary>
-    static void AddRays(SceneObject veil)
-    {
-        var rays = Array.ConvertAll(Festive.Rays, star => veil.Add<Image>("Rays").Show(star).Size(760, 760).At(0, 76));
-        Brighten(0);
-
-        void Brighten(int one)
-        {
-            _ = rays[one].FadeTo(1, Turn).Ease(Easing.InOutSine);
-            _ = rays[1 - one].FadeTo(0.25f, Turn).Ease(Easing.InOutSine).Then(() => Brighten(1 - one));
-        }
     }
 }

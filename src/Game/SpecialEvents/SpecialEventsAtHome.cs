@@ -33,8 +33,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
 
     /// <summary>Null for what needs too many words.</summary>
     string? Describe(Reward reward, SpecialEventStyle? look) =>
-        reward.name is CurrencyType.Chips or CurrencyType.Gems ? texts.DescribeWithSprite(reward.name, reward.amount)
-        : SuitcaseUtil.IsSuitcase(reward.name) ? $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>"
+        reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
         : look?.GetRewardStyle(reward.name)?.animation == SpecialEventRewardStyle.Cardback ? $"<sprite={(int)TextSpriteTypes.GenericCard}>"
         : null;
 }

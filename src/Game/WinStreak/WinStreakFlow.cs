@@ -80,7 +80,7 @@ sealed class WinStreakFlow(
             _ when SuitcaseUtil.IsSuitcase(reward.name) => SuitcaseUtil.GetMediumIconUrl(reward.name),
             _ => "Reward_Bundle",
         };
-        return place.AddPrize(picture, SuitcaseUtil.IsSuitcase(reward.name) ? "result.reward." + SuitcaseUtil.GetSuitcaseTierPrefix(reward.name) : texts.LocalizeNumber(reward.amount)).Size(124, 136);
+        return place.AddPrize(picture, SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetNameKey(reward.name) : texts.LocalizeNumber(reward.amount)).Size(124, 136);
     }
 
     async Task OfferSave(WinStreakDTO config)

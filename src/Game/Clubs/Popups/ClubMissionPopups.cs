@@ -105,7 +105,7 @@ sealed class ClubMissionRewardView
         foreach (var reward in mission.rewards)
         {
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image ?? pictures.Of(reward.name) ?? "Reward_Bundle.png";
-            prizes.AddPrize(picture, texts.NameReward(reward.name, reward.amount)).Size(128, 132);
+            prizes.AddPrize(picture, texts.NameReward(reward)).Size(128, 132);
         }
         if (best?.user != null)
         {
@@ -161,7 +161,7 @@ sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup pop
         {
             var goods = await clubs.ClaimMissionReward(id);
             var update = clubs.Refresh();
-            await view.Celebrate(goods.Select(good => new Reward(good.item.name, good.changeAmount)));
+            await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
             await update;
         }

@@ -117,7 +117,7 @@ sealed class CompletionRewardsView
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
         var width = Math.Min(136, 490f / content.goods.Count);
-        var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount))
+        var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward))
             .Size(width - 8, 136).At((index - (content.goods.Count - 1) / 2f) * width, -150).Appear(index)).ToArray();
         var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, 96);
         rays.FadeIn();

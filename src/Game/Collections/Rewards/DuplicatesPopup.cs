@@ -146,7 +146,7 @@ sealed class DuplicatesView
         text.SetText("collections.duplicates.open.header");
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
-            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.item.name, good.changeAmount)).Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
+            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward)).Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.Stage.Sounds.Play("reward"));

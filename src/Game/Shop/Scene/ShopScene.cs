@@ -91,7 +91,7 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {
         marketing.Track("Client_Free_Currency", new() { ["source"] = action.type == ActivityBonusTypes.Subscription ? "free_shop_subscription" : "free_shop" });
-        view.ShowTaken(action.type, action.data.goodsUpdates.Select(good => new Reward(good.item.name, good.changeAmount)), action.data.nextClaimingTsInSec).Forget();
+        view.ShowTaken(action.type, action.data.goodsUpdates.Select(good => good.reward), action.data.nextClaimingTsInSec).Forget();
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Show(action.shopPurchaseResults[0].shopItem.externalId);
