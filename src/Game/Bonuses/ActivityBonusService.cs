@@ -15,7 +15,7 @@ sealed record FailedActivityBonusAction : Action;
 sealed record ClaimedActivityBonus
 {
     public long nextClaimingTsInSec;
-    public List<PurchaseResponseGood> goodsUpdates = [];
+    public List<GoodsUpdate> goodsUpdates = [];
 }
 
 static class ActivityBonusTypes

@@ -49,7 +49,7 @@ sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
 
     sealed record Answer(Answer.Grant? grantConsecutiveActivityBonus = null)
     {
-        public sealed record Grant(string? status = null, List<PurchaseResponseGood>? shopGoodUpdates = null);
+        public sealed record Grant(string? status = null, List<GoodsUpdate>? shopGoodUpdates = null);
     }
 }
 

@@ -8,7 +8,7 @@ sealed record FailedLimitedConsecutiveBonusClaimAction(string bonusId) : Action;
 
 /// <param name="grantedItem">What the player got.</param>
 /// <param name="nextBonus">Null after the last day.</param>
-sealed record ClaimedLimitedConsecutiveBonus(string bonusId, PurchaseResponseGood? grantedItem, LimitedConsecutiveBonus? nextBonus);
+sealed record ClaimedLimitedConsecutiveBonus(string bonusId, GoodsUpdate? grantedItem, LimitedConsecutiveBonus? nextBonus);
 
 sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 

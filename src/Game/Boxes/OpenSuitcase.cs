@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-sealed record OpenSuitcaseProcessSuccessAction(string name, List<OpenSuitcaseGood> goods) : Action;
+sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods) : Action;
 
 sealed record OpenSuitcaseProcessFailedAction : Action;
 
@@ -25,7 +25,7 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 }
 
 /// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
-sealed class OpenSuitcaseProcess(IGraphQlService backend, InventoryService inventory, IEventStreamDispatcher events)
+sealed class OpenSuitcaseProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
     const string Mutation = """
         mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
@@ -37,8 +37,6 @@ sealed class OpenSuitcaseProcess(IGraphQlService backend, InventoryService inven
         try
         {
             var goods = await backend.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }), (OpenSuitcaseData data) => data.openSuitcase?.Goods);
-            foreach (var good in goods)
-                if (good.bookingReason.reason == "duplicate") good.originalItem = inventory.GetItem(good.bookingReason.item);
             events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
         }
         catch (ResponseException)
@@ -49,10 +47,10 @@ sealed class OpenSuitcaseProcess(IGraphQlService backend, InventoryService inven
 
     sealed record OpenSuitcaseData(OpenedSuitcase? openSuitcase);
 
-    sealed record OpenedSuitcase(string? state, List<OpenSuitcaseGood>? goodsUpdates)
+    sealed record OpenedSuitcase(string? state, List<GoodsUpdate>? goodsUpdates)
     {
         /// <summary>None if the server has refused.</summary>
-        public List<OpenSuitcaseGood>? Goods => goodsUpdates is [] && state is "rejected" or "failed" ? null : goodsUpdates;
+        public List<GoodsUpdate>? Goods => goodsUpdates is [] && state is "rejected" or "failed" ? null : goodsUpdates;
     }
 }
 

@@ -83,13 +83,13 @@ sealed class RewardBoxPresenter(
         events.Enqueue(new AllRewardsClaimedAction());
     }
 
-    async Task<RevealedGood> Prepare(OpenSuitcaseGood good)
+    async Task<RevealedGood> Prepare(GoodsUpdate good)
     {
         var (item, amount) = (good.item, good.changeAmount);
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
             var picture = item.name == CurrencyType.Chips ? "Reward_Chips" : "Reward_Gems";
-            var before = good.originalItem is { } owned ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
+            var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
             return new(await PictureOf(picture), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
         }
         var name = "inventory.tile.name." + item.name;

@@ -1,5 +1,3 @@
-using System.Text.Json.Serialization;
-
 namespace GinRummy.Game;
 
 enum SuitcaseOrigin { ActivityBonusReward, XpReward, LeagueSeasonReward, Purchase, WinStreak, Inbox, Referral }
@@ -11,24 +9,8 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin, string? type = 
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 
     /// <summary>What was in it, once it is open.</summary>
-    public List<OpenSuitcaseGood> goods = [];
+    public List<GoodsUpdate> goods = [];
 }
-
-/// <summary>Something that the server has given the player.</summary>
-sealed record OpenSuitcaseGood
-{
-    public long changeAmount;
-    public InventoryItem item = new();
-    public TransactionShopGoodBookingReason bookingReason = new();
-
-    /// <summary>What the player has already, and so gets chips for.</summary>
-    [JsonIgnore] public UserInventoryItem? originalItem;
-
-    public Reward reward => new(item.name, changeAmount);
-}
-
-/// <param name="item">With the reason "duplicate": what the player has already.</param>
-sealed record TransactionShopGoodBookingReason(string? reason = null, string? item = null);
 
 struct RewardBoxData
 {

@@ -121,7 +121,7 @@ sealed partial class ClubsService(IGraphQlService backend)
     public Task Leave() => Change("clubsLeave");
 
     /// <summary>Takes what a mission has brought.</summary>
-    public async Task<List<PurchaseResponseGood>> ClaimMissionReward(string missionId) =>
+    public async Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) =>
         (await Change("clubsMissionClaimReward", ("missionId", missionId))).goodsUpdates;
 
     /// <summary>The player has seen how the last season ended.</summary>
@@ -199,7 +199,7 @@ sealed record ClubAnswer
 {
     public string status = "";
     public List<CheckForBlockedWordsResultsDTO> checkForBlockedWordsResults = [];
-    public List<PurchaseResponseGood> goodsUpdates = [];
+    public List<GoodsUpdate> goodsUpdates = [];
 
     /// <summary>Null: it says nothing.</summary>
     public static ClubAnswer? Read(JsonElement answer)

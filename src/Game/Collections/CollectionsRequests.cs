@@ -103,20 +103,20 @@ sealed record FinishedInfo
     public List<CollectionFinishedInfo> collectionInAlbumFinishedInfoList = [];
 
     /// <summary>For the first collection that the player has ever completed.</summary>
-    public List<OpenSuitcaseGood> allTimeFirstCollectionFinishedRewards = [];
+    public List<GoodsUpdate> allTimeFirstCollectionFinishedRewards = [];
 }
 
 /// <param name="finishedDueToPackOpening">Just now, and not before.</param>
-sealed record AlbumFinishedInfo(bool finishedDueToPackOpening = false, List<OpenSuitcaseGood>? rewards = null);
+sealed record AlbumFinishedInfo(bool finishedDueToPackOpening = false, List<GoodsUpdate>? rewards = null);
 
-sealed record CollectionFinishedInfo(int collectionInAlbumId = 0, List<OpenSuitcaseGood>? rewards = null);
+sealed record CollectionFinishedInfo(int collectionInAlbumId = 0, List<GoodsUpdate>? rewards = null);
 
 sealed record DuplicateRewardAnswer : CollectionsAnswer
 {
-    public List<OpenSuitcaseGood> grantedRewards = [];
+    public List<GoodsUpdate> grantedRewards = [];
     public DuplicatesDTO? updatedDuplicatesInfo;
 }
 
 sealed record JokerAnswer : CollectionsAnswer { public FinishedInfo? finishedInfo; }
 
-sealed record FirstPacksAnswer : CollectionsAnswer { public List<OpenSuitcaseGood> grantedItems = []; }
+sealed record FirstPacksAnswer : CollectionsAnswer { public List<GoodsUpdate> grantedItems = []; }

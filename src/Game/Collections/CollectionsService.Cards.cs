@@ -71,7 +71,7 @@ partial class CollectionsService
     }
 
     /// <summary>Takes the reward for cards that were found twice.</summary>
-    public async Task<List<OpenSuitcaseGood>> CollectDuplicateReward()
+    public async Task<List<GoodsUpdate>> CollectDuplicateReward()
     {
         var answer = await requests.OpenCollectionsDuplicatePack();
         if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;

@@ -61,7 +61,7 @@ sealed class LeagueSeasonEnd(
         : "Reward_Bundle";
 
     sealed record Answer(Claimed? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
-    sealed record Claimed(string? status, List<OpenSuitcaseGood> goodsUpdates);
+    sealed record Claimed(string? status, List<GoodsUpdate> goodsUpdates);
 }
 
 partial record AppError

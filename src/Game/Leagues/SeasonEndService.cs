@@ -1,20 +1,20 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and gets what it brought. One question at a time.</summary>
-sealed class SeasonEndService(IGraphQlService backend, InventoryService inventory)
+sealed class SeasonEndService(IGraphQlService backend)
 {
     const string Confirm = """
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}} }
         """;
 
     string? lastConfirmedSeasonId;
-    Task<List<OpenSuitcaseGood>> running = Task.FromResult<List<OpenSuitcaseGood>>([]);
+    Task<List<GoodsUpdate>> running = Task.FromResult<List<GoodsUpdate>>([]);
 
     /// <summary>The league has come anew, and says itself what is still open.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
 
     /// <exception cref="ResponseException">It counts as not seen.</exception>
-    public Task<List<OpenSuitcaseGood>> ConfirmLeagueResult(string seasonId) => running.IsCompleted ? running = Ask(seasonId) : running;
+    public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => running.IsCompleted ? running = Ask(seasonId) : running;
 
     /// <summary>The same for who has no use for the goods, unless it is done already.</summary>
     public async Task ConfirmOnce(string seasonId)
@@ -25,21 +25,19 @@ sealed class SeasonEndService(IGraphQlService backend, InventoryService inventor
         catch (ResponseException) { }
     }
 
-    async Task<List<OpenSuitcaseGood>> Ask(string seasonId)
+    async Task<List<GoodsUpdate>> Ask(string seasonId)
     {
         var goods = await backend.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
-        foreach (var good in goods)
-            if (good.bookingReason.reason == "duplicate") good.originalItem = inventory.GetItem(good.bookingReason.item);
         lastConfirmedSeasonId = seasonId;
         return goods;
     }
 
     sealed record Answer(LeaguesResultData? confirmLeaguesResult);
 
-    sealed record LeaguesResultData(string? status, List<OpenSuitcaseGood>? goodsUpdates)
+    sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {
         /// <summary>None if the server knows of no such season.</summary>
-        public List<OpenSuitcaseGood>? Goods => status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
+        public List<GoodsUpdate>? Goods => status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
     }
 }
 

@@ -33,7 +33,7 @@ sealed class RedeemCampaignProcess(IGraphQlService backend, IEventStreamDispatch
 
     sealed record Answer(List<LandingReward>? grantLandingRewards);
 
-    sealed record LandingReward(string actionName = "", string? status = null, OpenSuitcaseGood? shopGoodUpdate = null);
+    sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }
 
 /// <summary>Presents are shown at home. Who is in the middle of something gets there by himself.</summary>

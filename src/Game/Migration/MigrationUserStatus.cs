@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <param name="kelVlUid">The player's id over there.</param>
 /// <param name="goodsUpdates">What has just come along.</param>
 sealed record MigrationUserStatus(
-    string? status = null, string? progress = null, string? kelVlUid = null, List<OpenSuitcaseGood>? goodsUpdates = null);
+    string? status = null, string? progress = null, string? kelVlUid = null, List<GoodsUpdate>? goodsUpdates = null);
 
 partial record VelloranUserData
 {

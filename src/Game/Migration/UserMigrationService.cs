@@ -71,7 +71,7 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     }
 
     /// <returns>What came along; null: nothing did.</returns>
-    public async Task<List<OpenSuitcaseGood>?> Copy()
+    public async Task<List<GoodsUpdate>?> Copy()
     {
         var answer = await Ask(new("mutation {migrateData {goodsUpdates {bookingReason{item reason }changeAmount item {amount clientConfig name type }}status }}"), data => data.migrateData);
         if (answer == null) return null;
@@ -101,6 +101,6 @@ static class MigrationProgress
         Skipped = "skipped", Done = "done";
 
     /// <summary>Without cards there is nothing to come back for.</summary>
-    public static string Of(List<OpenSuitcaseGood> goods) =>
+    public static string Of(List<GoodsUpdate> goods) =>
         goods.Find(good => good.item.type == InventoryItemType.CardBack) is { } cards ? Reward + cards.item.name : "Error";
 }

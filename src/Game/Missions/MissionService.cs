@@ -16,7 +16,7 @@ sealed record SkipMissionFailureAction : Action;
 
 /// <summary>The server has paid for a mission.</summary>
 /// <param name="achievementRewards">What came besides, since so many missions are finished.</param>
-sealed record MissionRewardCollectedAction(string id, List<OpenSuitcaseGood> goodsUpdates, List<Reward> achievementRewards) : Action;
+sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpdates, List<Reward> achievementRewards) : Action;
 
 sealed record CollectMissionRewardFailureAction : Action;
 
@@ -185,7 +185,7 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
     sealed record ClaimedMission(string? status = null, QuestUpdate? questUpdate = null)
     {
         public List<Mission> currentMissions = [];
-        public List<OpenSuitcaseGood> goodsUpdates = [];
+        public List<GoodsUpdate> goodsUpdates = [];
     }
 
     sealed record QuestUpdate(bool newQuest = false, string? status = null, WeeklyQuestInfo? info = null, QuestRewards? rewardsInfo = null);
@@ -196,12 +196,12 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 
     sealed record ClaimedExtra(string? status = null, List<ExtraGoal>? rewardsPerGoal = null);
 
-    sealed record ExtraGoal { public List<OpenSuitcaseGood> goodsUpdates = []; }
+    sealed record ExtraGoal { public List<GoodsUpdate> goodsUpdates = []; }
 }
 
 /// <summary>What a step of the weekly quest has brought.</summary>
 /// <param name="step">Counted from 1.</param>
-sealed record QuestStepRewards(int step = 0, List<OpenSuitcaseGood>? goodsUpdates = null);
+sealed record QuestStepRewards(int step = 0, List<GoodsUpdate>? goodsUpdates = null);
 
 /// <summary>A mission has come from there to here.</summary>
 sealed record MissionProgressUpdate(Mission mission, int before, int after);

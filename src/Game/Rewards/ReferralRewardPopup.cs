@@ -16,7 +16,7 @@ sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
 partial class PopupNames { public const string CollectReferralReward = "Popup_Collect_Referral_Reward"; }
 
 sealed record CollectReferralRewardTriggeredAction : Action;
-sealed record CollectReferralRewardResponseAction(List<OpenSuitcaseGood> goods) : Action;
+sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Action;
 sealed record CollectReferralRewardErrorAction : Action;
 
 sealed class ReferralNews(IPopupService popups) : IHomeNews
@@ -41,7 +41,7 @@ sealed class CollectReferralRewardProcess(IGraphQlService backend, IEventStreamD
     }
 
     sealed record Answer(Collected? collectReferralReward);
-    sealed record Collected(string? status, List<OpenSuitcaseGood>? goodsUpdates);
+    sealed record Collected(string? status, List<GoodsUpdate>? goodsUpdates);
 }
 
 sealed class ReferralRewardView

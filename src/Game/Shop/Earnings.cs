@@ -48,7 +48,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     }
 
     /// <summary>Brings what the player has been given already. The counters go back to what he had, and count on as it arrives.</summary>
-    public async Task Bring(IPlaced from, IReadOnlyCollection<PurchaseResponseGood> goods, Func<string, string?> pictureOf)
+    public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {
         if (!IsHeld) foreach (var good in goods) Hold(good.item.name, good.item.amount - good.changeAmount);
         arriving++;
@@ -58,7 +58,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     }
 
     /// <summary>Takes a prize from where it is shown.</summary>
-    public Task Collect(Prize prize, OpenSuitcaseGood good, Func<string, string?> pictureOf)
+    public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf)
     {
         var flight = Collect(prize.Picture, [good.reward], pictureOf);
         prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);

@@ -61,15 +61,5 @@ sealed record ShopPurchaseResult(SoftCurrencyShopItem shopItem, PurchaseResponse
 sealed record PurchaseResponse
 {
     public string state = "";
-    public List<PurchaseResponseGood> goodsUpdates = [];
-}
-
-sealed record PurchaseResponseGood
-{
-    /// <summary>As the player has it now.</summary>
-    public InventoryItem item = new();
-
-    public long changeAmount;
-
-    public Reward reward => new(item.name, changeAmount);
+    public List<GoodsUpdate> goodsUpdates = [];
 }

@@ -13,7 +13,7 @@ sealed record SpecialEventDenySaveSuccessAction : Action;
 sealed record SpecialEventDenySaveFailedAction(string error) : Action;
 
 /// <summary>The player has got what he has won.</summary>
-sealed record SpecialEventRewardClaimedAction(List<OpenSuitcaseGood> rewards) : Action;
+sealed record SpecialEventRewardClaimedAction(List<GoodsUpdate> rewards) : Action;
 
 sealed record SpecialEventRewardClaimFailedAction(string error) : Action;
 

@@ -104,7 +104,7 @@ sealed class SpecialEventsService(IGraphQlService backend, IServerTimeService cl
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing, or no answer.</exception>
-    public Task<List<OpenSuitcaseGood>> ClaimReward(SpecialEventMode mode) =>
+    public Task<List<GoodsUpdate>> ClaimReward(SpecialEventMode mode) =>
         backend.Ask(new(Claim, new { mode.modeId }), (ClaimData data) => data.specialEventsWinStreakClaimReward?.goodsUpdates);
 
     /// <summary>The player doesn't want another life.</summary>
@@ -123,5 +123,5 @@ sealed class SpecialEventsService(IGraphQlService backend, IServerTimeService cl
 
     sealed record ClaimData(ClaimedRewards? specialEventsWinStreakClaimReward = null);
 
-    sealed record ClaimedRewards(List<OpenSuitcaseGood>? goodsUpdates = null);
+    sealed record ClaimedRewards(List<GoodsUpdate>? goodsUpdates = null);
 }

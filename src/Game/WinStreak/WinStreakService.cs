@@ -40,7 +40,7 @@ sealed class WinStreakService(IGraphQlService backend, StyleService styles)
     ];
 
     /// <exception cref="ResponseException">There is nothing, or no answer.</exception>
-    public async Task<List<OpenSuitcaseGood>> ClaimReward()
+    public async Task<List<GoodsUpdate>> ClaimReward()
     {
         var goods = await backend.Ask(new(Claim), (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
         await UpdateWinStreakConfig();
@@ -67,7 +67,7 @@ sealed class WinStreakService(IGraphQlService backend, StyleService styles)
 
     sealed record ClaimData(ClaimedReward? claimWinStreakReward = null);
 
-    sealed record ClaimedReward(string? status = null, List<OpenSuitcaseGood>? goodsUpdates = null);
+    sealed record ClaimedReward(string? status = null, List<GoodsUpdate>? goodsUpdates = null);
 }
 
 static class WinStreakInstaller

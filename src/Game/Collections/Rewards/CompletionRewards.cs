@@ -42,7 +42,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
     }
 }
 
-sealed record CompletionPage(string name, string? image, List<OpenSuitcaseGood> goods) { public bool isCollection; }
+sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
 static class CompletionEarnings
 {

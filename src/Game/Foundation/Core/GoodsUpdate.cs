@@ -1,0 +1,28 @@
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Game;
+
+/// <summary>What the server has changed in the player's things: a reward, the content of a box, or what was bought.</summary>
+sealed record GoodsUpdate
+{
+    public OwnedItem item = new();
+    public long changeAmount;
+    public BookingReason bookingReason = new();
+
+    public Reward reward => new(item.name, changeAmount);
+
+    /// <summary>What the player has already, and so got these chips for.</summary>
+    public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
+
+    public sealed record BookingReason(string? reason = null, string? item = null);
+}
+
+/// <summary>As the player has it now.</summary>
+sealed record OwnedItem
+{
+    public string name = "", type = "";
+    public long amount;
+
+    [JsonConverter(typeof(TextsConverter))]
+    public Dictionary<string, string> clientConfig = [];
+}
