@@ -7,31 +7,26 @@ namespace GinRummy.Server;
 abstract class Feature
 {
     /// <summary>A new feature adds its line.</summary>
-    public static Feature[] All(World world)
-    {
-        var cardRoom = new CardRoom(world);
-        var lobby = new Lobby(world, cardRoom);
-        return
-        [
-            cardRoom,
-            lobby,
-            new OuterAccounts(world),
-            new Friends(world, lobby),
-            new Tables(world),
-            new Shop(world),
-            new Store(world),
-            new Effects(world),
-            new WinStreaks(world),
-            new SpecialEvents(world),
-            new DailyBonuses(world),
-            new Statistics(world),
-            new Missions(world),
-            new Clubs(world),
-            new Leagues(world),
-            new Albums(world),
-            new Letters(world),
-        ];
-    }
+    public static Feature[] All(World world) =>
+    [
+        world.CardRoom,
+        world.Lobby,
+        world.OuterAccounts,
+        world.Friends,
+        world.Tables,
+        world.Shop,
+        new Store(world),
+        world.Effects,
+        world.WinStreaks,
+        world.SpecialEvents,
+        world.DailyBonuses,
+        world.Statistics,
+        world.Missions,
+        world.Clubs,
+        world.Leagues,
+        world.Albums,
+        new Letters(world),
+    ];
 
     public virtual void Map(Routes routes) { }
 

@@ -204,7 +204,7 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var users = (await marta.Ask("query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
-            new { ids = world.Turn(() => world.Computers.Select(player => player.UserId).ToArray()) }))["data"]!["users"]!.AsArray();
+            new { ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray()) }))["data"]!["users"]!.AsArray();
         var found = users.Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>().Select(album => (int)album["itemsOwnedCount"]!).ToArray();
         Assert.True(found.Distinct().Count() > 3);
         Assert.All(found, count => Assert.InRange(count, 0, 55));

@@ -102,7 +102,7 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task Matches_count_for_the_club_and_its_mission_pays_once()
     {
         await Found(marta, "Marta and friends", "PRIVATE");
-        var task = world.Turn(() => world.ClubTask);
+        var task = world.Turn(() => world.Clubs.Task);
         for (var i = 0; i < task.Tiers[0].Goal; i++) Play(marta, isWon: true);
         Play(marta, isWon: false);
         var own = (await Own(marta))!;
@@ -164,7 +164,7 @@ public sealed class ClubTests : IAsyncLifetime
     void Play(Client client, bool isWon) => world.Turn(() =>
     {
         var player = world.Players.Find(client == marta ? "1" : "2")!;
-        foreach (var feature in world.Features.OfType<Clubs>()) feature.MatchFinished(new(player, world.Computers[0], world.Settings.Tables[1], "quick", isWon, new()));
+        foreach (var feature in world.Features.OfType<Clubs>()) feature.MatchFinished(new(player, world.Computers.All[0], world.Settings.Tables[1], "quick", isWon, new()));
     });
 
     async Task<string> Found(Client client, string name, string type)

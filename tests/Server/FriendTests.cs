@@ -89,7 +89,7 @@ public sealed class FriendTests
         World world = null!;
         await using var test = await TestServer.Start(new() { Time = time, Seed = 4, Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
-        var computers = world.Turn(() => world.Computers.Take(18).Select(computer => computer.UserId).ToArray());
+        var computers = world.Turn(() => world.Computers.All.Take(18).Select(computer => computer.UserId).ToArray());
         foreach (var computer in computers) Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", computer));
         Assert.Equal(0, Friends());
 

@@ -11,11 +11,10 @@ public sealed class LeagueTests
 
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
     World world = null!;
-    Leagues leagues = null!;
 
     Task<TestServer> Start() => TestServer.Start(new()
     {
-        Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), Features = made => [.. Feature.All(world = made).Where(feature => feature is not Leagues), leagues = new(made)],
+        Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), Features = made => Feature.All(world = made),
     });
 
     static async Task<JsonNode> Ask(Client client) => (await client.Ask(League))["data"]!["me"]!["leagues"]!;
@@ -28,7 +27,7 @@ public sealed class LeagueTests
         world.Turn(() =>
         {
             world.Players.Find(player)!.Level = Math.Max(4, world.Players.Find(player)!.Level);
-            leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3], "quick", trophies > 0, outcomes));
+            world.Leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3], "quick", trophies > 0, outcomes));
         });
         return outcomes;
     }

@@ -13,7 +13,6 @@ public sealed class MissionTests : IAsyncDisposable
         Skip = "mutation($id:String){skipMission(id:$id){status missions {id difficulty progress} skipRemaining}}";
 
     readonly FakeTimeProvider time = new(new(2026, 3, 4, 20, 0, 0, TimeSpan.Zero));
-    Missions missions = null!;
     World world = null!;
     TestServer test = null!;
     Client marta = null!;
@@ -29,7 +28,6 @@ public sealed class MissionTests : IAsyncDisposable
     async Task Start(params Mission[] set)
     {
         test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
-        missions = world.Features.OfType<Missions>().Single();
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() =>
@@ -147,5 +145,5 @@ public sealed class MissionTests : IAsyncDisposable
     async Task<JsonNode> Ask(string query, string? id = null) => (await marta.Ask(query, new { id }))["data"]!;
 
     void Play(bool isWon, params WonRound[] rounds) =>
-        world.Turn(() => missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
+        world.Turn(() => world.Missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
 }

@@ -10,7 +10,6 @@ public sealed class SpecialEventTests
     static readonly DateTimeOffset opening = new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero);
 
     readonly FakeTimeProvider time = new(opening.AddMinutes(-1));
-    SpecialEvents events = null!;
     World world = null!;
     TestServer test = null!;
     Client marta = null!;
@@ -101,7 +100,7 @@ public sealed class SpecialEventTests
 
     async Task<TestServer> Start()
     {
-        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => [.. Feature.All(world = made), events = new(made)] });
+        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => Feature.All(world = made) });
         marta = await test.SignIn("marta");
         world.Turn(() => world.Players.Find("1")!.Level = 2);
         return test;
@@ -109,7 +108,7 @@ public sealed class SpecialEventTests
 
     void Play(string results)
     {
-        foreach (var result in results) world.Turn(() => events.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
+        foreach (var result in results) world.Turn(() => world.SpecialEvents.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
     }
 
     async Task<string> Buy(string product)

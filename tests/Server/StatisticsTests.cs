@@ -28,7 +28,7 @@ public sealed class StatisticsTests
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
-            world.Features.OfType<Statistics>().Single().MatchFinished(new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) }) { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
+            world.Statistics.MatchFinished(new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) }) { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
         });
 
         async Task<string> Figures(int category) =>
@@ -41,7 +41,7 @@ public sealed class StatisticsTests
         World world = null!;
         await using var test = await TestServer.Start(new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
-        var ids = world.Turn(() => world.Computers.Select(computer => computer.UserId).ToArray());
+        var ids = world.Turn(() => world.Computers.All.Select(computer => computer.UserId).ToArray());
 
         var before = await Played();
         Assert.Equal(before, await Played());
@@ -82,8 +82,8 @@ public sealed class StatisticsTests
         world.Turn(() =>
         {
             var player = world.Players.Find("1")!;
-            world.Grant(player, new Goods("cardback_onyx", 1));
-            world.Sell(player, world.Settings.Shop.Products.First(product => product.Id == "cardback_gold"));
+            world.Inventory.Grant(player, new Goods("cardback_onyx", 1));
+            world.Shop.Sell(player, world.Settings.Shop.Products.First(product => product.Id == "cardback_gold"));
             player.WonAgain["cardback_onyx"] = 2;
         });
         var won = Assert.Single((await Ask(marta, "1"))["achievementItems"]!["cardbacks"]!.AsArray())!;

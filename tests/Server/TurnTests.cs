@@ -12,10 +12,10 @@ sealed class Stall(World world) : Feature
 
     object Buy(Visit visit, Order order)
     {
-        var paid = world.Grant(visit.Player, new Goods("gems", -10));
+        var paid = world.Inventory.Grant(visit.Player, new Goods("gems", -10));
         world.Records.The<Sales>().Count++;
         if (order.Fails) throw new InvalidOperationException("The stall fell over.");
-        return new { state = "accepted", goodsUpdates = paid.Concat(world.Grant(visit.Player, new Goods("chips", 1000))) };
+        return new { state = "accepted", goodsUpdates = paid.Concat(world.Inventory.Grant(visit.Player, new Goods("chips", 1000))) };
     }
 
     public override void CatchUp()
@@ -171,10 +171,10 @@ public sealed class TurnTests : IDisposable
         await using var test = await TestServer.Start(options);
         using var marta = await test.SignIn("marta");
         var world = worlds[^1];
-        var computer = world.Turn(() => world.Computers[17].UserId);
+        var computer = world.Turn(() => world.Computers.All[17].UserId);
         Assert.Equal("""{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:15"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}},"inventory":null}]}}""",
             (await marta.Ask("query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}} inventory {items}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
-        Assert.Throws<InvalidOperationException>(() => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers[0] }, Json.Options)));
+        Assert.Throws<InvalidOperationException>(() => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
         test.Errors.Clear();
     }
 

@@ -35,19 +35,13 @@ sealed record OuterLogin(string Token, long Until);
 
 partial class World
 {
-    /// <summary>The account of a login that still holds.</summary>
-    public OuterAccount? FindAccount(string? token) =>
-        token?.Split('.') is [var key, _] && Records.Find<OuterAccount>(key) is { } account
-        && account.Logins.Exists(login => login.Until > Now && login.Token == OuterAccounts.Digest(token)) ? account : null;
-
-    /// <param name="name">With which one signs in.</param>
-    public OuterAccount? FindAccountOf(string name) => Records.Find<OuterAccount>(OuterAccounts.KeyOf(name));
+    public OuterAccounts OuterAccounts => field ??= new(this);
 }
 
 /// <summary>The door to these accounts.</summary>
 sealed class OuterAccounts(World world) : Feature
 {
-    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, Day = 24 * 60 * 60;
+    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000;
 
     public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
 
@@ -82,7 +76,7 @@ sealed class OuterAccounts(World world) : Feature
 
     object Open(string key, OuterAccount account)
     {
-        var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}", (long)(world.Settings.Accounts.LoginDays * Day));
+        var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}", (long)(world.Settings.Accounts.LoginDays * World.Day));
         account.Logins.RemoveAll(login => login.Until <= world.Now);
         account.Logins.Add(new(Digest(token), world.Now + seconds));
         return new { account.Id, account.Name, Token = token, ExpiresIn = seconds };
@@ -91,7 +85,7 @@ sealed class OuterAccounts(World world) : Feature
     async Task Describe(HttpContext context)
     {
         var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
-        var name = world.Turn(() => (world.FindAccount(token) is { } account) ? new { account.Id, First_name = account.Name } : null);
+        var name = world.Turn(() => (Find(token) is { } account) ? new { account.Id, First_name = account.Name } : null);
         if (name == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
         await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
             (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options), context.RequestAborted);
@@ -107,4 +101,12 @@ sealed class OuterAccounts(World world) : Feature
 
     sealed record Link(string? ThirdPartyUid);
     sealed record Credentials(string? Name, string? Password);
+
+    /// <summary>The account of a login that still holds.</summary>
+    public OuterAccount? Find(string? token) =>
+        token?.Split('.') is [var key, _] && world.Records.Find<OuterAccount>(key) is { } account
+        && account.Logins.Exists(login => login.Until > world.Now && login.Token == OuterAccounts.Digest(token)) ? account : null;
+
+    /// <param name="name">With which one signs in.</param>
+    public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(OuterAccounts.KeyOf(name));
 }

@@ -19,9 +19,9 @@ sealed class SignIn(World world)
 
     (string Status, long Player) Find(Request request)
     {
-        var own = world.Players.FindByDevice(request.DeviceId!) ?? world.Players.Add(request.DeviceId!, world.NewGuest());
+        var own = world.Players.FindByDevice(request.DeviceId!) ?? world.Players.Add(request.DeviceId!, world.Players.NewGuest());
         if (request.ThirdPartyProvider is null or "" or "NONE") return ("SUCCESS", own.Id);
-        if (world.FindAccount(request.ThirdPartyToken) is not { } account) return ("FORBIDDEN", 0);
+        if (world.OuterAccounts.Find(request.ThirdPartyToken) is not { } account) return ("FORBIDDEN", 0);
         if (account.Player is not { } owner || owner == own.Id || world.Players.Find(owner) is not { IsGone: false })
         {
             account.Player = own.Id;

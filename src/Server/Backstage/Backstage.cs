@@ -32,7 +32,7 @@ public sealed class Backstage
     /// <summary>Refuses all tokens given out so far.</summary>
     public void RefuseTokens() => world.Tokens.RefuseAll();
 
-    public void SetBalance(string item, long amount, string? userId = null) => Each(userId, player => world.SetAmount(player, item, amount));
+    public void SetBalance(string item, long amount, string? userId = null) => Each(userId, player => world.Inventory.Set(player, item, amount));
 
     public void Push(string key, JsonNode? value = null, string type = "notification", string? userId = null) =>
         Each(userId, player => world.Messages.Push(player, key, value, type));
@@ -51,7 +51,7 @@ public sealed class Backstage
                 if (world.Players.Find(entrant.Player)?.Computer != null) TableOf(match.Id)?.Leave(seat);
     });
 
-    CardTable? TableOf(string match) => world.Features.OfType<CardRoom>().Single().Find(match);
+    CardTable? TableOf(string match) => world.CardRoom.Find(match);
 
     void Each(string? userId, Action<Player> act) => world.Turn(() =>
     {

@@ -19,8 +19,14 @@ partial class Player
 
 partial class World
 {
+    public Bonuses Bonuses => field ??= new(this);
+}
+
+/// <summary>What players may take again and again.</summary>
+sealed class Bonuses(World world)
+{
     public bool MayTake(Player player, Bonus bonus) =>
-        (Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || HasBySubscription(player, bonus.Feature));
+        (world.Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || world.Subscriptions.Has(player, bonus.Feature));
 }
 
 partial class Me
@@ -28,7 +34,7 @@ partial class Me
     public object ActivityBonusList => Settings.Bonuses.Select(bonus => new
     {
         Type = bonus.Key,
-        Interactable = visit.World.MayTake(visit.Player, bonus.Value),
+        Interactable = visit.World.Bonuses.MayTake(visit.Player, bonus.Value),
         NextClaimingTs = visit.Player.NextBonuses.GetValueOrDefault(bonus.Key),
         Rewards = bonus.Value.Goods.Select(good => new { Name = good.Key, Amount = good.Value }),
     });
@@ -42,8 +48,8 @@ partial class Mutation
     {
         var (player, world) = (visit.Player, visit.World);
         if (type == null || !world.Settings.Bonuses.TryGetValue(type, out var bonus)) return null;
-        if (!world.MayTake(player, bonus) || player.NextBonuses.GetValueOrDefault(type) > world.Now) return null;
+        if (!world.Bonuses.MayTake(player, bonus) || player.NextBonuses.GetValueOrDefault(type) > world.Now) return null;
         var next = player.NextBonuses[type] = world.Now + (long)TimeSpan.FromHours(bonus.Hours).TotalSeconds;
-        return new { NextClaimingTsInSec = next, GoodsUpdates = world.Grant(player, bonus.Goods.Select(good => new Goods(good.Key, good.Value))) };
+        return new { NextClaimingTsInSec = next, GoodsUpdates = world.Inventory.Grant(player, Goods.Of(bonus.Goods)) };
     }
 }

@@ -22,6 +22,12 @@ sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] 
 
 partial class World
 {
+    public Boxes Boxes => field ??= new(this);
+}
+
+/// <summary>Fills boxes when they are opened.</summary>
+sealed class Boxes(World world)
+{
     const string WelcomeBox = "box_init";
 
     /// <summary>The kinds of things that are collected.</summary>
@@ -33,33 +39,33 @@ partial class World
     public GoodsUpdate[] Open(Player player, string box)
     {
         // The client counts its boxes down by itself.
-        SetAmount(player, box, player.Has(box) - 1, silently: true);
-        if (box == WelcomeBox) return Grant(player, Settings.WelcomeBox.Select(item => new Goods(item.Key, item.Value)));
+        world.Inventory.Set(player, box, player.Has(box) - 1, silently: true);
+        if (box == WelcomeBox) return world.Inventory.Grant(player, Goods.Of(world.Settings.WelcomeBox));
 
-        var content = SuitcaseOf(box).With(BoxBonusOf(player));
-        var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[Random.Next(boosters.Length)]).CountBy(name => name);
+        var content = SuitcaseOf(box).With(world.Leagues.BonusOf(player));
+        var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
-        var cards = Catalogue.Types.SelectMany(Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();
-        Random.Shuffle(cards);
-        return [.. Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
+        var cards = world.Catalogue.Types.SelectMany(world.Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();
+        world.Random.Shuffle(cards);
+        return [.. world.Inventory.Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
 
-        int Draw(int[] range) => Random.Next(range[0], range[1] + 1);
+        int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
 
     /// <summary>What everybody has from the start is none, and what a tower gives away is found only there.</summary>
     bool IsTreasure(Item item) =>
         treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
-        && !Settings.Guest.Items.ContainsKey(item.Name)
-        && !Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
+        && !world.Settings.Guest.Items.ContainsKey(item.Name)
+        && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
-    Suitcase SuitcaseOf(string box) => Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+    public Suitcase SuitcaseOf(string box) => world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 
-    GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
+    public GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
     {
-        if (player.Has(card) == 0) return Grant(player, new Goods(card, 1));
+        if (player.Has(card) == 0) return world.Inventory.Grant(player, new Goods(card, 1));
         player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
-        var worth = (long)(suitcase.Chips[0] * Settings.DuplicateWorth);
-        return [.. Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
+        var worth = (long)(suitcase.Chips[0] * world.Settings.DuplicateWorth);
+        return [.. world.Inventory.Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
     }
 }
 
@@ -67,7 +73,7 @@ partial class Me
 {
     /// <param name="bonus">What is in them with a bonus of so many percent; none: with the player's own.</param>
     [Asked]
-    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus ?? visit.World.BoxBonusOf(visit.Player), 0, 1000))).Select(suitcase => new
+    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))).Select(suitcase => new
     {
         BaseName = suitcase.Name,
         ChipsMin = suitcase.Chips[0],
@@ -87,6 +93,6 @@ partial class Mutation
     [Asked]
     public object OpenSuitcase(string? name, bool openedFromInbox) =>
         visit.World.Catalogue.Find(name) is { Type: "box" } box && visit.Player.Has(box.Name) > 0
-            ? new { State = "accepted", GoodsUpdates = visit.World.Open(visit.Player, box.Name) }
+            ? new { State = "accepted", GoodsUpdates = visit.World.Boxes.Open(visit.Player, box.Name) }
             : new { State = "rejected", GoodsUpdates = Array.Empty<GoodsUpdate>() };
 }

@@ -6,13 +6,13 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class ClubLife(World world)
 {
-    const int Minute = 60, Day = 24 * 60 * 60;
+    const int Minute = 60;
 
     /// <summary>More often nobody looks after the clubs.</summary>
     const int Pause = Minute;
 
     /// <summary>After a longer absence everything goes on as if it had been this long, and nobody remembers older news.</summary>
-    const int MostAtOnce = 60 * Day;
+    const int MostAtOnce = 60 * World.Day;
 
     ClubSettings Settings => world.Settings.Clubs;
 
@@ -31,7 +31,7 @@ sealed class ClubLife(World world)
             if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
             if (house.Until == Settings.Season.EndAfter(from)) EndSeason(house);
         }
-        Meet(Math.Min(world.Now - since, Day));
+        Meet(Math.Min(world.Now - since, World.Day));
     }
 
     long NextEnd(long moment) => Math.Min(Settings.MissionTime.EndAfter(moment), Settings.Season.EndAfter(moment));
@@ -41,7 +41,7 @@ sealed class ClubLife(World world)
     {
         foreach (var founded in Settings.Founded)
         {
-            var members = founded.Members.Select(name => Array.Find(world.Computers, computer => computer.Name == name)).OfType<Player>().ToArray();
+            var members = founded.Members.Select(name => Array.Find(world.Computers.All, computer => computer.Name == name)).OfType<Player>().ToArray();
             if (members.Length == 0) continue;
             var club = world.Membership.Found(members[0], new(founded.Name, founded.Description, founded.Language, founded.Type, founded.Emblem));
             club.SeasonsWon = founded.Won;
@@ -61,7 +61,7 @@ sealed class ClubLife(World world)
         {
             if (world.Players.Find(member.Player) is not { Computer: { } number } player) continue;
             var (least, most) = (Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
-            var matches = (least + (most - least) * (number * 7 % 11) / 10.0) * (to - from) / Day;
+            var matches = (least + (most - least) * (number * 7 % 11) / 10.0) * (to - from) / World.Day;
             var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
             for (var left = Whole(matches); left > 0; left--)
             {
@@ -88,7 +88,7 @@ sealed class ClubLife(World world)
                     if (world.Players.Find(member.Player) is { Computer: null } player)
                         player.ClubRewards.Add(new(
                             $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player, best.Progress,
-                            [.. tier.Rewards.Select(reward => new Goods(reward.Key, reward.Value))]));
+                            Goods.Of(tier.Rewards)));
             foreach (var member in club.Members) member.Progress = 0;
             world.Membership.Refresh(club);
         }
@@ -97,7 +97,7 @@ sealed class ClubLife(World world)
     void EndSeason(ClubHouse house)
     {
         const int Winners = 3;
-        var places = world.RankClubs();
+        var places = world.Clubs.Rank();
         if (places is [{ Score: > 0 }, ..])
         {
             world.Membership.Find(places[0].ClubId)!.SeasonsWon++;
@@ -154,7 +154,7 @@ sealed class ClubLife(World world)
         if (Happens(seconds, wait) && world.Membership.HasSeat(club) && FindLonely() is { } lonely)
             _ = club.IsPublic ? world.Membership.Join(lonely, club) : world.Membership.Ask(lonely, club);
         foreach (var member in club.Members.ToArray())
-            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player && Happens(seconds, Settings.Pace.Stay * Day))
+            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player && Happens(seconds, Settings.Pace.Stay * World.Day))
                 world.Membership.Leave(player);
     }
 
@@ -163,7 +163,7 @@ sealed class ClubLife(World world)
     /// <summary>Where all have found a club, one of them wants a change.</summary>
     Player? FindLonely()
     {
-        var open = world.Computers.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null).ToArray();
+        var open = world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null).ToArray();
         var lonely = Array.FindAll(open, computer => computer.Club == null);
         if (lonely.Length == 0) lonely = Array.FindAll(open, computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id);
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];

@@ -53,7 +53,7 @@ sealed class ClubPages(Visit visit)
 
     object ShowOwn(Club club)
     {
-        var (own, task) = (club.Find(player.Id)!, world.ClubTask);
+        var (own, task) = (club.Find(player.Id)!, world.Clubs.Task);
         var best = club.Members.MaxBy(member => member.Progress)!;
         return new
         {
@@ -74,7 +74,7 @@ sealed class ClubPages(Visit visit)
                     MemberProgress = own.Progress,
                     QualifyAtProgress = task.Qualify,
                     Rewards = Array.Empty<Goods>(),
-                    Tiers = task.Tiers.Select((tier, index) => new { tier.Goal, Tier = index + 1, Rewards = tier.Rewards.Select(reward => new Goods(reward.Key, reward.Value)) }),
+                    Tiers = task.Tiers.Select((tier, index) => new { tier.Goal, Tier = index + 1, Rewards = Goods.Of(tier.Rewards) }),
                     TopContributor = new { Contribution = best.Progress, UserId = $"{best.Player}" },
                 },
                 // One after the other, if there are several.
@@ -110,7 +110,7 @@ sealed class ClubPages(Visit visit)
         });
     }
 
-    object ShowProgress(ClubMember member) => new { member.Progress, QualifiedForReward = member.Progress >= world.ClubTask.Qualify };
+    object ShowProgress(ClubMember member) => new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify };
 
     static string TypeOf(Club club, ClubMember member) => member.Player == club.Founder ? "FOUNDER" : "MEMBER";
 
@@ -123,7 +123,7 @@ sealed class ClubPages(Visit visit)
     public object Ranking => new
     {
         EndTs = settings.Season.EndAfter(world.Now),
-        CurrentClubRanking = world.RankClubs().Take(MostRanked).Select(place => new { place.Rank, ClubInfo = Show(world.Membership.Find(place.ClubId)!) }),
+        CurrentClubRanking = world.Clubs.Rank().Take(MostRanked).Select(place => new { place.Rank, ClubInfo = Show(world.Membership.Find(place.ClubId)!) }),
         PreviousSeasonWinnerClub = world.Records.The<ClubHouse>().Winner is { } winner ? Show(winner) : null,
     };
 

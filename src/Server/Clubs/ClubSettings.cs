@@ -19,7 +19,7 @@ sealed record ClubSettings(
 /// <summary>Something that begins anew whenever so many days are over.</summary>
 sealed record ClubPeriod(DateTimeOffset Begin, double Days)
 {
-    long Length => (long)(Days * 24 * 60 * 60);
+    long Length => (long)(Days * World.Day);
 
     /// <summary>Which one it is, counted from the first.</summary>
     public long At(long now) => Math.Max(0, now - Begin.ToUnixTimeSeconds()) / Length;
@@ -51,7 +51,7 @@ sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
 /// <param name="Arrival">After so many minutes somebody finds a new club. The larger it is, the longer it takes.</param>
 /// <param name="Invitation">After so many minutes a player without a club is invited to one.</param>
 /// <param name="Stay">So many days they stay with a player's club, on average.</param>
-sealed record ClubPace(int[] Matches, int[] Answer, int Accepts, int Arrival, int Invitation, int Stay);
+sealed record ClubPace(int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay);
 
 /// <param name="Members">Names of computer players. The first one has founded it.</param>
 /// <param name="Won">So many seasons before anybody can remember.</param>

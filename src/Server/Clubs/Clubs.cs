@@ -1,5 +1,10 @@
 namespace GinRummy.Server;
 
+partial class World
+{
+    public Clubs Clubs => field ??= new(this);
+}
+
 /// <summary>Lets matches count for the players' clubs, and founds new ones. How the computer players live in theirs: see <see cref="ClubLife"/>.</summary>
 sealed class Clubs(World world) : Feature
 {
@@ -10,13 +15,13 @@ sealed class Clubs(World world) : Feature
         life.CatchUp();
         if (match.Table == null || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
         if (match.IsWon) member.Score += match.Table.Trophies;
-        if (world.ClubTask.Counts(match.Variant, match.IsWon)) member.Progress++;
+        if (Task.Counts(match.Variant, match.IsWon)) member.Progress++;
     }
 
     /// <summary>A ticket founds the club that the player has planned. If somebody else has taken its name by now, the player keeps the ticket.</summary>
     public override bool Use(Player player, Goods good)
     {
-        if (good.Name != world.Settings.Clubs.Ticket || good.Amount != 1 || player.PlannedClub is not { } card || world.IsClubNameTaken(card.Name, player)) return false;
+        if (good.Name != world.Settings.Clubs.Ticket || good.Amount != 1 || player.PlannedClub is not { } card || world.ClubRegister.IsNameTaken(card.Name, player)) return false;
         world.Membership.Found(player, card);
         player.PlannedClub = null;
         return true;
@@ -31,16 +36,13 @@ sealed class Clubs(World world) : Feature
     public override void CatchUp() => life.CatchUp();
 
     public override void CatchUp(Player player) => life.CatchUp(player);
-}
 
-partial class World
-{
     /// <summary>What the clubs do together at the moment.</summary>
-    public ClubTask ClubTask => Settings.Clubs.Missions[(int)(Settings.Clubs.MissionTime.At(Now) % Settings.Clubs.Missions.Length)];
+    public ClubTask Task => world.Settings.Clubs.Missions[(int)(world.Settings.Clubs.MissionTime.At(world.Now) % world.Settings.Clubs.Missions.Length)];
 
-    public ClubPlace[] RankClubs() =>
+    public ClubPlace[] Rank() =>
     [
-        .. Records.All<Club>().Select(club => (Club: club, Score: club.Score(Settings.Clubs.Counting))).OrderByDescending(entry => entry.Score).ThenBy(entry => entry.Club.Number)
+        .. world.Records.All<Club>().Select(club => (Club: club, Score: club.Score(world.Settings.Clubs.Counting))).OrderByDescending(entry => entry.Score).ThenBy(entry => entry.Club.Number)
             .Select((entry, index) => new ClubPlace(entry.Club.Id, entry.Club.Card.Name, entry.Club.Card.Emblem, entry.Score, index + 1, entry.Club.SeasonsWon)),
     ];
 }

@@ -10,11 +10,14 @@ static class ClubAnswer
         NotPublic = "ERROR_CLUB_NOT_PUBLIC", NotPrivate = "ERROR_CLUB_NOT_PRIVATE", MayNotInvite = "ERROR_USER_NOT_ALLOWED_SEND_INVITE";
 }
 
+partial class World
+{
+    public Membership Membership => field ??= new(this);
+}
+
 /// <summary>Who comes into a club and who goes, and what those are told whom it concerns.</summary>
 sealed class Membership(World world)
 {
-    const int Day = 24 * 60 * 60;
-
     public Club? ClubOf(Player player) => Find(player.Club);
 
     public Club? Find(string? id) => world.Records.Find<Club>(id);
@@ -52,7 +55,7 @@ sealed class Membership(World world)
         if (!HasSeat(club)) return ClubAnswer.NoSeat;
         if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
         Withdraw(player);
-        club.Requests.Add(new(player.Id, world.Now + Days, Think()));
+        club.Requests.Add(new(player.Id, ExpiryTime, AnswerTime));
         Tell(club.Founder, $"club:joinrequest:received:{player.Id}", "club:joinrequest:received");
         Refresh(club);
         return ClubAnswer.Success;
@@ -94,7 +97,7 @@ sealed class Membership(World world)
         // Both want the same.
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
         club.Invitations.RemoveAll(invitation => invitation.Player == player.Id);
-        club.Invitations.Add(new(player.Id, by.Id, world.Now + Days, Think()));
+        club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
         Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;
@@ -183,44 +186,29 @@ sealed class Membership(World world)
 
     public bool IsOpenTo(Player player) => player.Level >= world.Settings.FeatureLevels.GetValueOrDefault("clubs");
 
-    long Days => world.Settings.Clubs.InvitationDays * Day;
+    long ExpiryTime => world.Now + world.Settings.Clubs.InvitationDays * World.Day;
 
-    long Think()
-    {
-        var minutes = world.Settings.Clubs.Pace.Answer;
-        return world.Now + world.Random.Next(minutes[0] * 60, minutes[1] * 60 + 1);
-    }
+    /// <summary>When a computer player will have made up his mind.</summary>
+    long AnswerTime => world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(world.Settings.Clubs.Pace.Answer)).TotalSeconds;
 
-    /// <summary>Has a client look again, if anybody sits there. Once is enough, however much there is to see.</summary>
-    void Refresh(long player)
-    {
-        const string News = "inbox_message_added";
-        if (world.Players.Find(player) is not { Computer: null } person) return;
-        person.Unseen.RemoveAll(message => message.Key == News);
-        world.Messages.Push(person, News, null);
-    }
-
+    /// <summary>Has the members' clients look again.</summary>
     public void Refresh(Club club)
     {
         foreach (var member in club.Members) Refresh(member.Player);
     }
 
-    /// <summary>The latest of a kind takes the place of the one before.</summary>
+    void Refresh(long player)
+    {
+        if (world.Players.Find(player) is { } person) world.Messages.RefreshInbox(person);
+    }
+
     void Tell(long player, string id, string type, string? club = null)
     {
-        if (world.Players.Find(player) is not { Computer: null } person) return;
-        person.Inbox.RemoveAll(notice => notice.MessageId == id);
-        person.Inbox.Add(new(type, id, world.Now, club == null ? [] : [new("clubName", club)]));
-        Refresh(player);
+        if (world.Players.Find(player) is { } person) world.Messages.Notify(person, type, id, club == null ? [] : [new("clubName", club)]);
     }
 
     void Forget(long player, string id)
     {
         if (world.Players.Find(player)?.Inbox.RemoveAll(notice => notice.MessageId == id) > 0) Refresh(player);
     }
-}
-
-partial class World
-{
-    public Membership Membership => field ??= new(this);
 }

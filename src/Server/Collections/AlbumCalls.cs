@@ -13,10 +13,10 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // In a tower it is as at the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
-        if (entrant == null || player.PackMatch == competitionId || world.AlbumOf(player) is not { IsFull: false } album || world.PackAt(table) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (entrant == null || player.PackMatch == competitionId || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         player.PackMatch = competitionId;
-        world.GrantSilently(player, new(pack, 1));
+        world.Inventory.GrantSilently(player, new(pack, 1));
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 
         static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };
@@ -27,12 +27,12 @@ partial class Mutation
     {
         var (player, world) = (visit.Player, visit.World);
         if (name == null || !world.Settings.Albums.Packs.TryGetValue(name, out var pack) || player.Has(name) == 0) return new PackAnswer(Refused);
-        if (world.AlbumOf(player) is not { IsFull: false, HasChoice: false } album) return new PackAnswer(NotAllowed);
-        world.SetAmount(player, name, player.Has(name) - 1, silently: true);
-        var cards = world.DrawCards(album, pack).Select(card => (Card: card, IsNew: World.Collect(album, card))).ToArray();
+        if (world.Albums.Of(player) is not { IsFull: false, HasChoice: false } album) return new PackAnswer(NotAllowed);
+        world.Inventory.Set(player, name, player.Has(name) - 1, silently: true);
+        var cards = world.Albums.Draw(album, pack).Select(card => (Card: card, IsNew: Albums.Collect(album, card))).ToArray();
         var twice = cards.Count(card => !card.IsNew);
         player.Duplicates += twice;
-        var finished = world.Finish(player, album);
+        var finished = world.Albums.Finish(player, album);
         return new PackAnswer(Success)
         {
             GrantedAndDuplicateItems = cards.Select(card => new
@@ -58,14 +58,14 @@ partial class Mutation
     public object OpenCollectionsDuplicatePack()
     {
         var (player, world, settings) = (visit.Player, visit.World, visit.World.Settings.Albums);
-        var status = world.AlbumOf(player) == null ? "ERROR_NO_SEASON_RUNNING"
+        var status = world.Albums.Of(player) == null ? "ERROR_NO_SEASON_RUNNING"
             : player.Duplicates < settings.Duplicates.Goal ? "ERROR_NOT_ENOUGH_POINTS"
             : world.Now < player.DuplicatePause ? "ERROR_COOLDOWN"
             : Success;
         GoodsUpdate[] goods = [];
         if (status == Success)
         {
-            goods = world.Grant(player, settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods.Select(good => new Goods(good.Key, good.Value)));
+            goods = world.Inventory.Grant(player, Goods.Of(settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods));
             player.Duplicates -= settings.Duplicates.Goal;
             player.DuplicateRewards++;
             player.DuplicatePause = world.Now + (long)TimeSpan.FromHours(settings.Duplicates.Pause).TotalSeconds;
@@ -77,13 +77,13 @@ partial class Mutation
     public object UseCollectionsJoker(string? jokerItemName, string? requestedItem)
     {
         var (player, world) = (visit.Player, visit.World);
-        var album = world.AlbumOf(player);
+        var album = world.Albums.Of(player);
         var mayBe = jokerItemName != null && requestedItem != null && album is { HasChoice: false }
             && world.Settings.Albums.Jokers.TryGetValue(jokerItemName, out var most) && player.Has(jokerItemName) > 0
             && album.Running.SelectMany(entry => entry.Collection.Items).Any(item => item.Key == requestedItem && item.Value <= most);
-        if (!mayBe || !World.Collect(album!, requestedItem!)) return new { Status = NotAllowed, FinishedInfo = (object?)null };
-        world.Grant(player, new Goods(jokerItemName!, -1));
-        return new { Status = Success, FinishedInfo = (object?)world.Finish(player, album!) };
+        if (!mayBe || !Albums.Collect(album!, requestedItem!)) return new { Status = NotAllowed, FinishedInfo = (object?)null };
+        world.Inventory.Grant(player, new Goods(jokerItemName!, -1));
+        return new { Status = Success, FinishedInfo = (object?)world.Albums.Finish(player, album!) };
     }
 
     /// <summary>The player has seen what is new.</summary>
@@ -97,7 +97,7 @@ partial class Mutation
     [Asked]
     public object StartCollectionsShortAlbum(int shortAlbumId)
     {
-        if (visit.World.AlbumOf(visit.Player) is not { } album) return new { Status = "ERROR_NO_EVENT_RUNNING" };
+        if (visit.World.Albums.Of(visit.Player) is not { } album) return new { Status = "ERROR_NO_EVENT_RUNNING" };
         if (!album.HasChoice) return new { Status = NotAllowed };
         var route = Enumerable.Range(1, album.Album.Routes.Length).FirstOrDefault(route => album.IdOf(route) == shortAlbumId);
         if (route == 0) return new { Status = "ERROR_SHORT_ALBUM_ID_NOT_FOUND" };
@@ -110,8 +110,8 @@ partial class Mutation
     public object GrantCollectionsInitialInventoryItems()
     {
         var (player, world) = (visit.Player, visit.World);
-        if (world.AlbumOf(player) is not { Card.HasFirstPacks: false } album) return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
+        if (world.Albums.Of(player) is not { Card.HasFirstPacks: false } album) return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
         album.Card.HasFirstPacks = true;
-        return new { Status = Success, GrantedItems = world.Settings.Albums.FirstPacks.Select(pack => world.GrantSilently(player, new(pack.Key, pack.Value))).ToArray() };
+        return new { Status = Success, GrantedItems = world.Settings.Albums.FirstPacks.Select(pack => world.Inventory.GrantSilently(player, new(pack.Key, pack.Value))).ToArray() };
     }
 }

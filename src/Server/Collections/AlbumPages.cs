@@ -14,8 +14,8 @@ sealed class AlbumPages(Visit visit) : Questionable
     AlbumSettings Settings => world.Settings.Albums;
 
     public IEnumerable<object> PreviousAlbumOverviewList => player.PastAlbums.Select(card => Overview(new(Settings, card)));
-    public object? CurrentAlbumOverview => world.AlbumOf(player) is { } album ? Overview(album) : null;
-    public object? CurrentAlbum => world.AlbumOf(player) is { } album ? Page(album) : null;
+    public object? CurrentAlbumOverview => world.Albums.Of(player) is { } album ? Overview(album) : null;
+    public object? CurrentAlbum => world.Albums.Of(player) is { } album ? Page(album) : null;
 
     [Asked] public object? PreviousAlbum(int albumId) => player.PastAlbums.Find(card => card.Id == albumId) is { } card ? Page(new(Settings, card)) : null;
 
@@ -45,7 +45,7 @@ sealed class AlbumPages(Visit visit) : Questionable
                 PackItemList = new[] { AlbumSettings.MakeLucky(type), type }.Where(Settings.Packs.ContainsKey).Select(name => new Goods(name, player.Has(name))),
             }),
         },
-        RewardInfo = new { AlbumRewards = Goods(album.Prize), AllRewards = Goods(album.Prize), CollectedRewards = album.Card.IsPaid ? Goods(album.Prize) : [] },
+        RewardInfo = new { AlbumRewards = Goods.Of(album.Prize), AllRewards = Goods.Of(album.Prize), CollectedRewards = album.Card.IsPaid ? Goods.Of(album.Prize) : [] },
         ShortAlbumChoiceInfo = new
         {
             Available = album.HasChoice,
@@ -53,8 +53,8 @@ sealed class AlbumPages(Visit visit) : Questionable
             {
                 ShortAlbumId = album.IdOf(index + 1),
                 EnabledCollections = route.Collections,
-                AlbumRewards = Goods(route.Prize),
-                AllRewards = Goods(route.Prize),
+                AlbumRewards = Goods.Of(route.Prize),
+                AllRewards = Goods.Of(route.Prize),
                 ClientProperties = Properties(route.Name, album.Album.Image),
             }).ToArray(),
         },
@@ -80,7 +80,7 @@ sealed class AlbumPages(Visit visit) : Questionable
             ItemsMaxCount = collection.Items.Count,
             ItemsOwnedCount = collection.Items.Count - missing.Length,
             Items = collection.Items.Keys.Select(item => Item(album, item, album.Card.New.Contains(item) ? "OWNED_NEW" : album.Card.Found.Contains(item) ? "OWNED" : "NOT_OWNED")),
-            RewardInfo = new { Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN", RewardsForCompletion = Goods(collection.Rewards) },
+            RewardInfo = new { Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN", RewardsForCompletion = Goods.Of(collection.Rewards) },
         };
     }
 
@@ -111,8 +111,6 @@ sealed class AlbumPages(Visit visit) : Questionable
         };
     }
 
-    static Goods[] Goods(Dictionary<string, long> goods) => [.. goods.Select(good => new Goods(good.Key, good.Value))];
-
     static object[] Properties(string name, string image) => [new { Name = "name", Value = name }, new { Name = "image", Value = image }];
 }
 
@@ -120,22 +118,5 @@ partial class PublicProfile
 {
     public object? Collections => FindAlbum() is { } album ? new { CurrentAlbumOverview = AlbumPages.Overview(album) } : null;
 
-    OpenAlbum? FindAlbum() => player.Computer == null ? visit.World.AlbumOf(player) : visit.World.ComputersAlbum(player);
-}
-
-partial class World
-{
-    /// <summary>Computer players collect too: each has an album of his own age, and whoever plays well has found more of it.</summary>
-    public OpenAlbum? ComputersAlbum(Player player)
-    {
-        const double Share = 0.9;
-        var settings = Settings.Albums;
-        if (player.Level < Settings.FeatureLevels["collections"]) return null;
-        var age = ((double)Now / Day + player.Id * 5) % settings.Days / settings.Days;
-        var album = new OpenAlbum(settings, new() { Id = 1 });
-        // The common ones come first.
-        var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
-        album.Card.Found.UnionWith(items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + Settings.Computers[player.Computer!.Value].Skill / 2))));
-        return album;
-    }
+    OpenAlbum? FindAlbum() => player.Computer == null ? visit.World.Albums.Of(player) : visit.World.Albums.OfComputer(player);
 }

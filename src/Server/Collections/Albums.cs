@@ -1,5 +1,10 @@
 namespace GinRummy.Server;
 
+partial class World
+{
+    public Albums Albums => field ??= new(this);
+}
+
 /// <summary>Albums of picture cards. The cards come in packs, which lie on the tables; full collections and full albums are rewarded.</summary>
 sealed class Albums(World world) : Feature
 {
@@ -31,36 +36,24 @@ sealed class Albums(World world) : Feature
             else if (!player.JokersUntil.TryGetValue(joker, out var until)) player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
             else if (until <= world.Now)
             {
-                world.SetAmount(player, joker, 0);
+                world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }
     }
-}
 
-partial class World
-{
-    public OpenAlbum? AlbumOf(Player player) => player.Album is { } card && Now < card.ExpireTs ? new(Settings.Albums, card) : null;
+    public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;
 
     /// <summary>The pack that can be won at a table. At one of them, another every day, packs are lucky.</summary>
     public string? PackAt(string? table)
     {
-        var settings = Settings.Albums;
-        if (table == null || !settings.Tables.TryGetValue(table, out var pack)) return null;
+        if (table == null || !Settings.Tables.TryGetValue(table, out var pack)) return null;
         return IsLucky(table) ? AlbumSettings.MakeLucky(pack) : pack;
     }
 
-    public bool IsLucky(string table) => Settings.Albums.Tables.Keys.ElementAtOrDefault((int)(Now / Day % Settings.Albums.Tables.Count)) == table;
-
-    /// <summary>Gives packs without a word, since the client counts them by itself.</summary>
-    public GoodsUpdate GrantSilently(Player player, Goods good)
-    {
-        SetAmount(player, good.Name, player.Has(good.Name) + good.Amount, silently: true);
-        var item = Catalogue.Find(good.Name)!;
-        return new(new(item.Name, player.Has(item.Name), item.Type, item.ClientConfig), good.Amount, new("", ""));
-    }
+    public bool IsLucky(string table) => Settings.Tables.Keys.ElementAtOrDefault((int)(world.Today % Settings.Tables.Count)) == table;
 
     /// <summary>What is in a pack, the rarest last. No card is in it twice.</summary>
-    public string[] DrawCards(OpenAlbum album, Pack pack)
+    public string[] Draw(OpenAlbum album, Pack pack)
     {
         var left = album.Running.SelectMany(entry => entry.Collection.Items).ToDictionary();
         var drawn = new List<KeyValuePair<string, int>>();
@@ -81,9 +74,9 @@ partial class World
     {
         var rarities = choice.GroupBy(item => item.Value).Select(group => (Items: group.ToArray(), Chance: chances[group.Key - 1])).ToArray();
         // What never comes by itself comes when nothing else is left.
-        var at = Random.Next(Math.Max(1, rarities.Sum(rarity => rarity.Chance)));
+        var at = world.Random.Next(Math.Max(1, rarities.Sum(rarity => rarity.Chance)));
         var items = (rarities.FirstOrDefault(rarity => (at -= rarity.Chance) < 0).Items ?? choice)!;
-        return items[Random.Next(items.Length)];
+        return items[world.Random.Next(items.Length)];
     }
 
     /// <summary>Puts a card into the player's album. False: it was there already.</summary>
@@ -99,11 +92,22 @@ partial class World
         album.Card.IsPaid |= isFull;
         return new
         {
-            CollectionInAlbumFinishedInfoList = finished.Select(entry => new { CollectionInAlbumId = entry.Id, Rewards = Grant(player, Of(entry.Collection.Rewards)) }).ToArray(),
-            AllTimeFirstCollectionFinishedRewards = isFirst ? Grant(player, Of(Settings.Albums.FirstCollection)) : [],
-            AlbumFinishedInfo = new { FinishedDueToPackOpening = isFull, Rewards = isFull ? Grant(player, Of(album.Prize)) : [] },
+            CollectionInAlbumFinishedInfoList = finished.Select(entry => new { CollectionInAlbumId = entry.Id, Rewards = world.Inventory.Grant(player, Goods.Of(entry.Collection.Rewards)) }).ToArray(),
+            AllTimeFirstCollectionFinishedRewards = isFirst ? world.Inventory.Grant(player, Goods.Of(Settings.FirstCollection)) : [],
+            AlbumFinishedInfo = new { FinishedDueToPackOpening = isFull, Rewards = isFull ? world.Inventory.Grant(player, Goods.Of(album.Prize)) : [] },
         };
+    }
 
-        static Goods[] Of(Dictionary<string, long> rewards) => [.. rewards.Select(reward => new Goods(reward.Key, reward.Value))];
+    /// <summary>Computer players collect too: each has an album of his own age, and whoever plays well has found more of it.</summary>
+    public OpenAlbum? OfComputer(Player player)
+    {
+        const double Share = 0.9;
+        if (player.Level < world.Settings.FeatureLevels["collections"]) return null;
+        var age = ((double)world.Now / World.Day + player.Id * 5) % Settings.Days / Settings.Days;
+        var album = new OpenAlbum(Settings, new() { Id = 1 });
+        // The common ones come first.
+        var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
+        album.Card.Found.UnionWith(items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Settings.Computers[player.Computer!.Value].Skill / 2))));
+        return album;
     }
 }

@@ -10,6 +10,9 @@ namespace GinRummy.Server;
 /// </summary>
 sealed partial class World : IDisposable
 {
+    /// <summary>In seconds.</summary>
+    public const int Day = 24 * 60 * 60;
+
     static readonly TimeSpan minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
 
     readonly Lock turn = new();
@@ -32,7 +35,7 @@ sealed partial class World : IDisposable
         Catalogue = new(blocks.Read<Dictionary<string, Category>>("items"));
         database = new(options.DataFolder, Journal.Error);
         Records = new(database, Journal.Error);
-        Players = new(Records);
+        Players = new(this);
         Tokens = new(Records.Secret);
         Timers = new(this);
         Connections = new(this);
@@ -65,7 +68,11 @@ sealed partial class World : IDisposable
     public Connections Connections { get; }
     public IReadOnlyList<Feature> Features => features;
 
+    /// <summary>In Unix seconds.</summary>
     public long Now => Time.GetUtcNow().ToUnixTimeSeconds();
+
+    /// <summary>Counted from 1970.</summary>
+    public long Today => Now / Day;
 
     public void Turn(Action act) => Turn(() => { act(); return true; });
 

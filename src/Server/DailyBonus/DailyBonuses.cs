@@ -36,6 +36,11 @@ partial class Player
     public DailyBonus DailyBonus { get; set; } = new();
 }
 
+partial class World
+{
+    public DailyBonuses DailyBonuses => field ??= new(this);
+}
+
 /// <summary>Draws each player's card of the day.</summary>
 sealed class DailyBonuses(World world) : Feature
 {
@@ -43,7 +48,7 @@ sealed class DailyBonuses(World world) : Feature
 
     public override void CatchUp(Player player)
     {
-        var (before, today) = (player.DailyBonus, world.Now / World.Day);
+        var (before, today) = (player.DailyBonus, world.Today);
         if (before.Date == today) return;
         // Who leaves out a day starts over.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
@@ -55,17 +60,14 @@ sealed class DailyBonuses(World world) : Feature
             Granted = before.Date == 0 && !settings.FromFirstDay ? [] : null,
         };
     }
-}
 
-partial class World
-{
     /// <summary>What a player's card brings, and what comes to it.</summary>
-    public IEnumerable<(string Feature, int Multiplier, Goods Goods)> DescribeDailyBonus(Player player)
+    public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)
     {
-        var day = Settings.DailyBonus.Days[player.DailyBonus.Day];
+        var day = settings.Days[player.DailyBonus.Day];
         var goods = new Goods(day.Item, day.Cards[player.DailyBonus.Card]);
         yield return ("DEFAULT", 1, goods);
-        if (HasBySubscription(player, Settings.DailyBonus.Subscription)) yield return ("SUBSCRIPTION", 2, goods);
+        if (world.Subscriptions.Has(player, settings.Subscription)) yield return ("SUBSCRIPTION", 2, goods);
     }
 }
 
@@ -80,7 +82,7 @@ partial class Me
             {
                 Status = bonus.Granted == null ? "collectable" : "not_collectable",
                 BonusDayCount = days.Length,
-                FeatureRewards = visit.World.DescribeDailyBonus(visit.Player).Select(part => new
+                FeatureRewards = visit.World.DailyBonuses.Describe(visit.Player).Select(part => new
                 {
                     BaseValue = part.Goods.Amount,
                     FeatureName = part.Feature,
@@ -112,8 +114,8 @@ partial class Mutation
         var (player, world) = (visit.Player, visit.World);
         if (player.DailyBonus.Granted == null)
         {
-            player.DailyBonus.Granted = [.. world.DescribeDailyBonus(player).Select(part => part.Goods)];
-            world.Grant(player, player.DailyBonus.Granted);
+            player.DailyBonus.Granted = [.. world.DailyBonuses.Describe(player).Select(part => part.Goods)];
+            world.Inventory.Grant(player, player.DailyBonus.Granted);
         }
         return new { Status = "granted", ShopGoodUpdates = player.DailyBonus.Granted.Select(good => new { ChangeAmount = good.Amount, Item = new { good.Name } }) };
     }

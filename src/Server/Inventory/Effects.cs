@@ -23,9 +23,19 @@ partial class Player
     public Dictionary<string, RunningEffect> Effects { get; set; } = [];
 }
 
+partial class World
+{
+    public Effects Effects => field ??= new(this);
+}
+
 /// <summary>Things that do something for a while as soon as they are used.</summary>
 sealed class Effects(World world) : Feature
 {
+    /// <summary>Whoever searched in time may be seated a little later.</summary>
+    const int LongestSearch = 120;
+
+    Dictionary<string, Goods[]>? presents;
+
     /// <summary>What is left of an earlier one is added.</summary>
     public override bool Use(Player player, Goods good)
     {
@@ -35,20 +45,22 @@ sealed class Effects(World world) : Feature
         player.Effects[good.Name] = before with
         {
             Until = before.Until + (long)TimeSpan.FromHours(effect.Hours * good.Amount).TotalSeconds,
-            PresentsLeft = before.PresentsLeft + world.PresentsOf(good.Name).Length * (int)good.Amount,
+            PresentsLeft = before.PresentsLeft + PresentsOf(good.Name).Length * (int)good.Amount,
         };
         return true;
     }
-}
 
-partial class World
-{
-    /// <summary>Whoever searched in time may be seated a little later.</summary>
-    const int LongestSearch = 120;
+    /// <summary>Whether a booster costs the player nothing.</summary>
+    public bool IsFree(Player player, string booster) => IsFreeForNow(player, booster) || world.Catalogue.Find(booster)?.Type switch
+    {
+        "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST"),
+        "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST"),
+        _ => false,
+    };
 
     /// <summary>Whether something works now that makes a booster free.</summary>
     bool IsFreeForNow(Player player, string booster) =>
-        player.Effects.Any(effect => effect.Value.Until > Now - LongestSearch && Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
+        player.Effects.Any(effect => effect.Value.Until > world.Now - LongestSearch && world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
 
     /// <summary>What an effect brings, day by day. The client's configuration says it.</summary>
     public Goods[] PresentsOf(string effect) => (presents ??= ReadPresents()).GetValueOrDefault(effect, []);
@@ -57,9 +69,7 @@ partial class World
     public Goods? NextPresentOf(string effect, RunningEffect running) =>
         running.PresentsLeft > 0 && PresentsOf(effect) is { Length: > 0 } all ? all[(all.Length - running.PresentsLeft % all.Length) % all.Length] : null;
 
-    Dictionary<string, Goods[]>? presents;
-
-    Dictionary<string, Goods[]> ReadPresents() => Configuration["limited_consecutive_bonus_config"]?["bonusList"].Deserialize<DailyPresents[]>(Json.Options)
+    Dictionary<string, Goods[]> ReadPresents() => world.Configuration["limited_consecutive_bonus_config"]?["bonusList"].Deserialize<DailyPresents[]>(Json.Options)
         ?.ToDictionary(bonus => bonus.ItemNameToEnableFeature, bonus => bonus.CollectableItemsPerDay) ?? [];
 
     sealed record DailyPresents(string ItemNameToEnableFeature, Goods[] CollectableItemsPerDay);
@@ -69,8 +79,8 @@ partial class Me
 {
     public IEnumerable<object> ActiveEffects =>
         from entry in visit.Player.Effects
-        let present = visit.World.NextPresentOf(entry.Key, entry.Value)
-        where entry.Value.Until > visit.World.Now && (present != null || visit.World.PresentsOf(entry.Key).Length == 0)
+        let present = visit.World.Effects.NextPresentOf(entry.Key, entry.Value)
+        where entry.Value.Until > visit.World.Now && (present != null || visit.World.Effects.PresentsOf(entry.Key).Length == 0)
         select new
         {
             EffectType = present == null ? "boosters" : "presents",
@@ -89,13 +99,13 @@ partial class Mutation
     {
         var (player, world) = (visit.Player, visit.World);
         if (bonusId == null || !player.Effects.TryGetValue(bonusId, out var effect) || effect.Until <= world.Now || effect.NextPresent > world.Now) return null;
-        if (world.NextPresentOf(bonusId, effect) is not { } present) return null;
+        if (world.Effects.NextPresentOf(bonusId, effect) is not { } present) return null;
         effect = player.Effects[bonusId] = effect with { NextPresent = world.Now + HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
-        var next = world.NextPresentOf(bonusId, effect);
+        var next = world.Effects.NextPresentOf(bonusId, effect);
         return new
         {
             BonusId = bonusId,
-            GrantedItem = world.Grant(player, present)[0],
+            GrantedItem = world.Inventory.Grant(player, present)[0],
             NextBonus = next == null ? null : new { BonusId = bonusId, Item = next, NextClaimingTs = effect.NextPresent * 1000 },
         };
     }

@@ -14,31 +14,43 @@ partial class Player
 
 partial class World
 {
+    public Inventory Inventory => field ??= new(this);
+}
+
+/// <summary>Gives and takes things, and tells the clients.</summary>
+sealed class Inventory(World world)
+{
+    /// <summary>Gives the player goods, or takes them where the amount is below zero, and tells the client. Nobody can give what he doesn't have.</summary>
+    /// <returns>The "goodsUpdates" of the answer.</returns>
+    public GoodsUpdate[] Grant(Player player, params IEnumerable<Goods> goods) => [.. goods.Select(good => Add(player, good))];
+
+    /// <summary>Gives something without a word, since the client counts it by itself.</summary>
+    public GoodsUpdate GrantSilently(Player player, Goods good) => Add(player, good, silently: true);
+
+    GoodsUpdate Add(Player player, Goods good, bool silently = false)
+    {
+        Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
+        var item = world.Catalogue.Find(good.Name)!;
+        return new(new(item.Name, player.Has(item.Name), item.Type, item.ClientConfig), good.Amount, new("", ""));
+    }
+
     /// <summary>Changes what a player owns, and tells the client unless it counts by itself.</summary>
-    public void SetAmount(Player player, string item, long amount, bool silently = false)
+    public void Set(Player player, string item, long amount, bool silently = false)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(amount);
-        var type = Catalogue.Find(item)?.Type ?? throw new ArgumentException($"There is no item '{item}'.");
+        var type = world.Catalogue.Find(item)?.Type ?? throw new ArgumentException($"There is no item '{item}'.");
         var before = player.Has(item);
         player.Items[item] = amount;
         // An older balance that the client hasn't seen yet must not reach it after this one.
         player.Unseen.RemoveAll(message => message.Key == "balance_update" && (string?)message.Value?["consumable"] == item);
-        if (before == 0 && amount > 0 && Catalogue.ActivationOf(type) != "NONE") AnnounceItem(player, item);
+        // The client marks the item as new until the player has seen it.
+        if (before == 0 && amount > 0 && world.Catalogue.ActivationOf(type) != "NONE") world.Messages.Notify(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
         if (silently) return;
-        Messages.Push(player, "balance_update", new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
+        world.Messages.Push(player, "balance_update", new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
-}
 
-partial class World
-{
-    /// <summary>The client marks the item as new until the player has seen it.</summary>
-    void AnnounceItem(Player player, string item)
-    {
-        var id = $"inventory:new:{item}";
-        player.Inbox.RemoveAll(notice => notice.MessageId == id);
-        player.Inbox.Add(new("inventory:new", id, Now, [new("name", item)]));
-        Messages.Push(player, "inbox_message_added", null);
-    }
+    /// <summary>Lets a thing take effect. False: it has none.</summary>
+    public bool Use(Player player, Goods good) => world.Features.Any(feature => feature.Use(player, good));
 }
 
 partial class Me

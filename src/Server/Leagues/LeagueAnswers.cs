@@ -8,7 +8,7 @@ partial class Me
         {
             var (card, settings, world) = (visit.Player.League, Settings.Leagues, visit.World);
             var group = world.Records.Find<LeagueGroup>(card.Group);
-            var rows = group == null ? [] : world.Rank(group, group.Members);
+            var rows = group == null ? [] : world.LeagueGroups.Rank(group, group.Members);
             var own = Array.Find(rows, row => row.Member.Player == visit.Player.Id);
             var season = settings.SeasonAt(world.Now);
             return new
@@ -55,7 +55,7 @@ partial class Me
         if (visit.Player.League.Group is not { } id || world.Records.Find<LeagueGroup>(id) is not { } own)
             return new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Array.Empty<object>() };
         var others = world.Records.All<LeagueGroup>().Where(group => group != own && group.Season == own.Season && group.Division == own.Division);
-        var rows = world.Rank(own, [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
+        var rows = world.LeagueGroups.Rank(own, [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
         return new
         {
             DivisionId = $"{own.Division}",
@@ -78,10 +78,10 @@ partial class PublicProfile
         {
             var (world, id) = (visit.World, player.Id);
             var group = world.Records.All<LeagueGroup>().FirstOrDefault(group => group.Members.Exists(member => member.Player == id));
-            return group == null ? world.LeagueOf(player) : new
+            return group == null ? world.Lives.LeagueOf(player) : new
             {
                 DivisionId = $"{group.Division}",
-                DivisionInstanceInfo = new { Position = world.Rank(group, group.Members).First(row => row.Member.Player == id).Place },
+                DivisionInstanceInfo = new { Position = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id).Place },
             };
         }
     }
@@ -97,7 +97,7 @@ partial class Mutation
         if (card.Results.Find(result => result.SeasonId == seasonId) is { } result)
         {
             card.Results.Remove(result);
-            card.Confirmed = new(result.SeasonId, visit.World.Reward(visit.Player, result));
+            card.Confirmed = new(result.SeasonId, visit.World.Leagues.Reward(visit.Player, result));
             return new { Status = "SUCCESS", GoodsUpdates = card.Confirmed.Goods };
         }
         return card.Confirmed is { } last && last.SeasonId == seasonId
@@ -111,6 +111,6 @@ partial class Mutation
         var (card, loyalty) = (visit.Player.League, visit.World.Settings.Leagues.Loyalty);
         if (card.SeasonsAtTop < loyalty.Seasons) return new { Status = "NOT_COLLECTABLE", GoodsUpdates = Array.Empty<GoodsUpdate>() };
         card.SeasonsAtTop = 0;
-        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Grant(visit.Player, loyalty.Reward.Select(good => new Goods(good.Key, good.Value))) };
+        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Inventory.Grant(visit.Player, Goods.Of(loyalty.Reward)) };
     }
 }

@@ -58,13 +58,19 @@ sealed record LeagueRow(int Place, long Points, LeagueMember Member, Goods[] Rew
 
 partial class World
 {
-    LeagueSettings League => Settings.Leagues;
+    public LeagueGroups LeagueGroups => field ??= new(this);
+}
+
+/// <summary>Brings players together for a season, and ranks them.</summary>
+sealed class LeagueGroups(World world)
+{
+    LeagueSettings League => world.Settings.Leagues;
 
     /// <summary>The best first. Of two with as many trophies, people stand before the computer.</summary>
     public LeagueRow[] Rank(LeagueGroup group, IEnumerable<LeagueMember> members)
     {
         var (division, time) = (League[group.Division], TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin)));
-        var part = (Now - group.Begin) / time.TotalSeconds;
+        var part = (world.Now - group.Begin) / time.TotalSeconds;
         return
         [
             .. members.Select(member => (Member: member, Points: Math.Max(0, member.Points + member.WonUntil(part, time, division.Win))))
@@ -76,8 +82,8 @@ partial class World
     /// <summary>Finds a place for a player in a division of the running season.</summary>
     public LeagueGroup Enter(Player player, int division)
     {
-        var season = League.SeasonAt(Now);
-        var groups = Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
+        var season = League.SeasonAt(world.Now);
+        var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
         // People meet as many people as there are.
         var group = Array.Find(groups, group => group.Division == division && group.Members.Exists(member => member.Wins > 0))
             ?? Gather(player, season, division, groups);
@@ -91,18 +97,18 @@ partial class World
     {
         // Who comes in the middle of a season finds some life there, and nobody out of reach.
         const int HeadStart = 36 * 60 * 60;
-        var begin = Math.Max(League.BeginOf(season), Now - HeadStart);
+        var begin = Math.Max(League.BeginOf(season), world.Now - HeadStart);
         var busy = groups.SelectMany(group => group.Members).Select(member => member.Player).ToHashSet();
-        var free = Computers.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
+        var free = world.Computers.All.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
             .Select(computer => computer.Id).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
-        Random.Shuffle(members);
+        world.Random.Shuffle(members);
         var id = Guid.NewGuid().ToString("N");
-        return Records.Add(id, new LeagueGroup
+        return world.Records.Add(id, new LeagueGroup
         {
             Id = id, Season = season, Division = division, Begin = begin,
-            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + Random.NextDouble()) / members.Length, League.EndOf(season) - begin))],
-            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, Random.NextDouble(), League.EndOf(season) - begin))],
+            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season) - begin))],
+            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season) - begin))],
         });
     }
 
@@ -113,6 +119,6 @@ partial class World
         const double Rarity = 1.5;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         var wins = (least + (most - least) * Math.Pow(zeal, Rarity)) * time / TimeSpan.FromDays(League.Days).TotalSeconds;
-        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = Random.Next() };
+        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = world.Random.Next() };
     }
 }

@@ -38,6 +38,6 @@ sealed record Loyalty(int Seasons, Dictionary<string, long> Reward);
 sealed record Division(int Bonus, int Win, int[] Wins, int Up, int Down, Dictionary<int, Dictionary<string, long>> Rewards)
 {
     public Goods[] RewardsOf(int place) => Rewards.OrderBy(step => step.Key).FirstOrDefault(step => place <= step.Key).Value is { } goods
-        ? [.. goods.Select(good => new Goods(good.Key, good.Value))]
+        ? Goods.Of(goods)
         : [];
 }

@@ -49,6 +49,11 @@ partial class GameOutcomes
 /// <param name="PreviousPosition">Before the match.</param>
 sealed record LeaguesOutcome(int CurrentPosition, int PreviousPosition, string DivisionId, long Points);
 
+partial class World
+{
+    public Leagues Leagues => field ??= new(this);
+}
+
 /// <summary>Seasons in which players compete for trophies. The best of a group move up a division, the last move down, and many get a box.</summary>
 sealed class Leagues(World world) : Feature
 {
@@ -73,7 +78,7 @@ sealed class Leagues(World world) : Feature
         match.Outcomes.LeaguesOutcome = new(PlaceOf(player, group), before, $"{group.Division}", own.Points);
     }
 
-    int PlaceOf(Player player, LeagueGroup group) => world.Rank(group, group.Members).First(row => row.Member.Player == player.Id).Place;
+    int PlaceOf(Player player, LeagueGroup group) => world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id).Place;
 
     public override void CatchUp(Player player)
     {
@@ -93,7 +98,7 @@ sealed class Leagues(World world) : Feature
         foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season < Settings.SeasonAt(world.Now)))
         {
             world.Records.Remove<LeagueGroup>(group.Id);
-            foreach (var row in world.Rank(group, group.Members))
+            foreach (var row in world.LeagueGroups.Rank(group, group.Members))
                 if (row.Member.Wins == 0 && world.Players.Find(row.Member.Player) is { } player) End(player, group, row);
         }
     }
@@ -122,27 +127,24 @@ sealed class Leagues(World world) : Feature
 
     void Place(Player player, int division)
     {
-        var group = world.Enter(player, division);
+        var group = world.LeagueGroups.Enter(player, division);
         (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) = (group.Id, group.Season, division, false);
     }
 
     static string NameOf(int season) => season.ToString(CultureInfo.InvariantCulture);
-}
 
-partial class World
-{
     /// <summary>How much richer a player's boxes are, in percent.</summary>
-    public int BoxBonusOf(Player player) => player.League.Group == null ? 0 : League[player.League.Division].Bonus;
+    public int BonusOf(Player player) => player.League.Group == null ? 0 : Settings[player.League.Division].Bonus;
 
     /// <summary>Gives what a season has brought. Boxes are opened at once.</summary>
     public GoodsUpdate[] Reward(Player player, SeasonResult result) =>
     [
-        .. result.Rewards.OrderBy(reward => Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
+        .. result.Rewards.OrderBy(reward => world.Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
         {
             // They always come with a box, which says what one is worth that the player has already.
-            if (Catalogue.Find(reward.Name)!.Type != "box") return GrantCard(player, reward.Name, SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
-            SetAmount(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
-            return Open(player, reward.Name);
+            if (world.Catalogue.Find(reward.Name)!.Type != "box") return world.Boxes.GrantCard(player, reward.Name, world.Boxes.SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
+            world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
+            return world.Boxes.Open(player, reward.Name);
         }),
     ];
 }

@@ -25,7 +25,7 @@ sealed class Challenges(World world, Lobby lobby)
             return;
         }
         var fee = new Goods(Terms.ChallengerCurrency, Terms.ChallengerStake);
-        if (world.HasBySubscription(host, "DIRECT_CHALLENGE")) fee = fee with { Amount = 0 };
+        if (world.Subscriptions.Has(host, "DIRECT_CHALLENGE")) fee = fee with { Amount = 0 };
         if (host.Has(fee.Name) < fee.Amount)
         {
             Lobby.Refuse(line, Lobby.NoMoney);
@@ -43,7 +43,7 @@ sealed class Challenges(World world, Lobby lobby)
         if (guest.Computer != null || !mayAsk)
         {
             // Who is blocked, or no longer a friend, isn't told so.
-            var accepts = mayAsk && world.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
+            var accepts = mayAsk && world.Friends.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
             challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>
             {
                 if (accepts) Accept(guest, null, challenge.Id);

@@ -9,19 +9,23 @@ sealed record Party(long Player, Connection? Line, Goods? Fee = null, params str
     public int? Tower { get; init; }
 }
 
+partial class World
+{
+    public Lobby Lobby => field ??= new(this);
+}
+
 /// <summary>Brings two players together who want to play the same. Who waits too long plays against the computer.</summary>
 sealed class Lobby : Feature
 {
     public const string Generic = "ERROR-1", NoMatch = "ERROR-2", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
 
     readonly World world;
-    readonly CardRoom room;
     readonly Challenges challenges;
     readonly List<Search> searches = [];
 
-    public Lobby(World world, CardRoom room)
+    public Lobby(World world)
     {
-        (this.world, this.room) = (world, room);
+        this.world = world;
         challenges = new(world, this);
     }
 
@@ -60,17 +64,17 @@ sealed class Lobby : Feature
         if (call.Text("competitionType") == "specialEventsWinStreak")
         {
             var tower = wanted.TryGetValue("specialEventsWinStreakModeId", out var number) && number.TryGetInt32(out var mode) ? mode : 0;
-            if (world.WhyNotIn(player, tower, variant) is { } refusal) Refuse(line, refusal);
+            if (world.SpecialEvents.WhyNotIn(player, tower, variant) is { } refusal) Refuse(line, refusal);
             else Begin(new(new(player.Id, line) { Tower = tower }, null, variant!));
             return;
         }
         var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
         if (table == null || !world.Settings.Variants.Contains(variant) || !player.MaySitAt(table)) Refuse(line, Generic);
-        else if (world.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
+        else if (world.Tables.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
         else
         {
             var boosters = wanted.Keys.Select(call.Text)
-                .Where(item => item != null && (player.Has(item) > 0 || world.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
+                .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
             Begin(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
         }
     }
@@ -100,8 +104,8 @@ sealed class Lobby : Feature
     Player ChooseComputer(Player player)
     {
         const int Choice = 5;
-        var there = world.Computers.Where(computer => world.StatusOf(computer) == OnlineStatus.Online).ToArray();
-        var near = (there.Length < Choice ? world.Computers : there)
+        var there = world.Computers.All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
+        var near = (there.Length < Choice ? world.Computers.All : there)
             .OrderBy(HasPlayersFace).ThenBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
 
@@ -133,7 +137,7 @@ sealed class Lobby : Feature
             foreach (var party in parties) Refuse(party.Line, poor.Contains(party) ? NoMoney : NoMatch);
             return;
         }
-        var match = room.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
+        var match = world.CardRoom.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
         for (var slot = 0; slot < 2; slot++)
             Tell(parties[slot].Line, "StartGame", new
             {

@@ -28,7 +28,7 @@ partial class Mutation
         {
             ActionName = action,
             Status = isValid ? "VALID" : goods == null ? "UNKNOWN" : "ALREADY_GRANTED",
-            ShopGoodUpdate = isValid ? visit.World.Grant(visit.Player, goods!)[0] : null,
+            ShopGoodUpdate = isValid ? visit.World.Inventory.Grant(visit.Player, goods!)[0] : null,
         };
     });
 }

@@ -4,6 +4,11 @@ using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
+partial class World
+{
+    public CardRoom CardRoom => field ??= new(this);
+}
+
 /// <summary>All tables where a match is played, and the players' ways to them.</summary>
 sealed class CardRoom(World world) : Feature
 {
@@ -24,13 +29,13 @@ sealed class CardRoom(World world) : Feature
     public override void CatchUp()
     {
         foreach (var match in world.Records.All<RunningMatch>())
-            if (!tables.ContainsKey(match.Id)) world.CallOff(match);
+            if (!tables.ContainsKey(match.Id)) world.Matches.CallOff(match);
     }
 
     /// <summary>Takes the fees and opens a table.</summary>
     public RunningMatch Open(Stake? stake, string variant, Entrant[] entrants)
     {
-        var match = world.Begin(stake, variant, entrants);
+        var match = world.Matches.Begin(stake, variant, entrants);
         CardTable? table = null;
         table = new CardTable(world, match, verdict => _ = Settle(match.Id, table!, verdict));
         world.AfterSave(() => tables[match.Id] = table);
@@ -86,10 +91,10 @@ sealed class CardRoom(World world) : Feature
                     if (world.Records.Find<RunningMatch>(id) is not { } match) return;
                     if (verdict.Winner is { } winner)
                     {
-                        world.Finish(match, winner, verdict, features.Select(feature => current = feature));
+                        world.Matches.Finish(match, winner, verdict, features.Select(feature => current = feature));
                         world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
                     }
-                    else world.CallOff(match);
+                    else world.Matches.CallOff(match);
                 });
                 return;
             }

@@ -41,15 +41,21 @@ partial class Player
 
 partial class Me
 {
-    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = visit.World.FindSister(visit.Player) };
+    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = visit.World.SisterAccounts.Find(visit.Player) };
 }
 
 partial class World
 {
+    public SisterAccounts SisterAccounts => field ??= new(this);
+}
+
+/// <summary>What players have in our other card game.</summary>
+sealed class SisterAccounts(World world)
+{
     /// <summary>The account over there that surely is this player's, and that he can still bring along.</summary>
-    public string? FindSister(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
-        ? Settings.Migration.Accounts.FirstOrDefault(entry => Records.Find<MovedAccount>(entry.Key) == null
-            && (entry.Key == player.Transfer.Account || entry.Value.Login is { } login && FindAccountOf(login)?.Player == player.Id)).Key
+    public string? Find(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
+        ? world.Settings.Migration.Accounts.FirstOrDefault(entry => world.Records.Find<MovedAccount>(entry.Key) == null
+            && (entry.Key == player.Transfer.Account || entry.Value.Login is { } login && world.OuterAccounts.FindByName(login)?.Player == player.Id)).Key
         : null;
 }
 
@@ -65,7 +71,7 @@ partial class Mutation
     public object RegisterMigration(string? kelUserId, string? kelUserIdSource)
     {
         if (Transfer.Status == Transfer.Done) return new { Transfer.Status };
-        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId || entry.Key == kelUserId && entry.Key == visit.World.FindSister(visit.Player));
+        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId || entry.Key == kelUserId && entry.Key == visit.World.SisterAccounts.Find(visit.Player));
         if (account == null) return new { Status = "USER_NOT_FOUND" };
         if (visit.World.Records.Find<MovedAccount>(id) != null) return new { Status = "ALREADY_MIGRATED" };
         (Transfer.Account, Transfer.IsDeclined) = (id, false);
@@ -100,8 +106,8 @@ partial class Mutation
             Transfer.Status = Transfer.Done;
             // Who plays here already keeps the name that friends know.
             if (player.Name == "") player.Name = account.Name;
-            world.Grant(player, new Goods("chips", account.Chips));
-            if (player.Has(account.Cardback) == 0) world.Grant(player, new Goods(account.Cardback, 1));
+            world.Inventory.Grant(player, new Goods("chips", account.Chips));
+            if (player.Has(account.Cardback) == 0) world.Inventory.Grant(player, new Goods(account.Cardback, 1));
         }
         var card = world.Catalogue.Find(account.Cardback)!;
         return Answer(Transfer.Status, new GoodsUpdate(new(card.Name, player.Has(card.Name), card.Type, card.ClientConfig), 1, new("", "")));

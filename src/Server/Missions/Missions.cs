@@ -48,6 +48,11 @@ partial class Player
     public MissionList Missions { get; set; } = new();
 }
 
+partial class World
+{
+    public Missions Missions => field ??= new(this);
+}
+
 /// <summary>Small tasks that are new every day. What is done in matches counts by itself.</summary>
 sealed class Missions(World world) : Feature
 {
@@ -60,26 +65,24 @@ sealed class Missions(World world) : Feature
         var missions = player.Missions;
         if (world.Now >= missions.EndTs) Renew(player, missions);
         // Who subscribes has them at once.
-        if (missions.HasMore || !world.HasBySubscription(player, Subscription)) return;
+        if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
         missions.HasMore = true;
-        foreach (var difficulty in settings.Subscribers) missions.All.Add(world.DrawMission(player, difficulty));
+        foreach (var difficulty in settings.Subscribers) missions.All.Add(Draw(player, difficulty));
     }
 
     void Renew(Player player, MissionList missions)
     {
         // Nobody loses what he forgot to collect.
         foreach (var mission in missions.All)
-            if (mission.IsFinished && !mission.IsClaimed) world.Claim(player, mission);
-        if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.NextMonday };
+            if (mission.IsFinished && !mission.IsClaimed) Claim(player, mission);
+        if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         missions.All.Clear();
         // The next mission of that name begins anew.
         player.Unseen.RemoveAll(message => message.Type == Told);
-        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Now / World.Day + 1) * World.Day);
-        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(world.DrawMission(player, difficulty));
+        (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
+        foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
         if (!IsOpen(player)) return;
-        player.Inbox.RemoveAll(notice => notice.MessageId == News);
-        player.Inbox.Add(new("mission:new", News, world.Now, []));
-        world.Messages.Push(player, "inbox_message_added", null);
+        world.Messages.Notify(player, "mission:new", News);
     }
 
     public override void MatchFinished(FinishedMatch match)
@@ -112,15 +115,12 @@ sealed class Missions(World world) : Feature
         "target" or "quick" or "oklahoma" => mission.Progress + (match.IsWon && match.Variant == mission.Id ? 1 : 0),
         var other => throw new InvalidOperationException($"Nobody knows how to count the mission '{other}'."),
     };
-}
 
-partial class World
-{
     /// <summary>By chance, and none that the player has already.</summary>
-    public Mission DrawMission(Player player, int difficulty)
+    public Mission Draw(Player player, int difficulty)
     {
-        var free = Settings.Missions.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key)).ToArray();
-        var (id, goals) = free[Random.Next(free.Length)];
+        var free = settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key)).ToArray();
+        var (id, goals) = free[world.Random.Next(free.Length)];
         return new(id, difficulty, goals[difficulty]);
     }
 
@@ -128,29 +128,27 @@ partial class World
     public (GoodsUpdate[] Goods, StepGoods[] Steps) Claim(Player player, Mission mission)
     {
         mission.IsClaimed = true;
-        var worth = Settings.Missions.Worth[mission.Difficulty];
-        return (Grant(player, Rewards(worth.Rewards)), AddQuestPoints(player, worth.Points));
+        var worth = settings.Worth[mission.Difficulty];
+        return (world.Inventory.Grant(player, Goods.Of(worth.Rewards)), world.WeeklyQuest.Add(player, worth.Points));
     }
 
     /// <summary>As the client is told of them.</summary>
-    public IEnumerable<object> MissionsOf(Player player) => player.Missions.All.Select(mission => new
+    public IEnumerable<object> Show(Player player) => player.Missions.All.Select(mission => new
     {
         mission.Id,
         Claimed = mission.IsClaimed,
         mission.Difficulty,
         mission.Goal,
         mission.Progress,
-        DelayNotificationInSec = Settings.Missions.Delay,
-        Rewards = Rewards(Settings.Missions.Worth[mission.Difficulty].Rewards),
-        RewardQuestPoints = Settings.Missions.Worth[mission.Difficulty].Points,
+        DelayNotificationInSec = settings.Delay,
+        Rewards = Goods.Of(settings.Worth[mission.Difficulty].Rewards),
+        RewardQuestPoints = settings.Worth[mission.Difficulty].Points,
         IsSubscription = false,
         IsInteractable = true,
     });
 
     /// <summary>The number of finished missions that brings the next extra reward.</summary>
-    public int NextExtra(Player player) => (player.Missions.Rewarded + 1) * Settings.Missions.Every;
-
-    public static IEnumerable<Goods> Rewards(Dictionary<string, long> rewards) => rewards.Select(item => new Goods(item.Key, item.Value));
+    public int NextExtra(Player player) => (player.Missions.Rewarded + 1) * settings.Every;
 }
 
 partial class Me
@@ -159,18 +157,18 @@ partial class Me
     {
         get
         {
-            var (missions, next) = (visit.Player.Missions, visit.World.NextExtra(visit.Player));
+            var (missions, next) = (visit.Player.Missions, visit.World.Missions.NextExtra(visit.Player));
             return new
             {
                 Status = "SUCCESS",
-                Missions = visit.World.MissionsOf(visit.Player),
+                Missions = visit.World.Missions.Show(visit.Player),
                 EndTsInSec = missions.EndTs,
                 SkipRemaining = missions.Skips,
                 MissionsFinishedAmountInfo = new
                 {
                     Collectable = missions.Finished >= next,
                     MissionsFinishedAmount = missions.Finished,
-                    MissionsFinishedGoals = new[] { new { RewardGoal = next, Rewards = Rewards(Settings.Missions.Extra) } },
+                    MissionsFinishedGoals = new[] { new { RewardGoal = next, Rewards = Goods.Of(Settings.Missions.Extra) } },
                 },
             };
         }
@@ -187,18 +185,18 @@ partial class Mutation
     public object? ClaimMission(string? id)
     {
         if (Missions.All.Find(mission => mission.Id == id) is not { IsFinished: true } mission) return null;
-        var (goods, steps) = mission.IsClaimed ? ([], []) : visit.World.Claim(visit.Player, mission);
+        var (goods, steps) = mission.IsClaimed ? ([], []) : visit.World.Missions.Claim(visit.Player, mission);
         return new
         {
             mission.Id,
             Status = "SUCCESS",
-            CurrentMissions = visit.World.MissionsOf(visit.Player),
+            CurrentMissions = visit.World.Missions.Show(visit.Player),
             GoodsUpdates = goods,
             QuestUpdate = new
             {
                 NewQuest = false,
                 Status = "SUCCESS",
-                Info = visit.World.QuestOf(visit.Player),
+                Info = visit.World.WeeklyQuest.Show(visit.Player),
                 RewardsInfo = new { Status = steps.Length > 0 ? "REWARDS_GRANTED" : "NO_REWARDS", GrantedRewardsPerStep = steps },
             },
         };
@@ -212,7 +210,7 @@ partial class Mutation
         var index = Missions.All.FindIndex(mission => mission.Id == id && !mission.IsFinished);
         if (index < 0 || Missions.Skips == 0) return null;
         Missions.Skips--;
-        Missions.All[index] = visit.World.DrawMission(visit.Player, Missions.All[index].Difficulty);
+        Missions.All[index] = visit.World.Missions.Draw(visit.Player, Missions.All[index].Difficulty);
         return new Me(visit).Missions;
     }
 
@@ -222,10 +220,10 @@ partial class Mutation
     {
         var (player, world) = (visit.Player, visit.World);
         var goals = new List<object>();
-        for (var goal = world.NextExtra(player); Missions.Finished >= goal; goal = world.NextExtra(player))
+        for (var goal = world.Missions.NextExtra(player); Missions.Finished >= goal; goal = world.Missions.NextExtra(player))
         {
             Missions.Rewarded++;
-            goals.Add(new { Goal = goal, GoodsUpdates = world.Grant(player, World.Rewards(world.Settings.Missions.Extra)) });
+            goals.Add(new { Goal = goal, GoodsUpdates = world.Inventory.Grant(player, Goods.Of(world.Settings.Missions.Extra)) });
         }
         return new { Status = goals.Count > 0 ? "SUCCESS" : "NOTHING", RewardsPerGoal = goals };
     }

@@ -27,6 +27,14 @@ sealed record StepGoods(int Step, GoodsUpdate[] GoodsUpdates);
 
 partial class World
 {
+    public WeeklyQuest WeeklyQuest => field ??= new(this);
+}
+
+/// <summary>The quest of the week, which is done with the points of missions.</summary>
+sealed class WeeklyQuest(World world)
+{
+    readonly QuestStep[] steps = world.Settings.Quest;
+
     /// <summary>The first midnight of the next week.</summary>
     public long NextMonday
     {
@@ -34,42 +42,42 @@ partial class World
         {
             // 1970 began on a Thursday.
             const int FirstMonday = 4, Week = 7;
-            return ((Now / Day - FirstMonday) / Week + 1) * Week * Day + FirstMonday * Day;
+            return ((world.Today - FirstMonday) / Week + 1) * Week * World.Day + FirstMonday * World.Day;
         }
     }
 
     /// <returns>What the steps bring that are reached by it.</returns>
-    StepGoods[] AddQuestPoints(Player player, int points)
+    public StepGoods[] Add(Player player, int points)
     {
         var before = Reached(player.Quest.Points);
         player.Quest.Points += points;
-        return [.. Enumerable.Range(before, Reached(player.Quest.Points) - before).Select(step => new StepGoods(step + 1, Grant(player, Rewards(Settings.Quest[step].Rewards))))];
+        return [.. Enumerable.Range(before, Reached(player.Quest.Points) - before).Select(step => new StepGoods(step + 1, world.Inventory.Grant(player, Goods.Of(steps[step].Rewards))))];
     }
 
     /// <summary>How many steps are done with so many points.</summary>
-    int Reached(int points) => Settings.Quest.Select((_, step) => TotalOf(step + 1)).Count(total => total <= points);
+    int Reached(int points) => steps.Select((_, step) => TotalOf(step + 1)).Count(total => total <= points);
 
     /// <summary>The points that the first steps take together.</summary>
-    int TotalOf(int steps) => Settings.Quest.Take(steps).Sum(step => step.Points);
+    int TotalOf(int count) => steps.Take(count).Sum(step => step.Points);
 
     /// <summary>As the client is told of it.</summary>
-    public object QuestOf(Player player)
+    public object Show(Player player)
     {
         var (quest, reached) = (player.Quest, Reached(player.Quest.Points));
         return new
         {
             quest.EndTs,
             Step = reached,
-            StepPoints = reached < Settings.Quest.Length ? quest.Points - TotalOf(reached) : 0,
+            StepPoints = reached < steps.Length ? quest.Points - TotalOf(reached) : 0,
             TotalPoints = quest.Points,
-            AllRewardsCollected = reached == Settings.Quest.Length,
-            StepInfoList = Settings.Quest.Select((step, index) => new
+            AllRewardsCollected = reached == steps.Length,
+            StepInfoList = steps.Select((step, index) => new
             {
                 Step = index + 1,
                 Goal = step.Points,
                 TotalPoints = TotalOf(index + 1),
                 RewardCollected = index < reached,
-                Rewards = Rewards(step.Rewards),
+                Rewards = Goods.Of(step.Rewards),
             }),
         };
     }
@@ -77,5 +85,5 @@ partial class World
 
 partial class Me
 {
-    public object Quest => new { Status = "AVAILABLE", Info = visit.World.QuestOf(visit.Player) };
+    public object Quest => new { Status = "AVAILABLE", Info = visit.World.WeeklyQuest.Show(visit.Player) };
 }

@@ -43,6 +43,24 @@ sealed class Messages(World world)
             if (listener == player.Id) Send(connection, message);
     }
 
+    /// <summary>Puts a notice into a player's inbox, in place of an older one with the same id, and has his client look. The computer reads none.</summary>
+    public void Notify(Player player, string type, string id, params Attribute[] attributes)
+    {
+        if (player.Computer != null) return;
+        player.Inbox.RemoveAll(notice => notice.MessageId == id);
+        player.Inbox.Add(new(type, id, world.Now, attributes));
+        RefreshInbox(player);
+    }
+
+    /// <summary>Once is enough, however much there is to see.</summary>
+    public void RefreshInbox(Player player)
+    {
+        const string News = "inbox_message_added";
+        if (player.Computer != null) return;
+        player.Unseen.RemoveAll(message => message.Key == News);
+        Push(player, News, null);
+    }
+
     /// <summary>Tells everybody who is there. Nobody is told later.</summary>
     public void Announce(string key)
     {

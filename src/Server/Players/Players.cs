@@ -17,8 +17,10 @@ sealed class GuestBook
 }
 
 /// <summary>All players, those included whom the computer plays.</summary>
-sealed class Players(Records records)
+sealed class Players(World world)
 {
+    readonly Records records = world.Records;
+
     /// <summary>In no order. Remember ids, not players, from turn to turn.</summary>
     public IEnumerable<Player> All => records.All<Player>();
 
@@ -46,6 +48,31 @@ sealed class Players(Records records)
 
     /// <summary>Whoever comes with this device is that player from now on.</summary>
     public void GiveDevice(string device, long player) => (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
+
+    /// <summary>Guests start alike, but with different faces.</summary>
+    public Player NewGuest()
+    {
+        var guest = world.Settings.Guest;
+        var avatar = guest.Avatars[world.Random.Next(guest.Avatars.Length)];
+        return new()
+        {
+            AvatarUrl = world.Catalogue.Find(avatar)!.ClientConfig["legacyAvatarUrl"],
+            Items = new(guest.Items),
+            InUse = [.. guest.InUse, avatar],
+            OnboardingFlags = [.. guest.OnboardingFlags],
+        };
+    }
+
+    /// <summary>Only a nobody of the same number is left.</summary>
+    public void Delete(Player player)
+    {
+        foreach (var feature in world.Features) feature.Forget(player);
+        records.Remove<GivenAnswers>(player.UserId);
+        records.Remove<Player>(player.UserId);
+        var nobody = NewGuest();
+        nobody.IsGone = true;
+        Add(player.Id, nobody);
+    }
 
     static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 }

@@ -31,13 +31,11 @@ sealed record Product(
 /// <param name="From">Which of them is the first, counted from 1970.</param>
 sealed record Turn(int Every, int Days, int From)
 {
-    const long Day = 86_400;
-
     /// <summary>When it began last, and when that time ends or ended.</summary>
     public (long Start, long End) At(long now)
     {
-        var start = now - (now - From * Day) % (Every * Day);
-        return (start, start + Days * Day);
+        var start = now - (now - From * World.Day) % (Every * World.Day);
+        return (start, start + Days * World.Day);
     }
 }
 
@@ -50,6 +48,11 @@ partial class Player
     public HashSet<string>? KnownOffers { get; set; }
 }
 
+partial class World
+{
+    public Shop Shop => field ??= new(this);
+}
+
 /// <summary>Sells for chips and gems. What costs real money is paid in the <see cref="Store"/>.</summary>
 sealed class Shop(World world) : Feature
 {
@@ -58,13 +61,12 @@ sealed class Shop(World world) : Feature
     /// <summary>Tells of offers that have come, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
     {
-        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && world.MayBuy(player, product)).ToDictionary(world.TurnOf, product => $"{News}:{product.Id}");
+        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product)).ToDictionary(TurnOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
         player.Inbox.RemoveAll(notice => notice.Type == News && !offers.ContainsValue(notice.MessageId));
         var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value).Except(player.Inbox.Select(notice => notice.MessageId)).ToArray();
         player.KnownOffers = [.. offers.Keys];
-        foreach (var id in news) player.Inbox.Add(new(News, id, world.Now, []));
-        if (news.Length > 0) world.Messages.Push(player, "inbox_message_added", null);
+        foreach (var id in news) world.Messages.Notify(player, News, id);
     }
 
     public override void Map(Routes routes)
@@ -79,17 +81,17 @@ sealed class Shop(World world) : Feature
         var player = visit.Player;
         var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order.ProductId)).OfType<Product>().ToArray();
         var isOnSale = products.Length == orders.Length
-            && products.CountBy(product => product).All(entry => entry.Key.Currency != Product.RealMoney && world.MayBuy(player, entry.Key, entry.Value));
+            && products.CountBy(product => product).All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
         var costs = products.GroupBy(product => product.Currency, product => (long)product.Price).ToDictionary(prices => prices.Key, prices => prices.Sum());
         var state = !isOnSale ? "not_available" : costs.Any(cost => player.Has(cost.Key) < cost.Value) ? "not_enough_funds" : "accepted";
         if (state != "accepted") return orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() });
 
-        foreach (var (currency, cost) in costs) world.Grant(player, new Goods(currency, -cost));
+        foreach (var (currency, cost) in costs) world.Inventory.Grant(player, new Goods(currency, -cost));
         return products.Zip(orders, (product, order) => new
         {
             OperationTs = world.Now,
             State = state,
-            GoodsUpdates = world.Sell(player, product, isUsedAtOnce: order.Consume == "True"),
+            GoodsUpdates = Sell(player, product, isUsedAtOnce: order.Consume == "True"),
             Receipt = new { product.Currency, Balance = player.Has(product.Currency), Cost = (long)product.Price },
         }).ToArray();
     }
@@ -101,25 +103,22 @@ sealed class Shop(World world) : Feature
     /// <summary>An item that does nothing stays where it is.</summary>
     bool UseUp(Player player, Goods good)
     {
-        if (good.Amount <= 0 || player.Has(good.Name) < good.Amount || !world.Use(player, good)) return false;
-        world.Grant(player, good with { Amount = -good.Amount });
+        if (good.Amount <= 0 || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good)) return false;
+        world.Inventory.Grant(player, good with { Amount = -good.Amount });
         return true;
     }
 
     /// <param name="Consume">"True": the goods take effect, and are not kept.</param>
     sealed record Order(string ProductId, string Consume = "False");
-}
 
-partial class World
-{
     /// <summary>Whether the player may have the product so many times more.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
-        (product.Turn == null || Now < product.Turn.At(Now).End)
+        (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.All(good => IsOwnedForGood(player, good));
 
     /// <summary>A card back from a box or an offer is as good as one from the shop.</summary>
-    bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && Catalogue.Find(good) is { } item && Catalogue.ActivationOf(item.Type) == "SINGLE";
+    bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
 
     /// <summary>Hands out what was paid.</summary>
     public GoodsUpdate[] Sell(Player player, Product product, bool isUsedAtOnce = false)
@@ -128,15 +127,12 @@ partial class World
         return [.. product.Goods.SelectMany(entry => Give(new(entry.Key, entry.Value)))];
 
         // What is no item, such as a place at a table, can't be kept.
-        GoodsUpdate[] Give(Goods good) => Subscribe(player, good) || (isUsedAtOnce || Catalogue.Find(good.Name) == null) && Use(player, good)
+        GoodsUpdate[] Give(Goods good) => world.Subscriptions.Begin(player, good) || (isUsedAtOnce || world.Catalogue.Find(good.Name) == null) && world.Inventory.Use(player, good)
             ? [new(new(good.Name, 0, "", []), good.Amount, new("", ""))]
-            : Grant(player, good);
+            : world.Inventory.Grant(player, good);
     }
 
-    /// <summary>Lets a thing take effect. False: it has none.</summary>
-    public bool Use(Player player, Goods good) => Features.Any(feature => feature.Use(player, good));
-
-    public string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(Now).Start}";
+    public string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(world.Now).Start}";
 }
 
 partial class Me
@@ -144,7 +140,7 @@ partial class Me
     public object Shop => Settings.Shop.Sections.Select(section => new
     {
         Category = section.Key,
-        ShopPackages = section.Value.Where(product => visit.World.MayBuy(visit.Player, product)).Select(product => new
+        ShopPackages = section.Value.Where(product => visit.World.Shop.MayBuy(visit.Player, product)).Select(product => new
         {
             BuyLimit = product.Limit,
             Category = section.Key,

@@ -24,7 +24,7 @@ sealed class Store(World world) : Feature
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
         world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Time = world.Now });
-        world.Sell(visit.Player, product);
+        world.Shop.Sell(visit.Player, product);
         return new { State = "accepted" };
     }
 

@@ -14,25 +14,23 @@ partial class Player
 
 partial class World
 {
-    /// <summary>Whether the player has something by subscription now.</summary>
-    public bool HasBySubscription(Player player, string feature) =>
-        player.SubscribedUntil > Now && player.Subscription is { } name
-        && Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
+    public Subscriptions Subscriptions => field ??= new(this);
+}
 
-    /// <summary>Whether a booster costs the player nothing.</summary>
-    public bool IsFree(Player player, string booster) => IsFreeForNow(player, booster) || Catalogue.Find(booster)?.Type switch
-    {
-        "xpBoost" => HasBySubscription(player, "FREE_XP_BOOST"),
-        "trophyBoost" => HasBySubscription(player, "FREE_TROPHY_BOOST"),
-        _ => false,
-    };
+/// <summary>What players have for as long as they subscribe.</summary>
+sealed class Subscriptions(World world)
+{
+    /// <summary>Whether the player has something by subscription now.</summary>
+    public bool Has(Player player, string feature) =>
+        player.SubscribedUntil > world.Now && player.Subscription is { } name
+        && world.Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 
     /// <summary>What is left of an earlier one is added. False: these goods are no subscription.</summary>
-    bool Subscribe(Player player, Goods good)
+    public bool Begin(Player player, Goods good)
     {
-        if (!Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;
+        if (!world.Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;
         player.Subscription = good.Name;
-        player.SubscribedUntil = Math.Max(Now, player.SubscribedUntil) + (long)TimeSpan.FromDays(subscription.Days * good.Amount).TotalSeconds;
+        player.SubscribedUntil = Math.Max(world.Now, player.SubscribedUntil) + (long)TimeSpan.FromDays(subscription.Days * good.Amount).TotalSeconds;
         return true;
     }
 }

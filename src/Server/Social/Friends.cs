@@ -13,33 +13,11 @@ partial class Player
 
 partial class World
 {
-    public string StatusOf(Player player) =>
-        Records.All<RunningMatch>().Any(match => match.Entrants.Any(entrant => entrant.Player == player.Id)) ? OnlineStatus.Playing
-        : player.Computer is { } computer ? RhythmOf(computer, player)
-        : Messages.Reaches(player) ? OnlineStatus.Online
-        : OnlineStatus.Offline;
-
-    /// <summary>
-    /// Computer players come, play and go, each in a time of his own. Nothing of it has to be remembered: it follows from the clock. Who
-    /// has just played stays for a while.
-    /// </summary>
-    string RhythmOf(int computer, Player player)
-    {
-        var stay = Settings.Social.Stay;
-        if (Now - player.LastMatch < stay) return OnlineStatus.Online;
-        var period = (uint)((Now + computer * stay / 5) / (stay + computer % 4 * stay / 3));
-        var mood = ((period * 2654435761u ^ (uint)computer * 40503u) >> 7) % 100;
-        return mood switch
-        {
-            < 55 => OnlineStatus.Online,
-            < 70 => OnlineStatus.Playing,
-            _ => OnlineStatus.Offline,
-        };
-    }
+    public Friends Friends => field ??= new(this);
 }
 
 /// <summary>Keeps friends informed of each other, and has the computer players behave like some.</summary>
-sealed class Friends(World world, Lobby lobby) : Feature
+sealed class Friends(World world) : Feature
 {
     static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
 
@@ -83,7 +61,7 @@ sealed class Friends(World world, Lobby lobby) : Feature
     }
 
     Dictionary<string, string> StatusesOf(Player player) =>
-        player.Friends.Select(world.Players.Find).OfType<Player>().ToDictionary(friend => friend.UserId, world.StatusOf);
+        player.Friends.Select(world.Players.Find).OfType<Player>().ToDictionary(friend => friend.UserId, StatusOf);
 
     public override void MatchFinished(FinishedMatch match)
     {
@@ -96,7 +74,7 @@ sealed class Friends(World world, Lobby lobby) : Feature
         // Who has just learnt the game has enough to look at.
         if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
-        world.Timers.Set(TimeSpan.FromSeconds(world.Relations.Think()), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
+        world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
     }
 
     public override void Forget(Player player)
@@ -109,7 +87,7 @@ sealed class Friends(World world, Lobby lobby) : Feature
 
     public override void CatchUp()
     {
-        foreach (var computer in world.Computers) world.Relations.Answer(computer);
+        foreach (var computer in world.Computers.All) world.Relations.Answer(computer);
         foreach (var player in world.Messages.Listeners.Select(world.Players.Find).OfType<Player>())
             if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
     }
@@ -118,8 +96,32 @@ sealed class Friends(World world, Lobby lobby) : Feature
     void Challenge(Player player)
     {
         var friends = player.Friends.Select(world.Players.Find).OfType<Player>()
-            .Where(friend => friend.Computer != null && friend.MayChallenge(player) && world.StatusOf(friend) == OnlineStatus.Online).ToArray();
-        if (friends.Length == 0 || world.StatusOf(player) != OnlineStatus.Online) return;
-        lobby.Challenge(friends[world.Random.Next(friends.Length)], player, world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)]);
+            .Where(friend => friend.Computer != null && friend.MayChallenge(player) && StatusOf(friend) == OnlineStatus.Online).ToArray();
+        if (friends.Length == 0 || StatusOf(player) != OnlineStatus.Online) return;
+        world.Lobby.Challenge(friends[world.Random.Next(friends.Length)], player, world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)]);
+    }
+
+    public string StatusOf(Player player) =>
+        world.Records.All<RunningMatch>().Any(match => match.Entrants.Any(entrant => entrant.Player == player.Id)) ? OnlineStatus.Playing
+        : player.Computer is { } computer ? RhythmOf(computer, player)
+        : world.Messages.Reaches(player) ? OnlineStatus.Online
+        : OnlineStatus.Offline;
+
+    /// <summary>
+    /// Computer players come, play and go, each in a time of his own. Nothing of it has to be remembered: it follows from the clock. Who
+    /// has just played stays for a while.
+    /// </summary>
+    string RhythmOf(int computer, Player player)
+    {
+        var stay = Settings.Stay;
+        if (world.Now - player.LastMatch < stay) return OnlineStatus.Online;
+        var period = (uint)((world.Now + computer * stay / 5) / (stay + computer % 4 * stay / 3));
+        var mood = ((period * 2654435761u ^ (uint)computer * 40503u) >> 7) % 100;
+        return mood switch
+        {
+            < 55 => OnlineStatus.Online,
+            < 70 => OnlineStatus.Playing,
+            _ => OnlineStatus.Offline,
+        };
     }
 }

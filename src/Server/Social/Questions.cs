@@ -21,7 +21,7 @@ partial class Me
     [Asked]
     public IEnumerable<PublicProfile> FilteredBuddies(bool online, bool busy, bool offline)
     {
-        visit.World.Features.OfType<Friends>().Single().Watch(visit.Player);
+        visit.World.Friends.Watch(visit.Player);
         var limit = (int?)visit.World.Configuration["social_config"]?["friendRequestBatchSize"] ?? int.MaxValue;
         return Buddies(0, limit).Where(friend => friend.OnlineStatus switch
         {
@@ -47,7 +47,7 @@ partial class PublicProfile
         : player.Invited.Contains(visit.Player.Id) ? "INVITATION_RECEIVED"
         : "NO_RELATION";
 
-    public string OnlineStatus => visit.World.StatusOf(player);
+    public string OnlineStatus => visit.World.Friends.StatusOf(player);
 
     /// <summary>Whether the one who asks wants to be challenged by this player.</summary>
     public string ChallengeAuthorizationStatus => visit.Player.BlockedChallengers.Contains(player.Id) ? "BLOCKED" : "ALLOWED";
@@ -83,7 +83,7 @@ partial class Mutation
     [Asked]
     public bool DisableRealtimeStatusUpdates()
     {
-        visit.World.Features.OfType<Friends>().Single().StopWatching(visit.Player);
+        visit.World.Friends.StopWatching(visit.Player);
         return true;
     }
 }

@@ -43,6 +43,6 @@ partial class Mutation
     {
         if (visit.Player.FriendRewards is not [var next, ..]) return null;
         visit.Player.FriendRewards.RemoveAt(0);
-        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Grant(visit.Player, next) };
+        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Inventory.Grant(visit.Player, next) };
     }
 }

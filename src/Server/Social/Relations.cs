@@ -44,7 +44,6 @@ partial class World
 /// <summary>Makes players friends, and ends it. Both sides always say the same.</summary>
 sealed class Relations(World world)
 {
-    const int Day = 24 * 60 * 60;
     const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", NewFriend = "buddy:friendship:added";
 
     SocialSettings Settings => world.Settings.Social;
@@ -58,8 +57,8 @@ sealed class Relations(World world)
         if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
 
         player.Invited.Add(other.Id);
-        var thought = other.Computer == null ? 0 : Think();
-        other.Invitations.Add(new(player.Id, world.Now + Settings.InvitationDays * Day, world.Now + (long)thought));
+        var thought = other.Computer == null ? 0 : world.Computers.Think(Settings.Answer);
+        other.Invitations.Add(new(player.Id, world.Now + Settings.InvitationDays * World.Day, world.Now + (long)thought));
         if (other.Computer != null) world.Timers.Set(TimeSpan.FromSeconds(thought), () => Answer(world.Players.Find(other.Id)!));
         Tell(other, "buddy_invitation_request", player);
         return Success;
@@ -72,11 +71,7 @@ sealed class Relations(World world)
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
         Tell(other, "buddy_invitation_accepted", player);
-        if (other.Computer == null)
-        {
-            other.Inbox.Add(new(NewFriend, Guid.NewGuid().ToString("N"), world.Now, [new("userId", player.UserId)]));
-            world.Messages.Push(other, "inbox_message_added", null);
-        }
+        world.Messages.Notify(other, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", player.UserId));
         return Success;
     }
 
@@ -139,19 +134,12 @@ sealed class Relations(World world)
     /// <summary>A computer player answers what is due. Who isn't there answers when he is back.</summary>
     public void Answer(Player computer)
     {
-        foreach (var invitation in computer.Invitations.FindAll(invitation => invitation.Due <= world.Now && world.StatusOf(computer) != OnlineStatus.Offline))
+        foreach (var invitation in computer.Invitations.FindAll(invitation => invitation.Due <= world.Now && world.Friends.StatusOf(computer) != OnlineStatus.Offline))
         {
             var other = world.Players.Find(invitation.From);
             if (world.Random.NextDouble() < Settings.Accepts) Accept(computer, other);
             else Reject(computer, other);
             computer.Invitations.Remove(invitation);
         }
-    }
-
-    /// <summary>How long a computer player needs to make up his mind, in seconds.</summary>
-    public double Think()
-    {
-        var (least, most) = (Settings.Answer[0], Settings.Answer[1]);
-        return least + (most - least) * world.Random.NextDouble();
     }
 }

@@ -24,6 +24,11 @@ partial class Player
     public Dictionary<int, Climb> Climbs { get; set; } = [];
 }
 
+partial class World
+{
+    public SpecialEvents SpecialEvents => field ??= new(this);
+}
+
 /// <summary>Who has paid the way in climbs a floor with each win, and loses a life with each defeat.</summary>
 sealed class SpecialEvents(World world) : Feature
 {
@@ -31,19 +36,19 @@ sealed class SpecialEvents(World world) : Feature
     public override void CatchUp(Player player)
     {
         if (player.Climbs.Count == 0) return;
-        foreach (var (tower, mode) in world.Towers)
+        foreach (var (tower, mode) in Towers)
         {
             if (!player.Climbs.TryGetValue(mode.Id, out var climb) || climb.Start == tower.At(world.Now).Start) continue;
-            world.RewardClimb(player, mode, climb);
+            Reward(player, mode, climb);
             player.Climbs.Remove(mode.Id);
         }
     }
 
     public override bool Use(Player player, Goods good)
     {
-        var (tower, mode) = world.Towers.FirstOrDefault(entry => entry.Mode.Fee == good.Name || entry.Mode.Life == good.Name || entry.Mode.Tickets.Contains(good.Name));
+        var (tower, mode) = Towers.FirstOrDefault(entry => entry.Mode.Fee == good.Name || entry.Mode.Life == good.Name || entry.Mode.Tickets.Contains(good.Name));
         if (mode == null || good.Amount != 1 || !tower.At(world.Now).IsOpen(world.Now)) return false;
-        var climb = world.ClimbOf(player, mode.Id);
+        var climb = ClimbOf(player, mode.Id);
         if (good.Name == mode.Life)
         {
             if (climb is not { Lives: 0, IsOver: false }) return false;
@@ -51,7 +56,7 @@ sealed class SpecialEvents(World world) : Feature
             return true;
         }
         if (climb is { IsOver: false }) return false;
-        if (climb != null) world.RewardClimb(player, mode, climb);
+        if (climb != null) Reward(player, mode, climb);
         player.Climbs[mode.Id] = new() { Start = tower.At(world.Now).Start, Lives = mode.Lives };
         return true;
     }
@@ -59,34 +64,31 @@ sealed class SpecialEvents(World world) : Feature
     /// <summary>A match that began before the end counts after it.</summary>
     public override void MatchFinished(FinishedMatch match)
     {
-        if (match.Tower is not { } id || world.ClimbOf(match.Player, id) is not { IsOver: false, Lives: > 0 } climb) return;
+        if (match.Tower is not { } id || ClimbOf(match.Player, id) is not { IsOver: false, Lives: > 0 } climb) return;
         climb.HasJustLost = !match.IsWon;
         if (!match.IsWon) climb.Lives--;
-        else if (++climb.Wins == world.TowerOf(id).Mode.Floors.Length) climb.IsOver = world.TowerOf(id).Mode.Floors[^1].Count == 0;
+        else if (++climb.Wins == TowerOf(id).Mode.Floors.Length) climb.IsOver = TowerOf(id).Mode.Floors[^1].Count == 0;
     }
-}
 
-partial class World
-{
-    public IEnumerable<(EventSettings Event, EventMode Mode)> Towers => Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
+    public IEnumerable<(EventSettings Event, EventMode Mode)> Towers => world.Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
 
     public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
 
     /// <summary>Null if the player isn't there. What was in earlier times doesn't count.</summary>
     public Climb? ClimbOf(Player player, int tower) =>
-        TowerOf(tower).Event?.At(Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
+        TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
 
     /// <summary>What a floor has for a player: all of it, but nobody needs the same cards twice.</summary>
     public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
-        Rewards(floor).Where(good => Catalogue.Find(good.Name)!.Type != "cardBack" || player.Has(good.Name) == 0);
+        Goods.Of(floor).Where(good => world.Catalogue.Find(good.Name)!.Type != "cardBack" || player.Has(good.Name) == 0);
 
     /// <summary>Gives what the floors have brought since the last time.</summary>
-    public GoodsUpdate[] RewardClimb(Player player, EventMode mode, Climb climb)
+    public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor)).GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
         climb.IsOver |= climb.Wins == mode.Floors.Length;
-        return Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
+        return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
     }
 
     /// <summary>What the lobby answers somebody who may not play in a tower now; null: he may.</summary>
@@ -94,10 +96,10 @@ partial class World
     {
         var settings = TowerOf(tower).Event;
         if (settings == null || settings.Variant != variant) return "SEWS_GENERIC";
-        if (!settings.At(Now).IsOpen(Now)) return "SEWS_NO_RUNNING_EVENT";
+        if (!settings.At(world.Now).IsOpen(world.Now)) return "SEWS_NO_RUNNING_EVENT";
         if (ClimbOf(player, tower) is not { IsOver: false, Lives: > 0 } climb || climb.Wins == TowerOf(tower).Mode.Floors.Length) return "SEWS_NOT_JOINED";
         // Nobody climbs two floors at once.
-        return Records.All<RunningMatch>().Any(match => Array.Exists(match.Entrants, entrant => entrant.Player == player.Id && entrant.Tower == tower))
+        return world.Records.All<RunningMatch>().Any(match => Array.Exists(match.Entrants, entrant => entrant.Player == player.Id && entrant.Tower == tower))
             ? "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" : null;
     }
 }
@@ -123,10 +125,10 @@ partial class Me
                 MaxAmountOfLevels = mode.Floors.Length,
                 EntryFeePurchasable = Product(mode.Fee),
                 FreeEntryFeeTicketNames = mode.Tickets,
-                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = visit.World.RewardsOf(visit.Player, goods) }).Where(floor => floor.Rewards.Any()),
+                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = visit.World.SpecialEvents.RewardsOf(visit.Player, goods) }).Where(floor => floor.Rewards.Any()),
                 HighlightFinalReward = mode.IsMain,
                 IsDefaultMode = mode.IsMain,
-                UserEntry = visit.World.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new
+                UserEntry = visit.World.SpecialEvents.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new
                 {
                     Progress = climb.Wins,
                     RemainingAttempts = climb.Lives,
@@ -148,7 +150,7 @@ partial class Mutation
     [Asked]
     public object SpecialEventsWinStreakClaimReward(int modeId)
     {
-        var goods = visit.World.ClimbOf(visit.Player, modeId) is { } climb ? visit.World.RewardClimb(visit.Player, visit.World.TowerOf(modeId).Mode, climb) : [];
+        var goods = visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is { } climb ? visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb) : [];
         return new { Status = goods.Length > 0 ? "granted" : "nothing", GoodsUpdates = goods.Length > 0 ? goods : null };
     }
 
@@ -156,9 +158,9 @@ partial class Mutation
     [Asked]
     public bool SpecialEventsWinStreakBuyAttemptCancelled(int modeId)
     {
-        if (visit.World.ClimbOf(visit.Player, modeId) is not { Lives: 0 } climb) return false;
+        if (visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is not { Lives: 0 } climb) return false;
         // Nobody loses what he forgot to collect.
-        visit.World.RewardClimb(visit.Player, visit.World.TowerOf(modeId).Mode, climb);
+        visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb);
         return climb.IsOver = true;
     }
 }

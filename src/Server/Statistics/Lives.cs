@@ -6,23 +6,28 @@ sealed class FirstDay
     public long Day { get; set; }
 }
 
+partial class World
+{
+    public Lives Lives => field ??= new(this);
+}
+
 /// <summary>
 /// Computer players also play among themselves: we only say so. Nothing of it has to be remembered, since it follows from who they are and
 /// from the clock.
 /// </summary>
-partial class World
+sealed class Lives(World world)
 {
     /// <summary>All matches that brought a computer player to its level, and those since the card room opened.</summary>
-    Tally LifeOf(Player player)
+    public Tally Of(Player player)
     {
         const int ExperienceOfAMatch = 15, First = 9;
-        var opening = Records.The<FirstDay>();
-        if (opening.Day == 0) opening.Day = Today;
-        var youth = Matches(player, (int)(First + Settings.TotalOf(player) / ExperienceOfAMatch), ChanceOf(player, 0));
-        return Days(player, opening.Day, Today).Aggregate(youth + MonthOf(player, opening.Day), (sum, day) => sum + day);
+        var opening = world.Records.The<FirstDay>();
+        if (opening.Day == 0) opening.Day = world.Today;
+        var youth = Matches(player, (int)(First + world.Settings.TotalOf(player) / ExperienceOfAMatch), ChanceOf(player, 0));
+        return Days(player, opening.Day, world.Today).Aggregate(youth + MonthOf(player, opening.Day), (sum, day) => sum + day);
     }
 
-    Tally MonthOf(Player player) => MonthOf(player, Today);
+    public Tally MonthOf(Player player) => MonthOf(player, world.Today);
 
     /// <summary>The last month until that day.</summary>
     Tally MonthOf(Player player, long until) => Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
@@ -43,19 +48,19 @@ partial class World
     public object? LeagueOf(Player player)
     {
         const int LevelsToClimb = 3;
-        if (player.Computer == null || player.Level < Settings.FeatureLevels["leagues"]) return null;
-        var division = Math.Clamp(player.Level / LevelsToClimb, 1, Settings.Leagues.Divisions.Length);
-        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = 1 + ChanceOf(player, Settings.Leagues.SeasonAt(Now)).Next(Settings.Leagues.Group) } };
+        if (player.Computer == null || player.Level < world.Settings.FeatureLevels["leagues"]) return null;
+        var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
+        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group) } };
     }
 
     /// <summary>Always the same for the same.</summary>
-    static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
+    public static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
 
     /// <summary>So many matches, as good as the player is.</summary>
     Tally Matches(Player player, int count, Random chance)
     {
-        var skill = Settings.Computers[player.Computer!.Value].Skill;
-        var table = Settings.Tables.Last(table => table.Level <= player.Level);
+        var skill = world.Settings.Computers[player.Computer!.Value].Skill;
+        var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
         var won = Part(count, 0.36 + 0.26 * skill);
         var gins = Part(won, 0.5 + 0.6 * skill);
         return new()

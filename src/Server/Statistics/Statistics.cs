@@ -10,6 +10,11 @@ partial class Player
     public Dictionary<long, Tally> MatchesByDay { get; set; } = [];
 }
 
+partial class World
+{
+    public Statistics Statistics => field ??= new(this);
+}
+
 /// <summary>Counts what players reach in their matches, for their profiles.</summary>
 sealed class Statistics(World world) : Feature
 {
@@ -38,16 +43,11 @@ sealed class Statistics(World world) : Feature
         player.MatchesByDay[world.Today] = player.MatchesByDay.GetValueOrDefault(world.Today, new()) + tally;
         foreach (var day in player.MatchesByDay.Keys.Where(day => day <= world.Today - Month).ToArray()) player.MatchesByDay.Remove(day);
     }
-}
 
-partial class World
-{
-    public long Today => Now / Day;
-
-    public object[] StatisticsOf(Player player)
+    public object[] Of(Player player)
     {
-        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > Today - Statistics.Month).Aggregate(new Tally(), (sum, day) => sum + day.Value));
-        if (player.Computer != null) (ever, lately) = (ever + LifeOf(player), lately + MonthOf(player));
+        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > world.Today - Statistics.Month).Aggregate(new Tally(), (sum, day) => sum + day.Value));
+        if (player.Computer != null) (ever, lately) = (ever + world.Lives.Of(player), lately + world.Lives.MonthOf(player));
         return [Show("alltime", ever), Show("30days", lately)];
 
         static object Show(string category, Tally tally) => new
@@ -60,10 +60,10 @@ partial class World
 
 partial class Me
 {
-    public object[] Statistics => visit.World.StatisticsOf(visit.Player);
+    public object[] Statistics => visit.World.Statistics.Of(visit.Player);
 }
 
 partial class PublicProfile
 {
-    public object[] Statistics => visit.World.StatisticsOf(player);
+    public object[] Statistics => visit.World.Statistics.Of(player);
 }

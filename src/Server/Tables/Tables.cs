@@ -15,6 +15,11 @@ partial class Player
     public bool MaySitAt(Stake table) => Level >= table.Level || BoughtTables.Contains(table.Id);
 }
 
+partial class World
+{
+    public Tables Tables => field ??= new(this);
+}
+
 sealed class Tables(World world) : Feature
 {
     /// <summary>As it stands in shop.json.</summary>
@@ -29,7 +34,7 @@ sealed class Tables(World world) : Feature
         foreach (var table in tables.Where(table => !player.MaySitAt(table)))
         {
             player.BoughtTables.Add(table.Id);
-            world.AnnounceTable(player, table.Id);
+            Announce(player, table.Id);
         }
         return tables.Length > 0;
     }
@@ -38,12 +43,9 @@ sealed class Tables(World world) : Feature
     {
         if (match.Table != null) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
     }
-}
 
-partial class World
-{
     /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
-    public string? TicketOf(Stake table) => Catalogue.Find("ticket_" + table.Id)?.Name;
+    public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
 
     /// <summary>What the player pays to sit down: the ticket that he shows, or chips. Null if he has neither.</summary>
     public Goods? FeeOf(Player player, Stake table, string? ticket)
@@ -52,8 +54,8 @@ partial class World
         return player.Has("chips") < table.Entry ? null : new("chips", table.Entry);
     }
 
-    public void AnnounceTable(Player player, string table) =>
-        player.Inbox.Add(new("xp:reward:table", $"xp:reward:table:{table}", Now, [new("tableId", table)]));
+    public void Announce(Player player, string table) =>
+        player.Inbox.Add(new("xp:reward:table", $"xp:reward:table:{table}", world.Now, [new("tableId", table)]));
 }
 
 partial class Me
@@ -79,11 +81,11 @@ partial class Me
             XpMultiplier = table.Experience,
             XpTableUnlockShopPurchasable = !visit.Player.MaySitAt(table)
                 && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id)) is { } product ? Purchasable(product) : null,
-            FreeEntryFeeItemName = visit.World.TicketOf(table),
+            FreeEntryFeeItemName = visit.World.Tables.TicketOf(table),
             LeagueEventTable = false,
             ExpireTs = 0,
-            PossibleCollectionPacks = visit.World.AlbumOf(visit.Player) != null && visit.World.PackAt(table.Id) is { } pack ? new[] { pack } : [],
-            CollectionSpecialModifier = visit.World.AlbumOf(visit.Player) != null && visit.World.IsLucky(table.Id) ? "lucky" : null,
+            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.PackAt(table.Id) is { } pack ? new[] { pack } : [],
+            CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id) ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new
             {
                 Variant = variant,

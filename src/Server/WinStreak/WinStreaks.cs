@@ -39,6 +39,11 @@ partial class GameOutcomes
 /// <summary>What the match has put into the bank.</summary>
 sealed record WinStreakOutcome(Goods[] WonPiggyBankRewards);
 
+partial class World
+{
+    public WinStreaks WinStreaks => field ??= new(this);
+}
+
 sealed class WinStreaks(World world) : Feature
 {
     public override void MatchFinished(FinishedMatch match)
@@ -47,7 +52,7 @@ sealed class WinStreaks(World world) : Feature
         if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
         if (player.WinStreak.IsBroken) player.WinStreak = new();
         // Nobody loses what he forgot to collect.
-        if (player.WinStreak.Wins == settings.Goal) world.RewardWinStreak(player);
+        if (player.WinStreak.Wins == settings.Goal) Reward(player);
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
@@ -58,7 +63,7 @@ sealed class WinStreaks(World world) : Feature
         }
         streak.Wins++;
         foreach (var (item, amount) in gain) streak.Bank[item] = streak.Bank.GetValueOrDefault(item) + amount;
-        match.Outcomes.WinStreakOutcome = new([.. gain.Select(item => new Goods(item.Key, item.Value))]);
+        match.Outcomes.WinStreakOutcome = new(Goods.Of(gain));
     }
 
     public override bool Use(Player player, Goods good)
@@ -68,14 +73,11 @@ sealed class WinStreaks(World world) : Feature
         player.WinStreak.Saves++;
         return true;
     }
-}
 
-partial class World
-{
     /// <summary>Gives what the wins have brought so far. At the goal the bank is paid out too, and the next streak begins.</summary>
-    public GoodsUpdate[] RewardWinStreak(Player player)
+    public GoodsUpdate[] Reward(Player player)
     {
-        var (streak, settings) = (player.WinStreak, Settings.WinStreak);
+        var (streak, settings) = (player.WinStreak, world.Settings.WinStreak);
         if (streak.IsBroken) return [];
         var isComplete = streak.Wins == settings.Goal;
         Goods[] rewards =
@@ -85,7 +87,7 @@ partial class World
         ];
         streak.Rewarded = streak.Wins;
         if (isComplete) player.WinStreak = new();
-        return Grant(player, rewards);
+        return world.Inventory.Grant(player, rewards);
     }
 }
 
@@ -105,19 +107,17 @@ partial class Me
                 SafeStreakUsageCount = streak.Saves,
                 DisplayFlameIcon = !streak.IsBroken,
                 PiggyBankWinStreak = true,
-                PiggyBankContent = Rewards(streak.Bank),
-                RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Rewards(step.Value) }),
+                PiggyBankContent = Goods.Of(streak.Bank),
+                RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Goods.Of(step.Value) }),
                 SafeStreakPurchasable = Purchasable(Settings.Shop.Products.First(product => product.Id == settings.Save)),
                 WinStreakTableRewardsList = settings.Tables.Select(table => new
                 {
                     TableId = table.Key,
-                    TableRewardList = Rewards(table.Value).Select(reward => new { Reward = reward, DisplayOnTableSelection = true }),
+                    TableRewardList = Goods.Of(table.Value).Select(reward => new { Reward = reward, DisplayOnTableSelection = true }),
                 }),
             };
         }
     }
-
-    static IEnumerable<Goods> Rewards(Dictionary<string, long> rewards) => rewards.Select(item => new Goods(item.Key, item.Value));
 }
 
 partial class Mutation
@@ -125,7 +125,7 @@ partial class Mutation
     [Asked]
     public object ClaimWinStreakReward()
     {
-        var goods = visit.World.RewardWinStreak(visit.Player);
+        var goods = visit.World.WinStreaks.Reward(visit.Player);
         return new { Status = goods.Length > 0 ? "granted" : "nothing", GoodsUpdates = goods };
     }
 

@@ -204,14 +204,14 @@ public sealed class CardRoomTests
     {
         public override void MatchFinished(FinishedMatch match)
         {
-            world.Grant(match.Player, new Goods("gems", 1000));
+            world.Inventory.Grant(match.Player, new Goods("gems", 1000));
             throw new InvalidOperationException("Where was I?");
         }
     }
 
     sealed class Generous(World world) : Feature
     {
-        public override void MatchFinished(FinishedMatch match) => world.Grant(match.Player, new Goods("gems", 1));
+        public override void MatchFinished(FinishedMatch match) => world.Inventory.Grant(match.Player, new Goods("gems", 1));
     }
 
     [Fact]

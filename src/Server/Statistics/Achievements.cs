@@ -11,15 +11,21 @@ sealed record Achievement(Item Item, int ItemCounter);
 
 partial class World
 {
+    public Achievements Achievements => field ??= new(this);
+}
+
+/// <summary>What players have won and can be proud of.</summary>
+sealed class Achievements(World world)
+{
     /// <summary>What everybody starts with, or what was bought, is no achievement.</summary>
-    public object AchievementsOf(Player player)
+    public object Of(Player player)
     {
-        var bought = Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id)).SelectMany(product => product.Goods.Keys).ToHashSet();
+        var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id)).SelectMany(product => product.Goods.Keys).ToHashSet();
         var frames = Won("avatarFrame").ToLookup(won => won.Item.ClientConfig.GetValueOrDefault("isTemporary") == "true");
         return new { AvatarFramesPermanent = frames[false], AvatarFramesTemporary = frames[true], Cardbacks = Won("cardBack"), TableBackgrounds = Won("ingameBg") };
 
-        IEnumerable<Achievement> Won(string type) => Catalogue.Of(type)
-            .Where(item => !Settings.Guest.Items.ContainsKey(item.Name))
+        IEnumerable<Achievement> Won(string type) => world.Catalogue.Of(type)
+            .Where(item => !world.Settings.Guest.Items.ContainsKey(item.Name))
             .Select(item => new Achievement(item, player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name) + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
             .Where(won => won.ItemCounter > 0);
     }
@@ -27,17 +33,17 @@ partial class World
     /// <summary>The higher a computer player's level, the more it has won. What it wears it has.</summary>
     static int LuckOf(Player player, Item item)
     {
-        var luck = ChanceOf(player, item.Name.Sum(letter => letter));
+        var luck = Lives.ChanceOf(player, item.Name.Sum(letter => letter));
         return Math.Max(player.Has(item.Name) > 0 ? 1 : 0, luck.Next(30) < player.Level ? 1 + luck.Next(1 + player.Level / 8) : 0);
     }
 }
 
 partial class Me
 {
-    public object AchievementItems => visit.World.AchievementsOf(visit.Player);
+    public object AchievementItems => visit.World.Achievements.Of(visit.Player);
 }
 
 partial class PublicProfile
 {
-    public object AchievementItems => visit.World.AchievementsOf(player);
+    public object AchievementItems => visit.World.Achievements.Of(player);
 }

@@ -1,0 +1,54 @@
+using System.Text.RegularExpressions;
+
+namespace GinRummy.Server;
+
+partial class World
+{
+    public ClubRegister ClubRegister => field ??= new(this);
+}
+
+/// <summary>Looks at what players write about their clubs. No two clubs have the same name.</summary>
+sealed class ClubRegister(World world)
+{
+    /// <summary>So long a name waits for its club.</summary>
+    const int PlanSeconds = 15 * 60;
+
+    public void Plan(Player player, ClubCard card) => (player.PlannedClub, player.PlannedUntil) = (card, world.Now + PlanSeconds);
+
+    /// <summary>Looks at what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
+    /// <param name="club">The one that it is about; none for a new one.</param>
+    public ClubVerdict Judge(Player player, ClubCard card, Club? club, Action accept)
+    {
+        var settings = world.Settings.Clubs;
+        var isSound = card.Name.Length >= settings.NameLength[0] && card.Name.Length <= settings.NameLength[1] && card.Description.Length <= settings.MaxDescription
+            && settings.Languages.Contains(card.Language) && card.Type is ClubCard.Public or ClubCard.Private && world.Membership.IsOpenTo(player)
+            && Knows("colors", card.Emblem.Color) && Knows("backgrounds", card.Emblem.Shape) && Knows("icons", card.Emblem.Symbol);
+        if (!isSound) return new(ClubAnswer.Error);
+        ClubFault[] faults =
+        [
+            new("NAME_CONTAINS_BAD_WORD", FindBlocked(card.Name)),
+            new("DESCRIPTION_CONTAINS_BAD_WORD", FindBlocked(card.Description)),
+            new("NAME_NOT_UNIQUE", IsNameTaken(card.Name, player, club) ? [card.Name] : []),
+        ];
+        faults = Array.FindAll(faults, fault => fault.BlockedWords.Length > 0);
+        if (faults.Length > 0) return new(ClubAnswer.BlockedWord, "", faults);
+        accept();
+        return new(ClubAnswer.Success, club?.Id ?? "");
+
+        bool Knows(string kind, string name) => world.Configuration["clubs_client_config"]?["logo"]?[kind]?.AsArray().Any(entry => (string?)entry?["name"] == name) == true;
+    }
+
+    string[] FindBlocked(string text) =>
+        [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase)).Select(match => match.Value).Distinct()];
+
+    /// <summary>Names are kept for a while for those who plan a club.</summary>
+    /// <param name="by">Whose plan doesn't count.</param>
+    /// <param name="except">The club that has the name already.</param>
+    public bool IsNameTaken(string name, Player by, Club? except = null)
+    {
+        return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card))
+            || world.Players.All.Any(player => player != by && player.PlannedUntil > world.Now && player.PlannedClub is { } card && IsSame(card));
+
+        bool IsSame(ClubCard card) => card.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+    }
+}

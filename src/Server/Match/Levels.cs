@@ -1,0 +1,46 @@
+using System.Globalization;
+
+namespace GinRummy.Server;
+
+partial record Settings
+{
+    public required MatchExperience MatchExperience { get; init; }
+
+    /// <summary>What reaching a level brings, besides the tables and features that it opens.</summary>
+    public required Dictionary<int, Dictionary<string, long>> LevelRewards { get; init; }
+}
+
+/// <summary>What a match is worth.</summary>
+/// <param name="WinAfterWin">Added if the match before was won too.</param>
+/// <param name="Booster">A factor, like the table's.</param>
+sealed record MatchExperience(int Win, int Loss, int FirstWinOfTheDay, int WinAfterWin, int Booster);
+
+partial class World
+{
+    public Levels Levels => field ??= new(this);
+}
+
+/// <summary>Counts experience, and rewards each new level.</summary>
+sealed class Levels(World world)
+{
+    /// <summary>Gives experience, and with each new level what it brings.</summary>
+    public XpOutcome Grant(Player player, XpIncrement[] increments, string variant)
+    {
+        var gain = increments.Sum(increment => long.Parse(increment.Value, CultureInfo.InvariantCulture));
+        var rewards = new List<LevelReward>();
+        for (player.Experience += gain; player.Experience >= world.Settings.StepOf(player.Level); rewards.Add(Reward(player, variant)))
+            player.Experience -= world.Settings.StepOf(player.Level++);
+        return new(new(gain, increments), new(player.Level, new(world.Settings.StepOf(player.Level), player.Experience)), [.. rewards]);
+    }
+
+    LevelReward Reward(Player player, string variant)
+    {
+        var features = world.Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
+        var tables = world.Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id)).Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
+        var goods = world.Settings.LevelRewards.GetValueOrDefault(player.Level, []).Select(item => new Goods(item.Key, item.Value)).ToArray();
+        foreach (var feature in features) player.Inbox.Add(new("xp:unlock:feature", $"xp:unlock:feature:{feature}", world.Now, []));
+        foreach (var table in tables) world.Tables.Announce(player, table.TableId);
+        world.Inventory.Grant(player, goods);
+        return new(player.Level, features, goods, tables);
+    }
+}

@@ -1,0 +1,118 @@
+using System.Globalization;
+
+namespace GinRummy.Server;
+
+partial class World
+{
+    public Matches Matches => field ??= new(this);
+}
+
+/// <summary>Takes the fees of matches, and books what they bring.</summary>
+sealed class Matches(World world)
+{
+    /// <summary>Takes the fees.</summary>
+    public RunningMatch Begin(Stake? table, string variant, Entrant[] entrants)
+    {
+        var id = Guid.NewGuid().ToString("N");
+        foreach (var (player, fee, _) in entrants)
+            if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee with { Amount = -fee.Amount });
+        entrants = [.. entrants.Select(entrant => entrant with { Free = [.. entrant.Boosters.Where(booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))] })];
+        return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
+    }
+
+    /// <summary>Gives the fees back.</summary>
+    public void CallOff(RunningMatch match)
+    {
+        world.Records.Remove<RunningMatch>(match.Id);
+        foreach (var (player, fee, _) in match.Entrants)
+            if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee);
+    }
+
+    /// <summary>Books what the match has brought to both players, and has the features add their part.</summary>
+    public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
+    {
+        world.Records.Remove<RunningMatch>(match.Id);
+        for (var seat = 0; seat < 2; seat++)
+        {
+            var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!, world.Players.Find(match.Entrants[1 - seat].Player)!);
+            if (player.Computer != null) continue;
+            var table = world.Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
+            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat);
+            outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
+            var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes)
+            {
+                Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)],
+                Tower = match.Entrants[seat].Tower,
+            };
+            foreach (var feature in features) feature.MatchFinished(finished);
+            (world.Records.Find<LatestOutcomes>(player.UserId) ?? world.Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
+        }
+    }
+
+    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon)
+    {
+        // What was sold or used up in the meantime doesn't count.
+        var used = entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray();
+        world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
+        var experience = world.Levels.Grant(player, [.. Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
+
+        player.MatchesPlayed++;
+        player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
+        var fee = entrant.Fee?.Name == "chips" ? entrant.Fee.Amount : 0;
+        var prize = isWon && table != null ? table.Prize : 0;
+        var before = player.Has("chips");
+        if (isWon)
+        {
+            player.MatchesWon++;
+            player.LastWin = world.Today;
+        }
+        // A first match is a lesson.
+        var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
+        if (prize + refund > 0) world.Inventory.Grant(player, new Goods("chips", prize + refund));
+
+        return new()
+        {
+            CompetitionId = match.Id,
+            CurrencyOutcome = new(fee, prize),
+            TrophyOutcome = table == null ? new(0, 0, false) : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
+            XpOutcome = experience,
+            FirstGameOutcome = refund > 0 ? new(refund) : null,
+            StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),
+            TableUpsellOutcome = NextTable(player, table, before) is { } next ? new(table!.Id, next.Id) : null,
+        };
+    }
+
+    /// <summary>The table above this one, if the player has just become rich enough for it.</summary>
+    Stake? NextTable(Player player, Stake? table, long chipsBefore)
+    {
+        const int RichEnough = 5;
+        var next = world.Settings.Tables.SkipWhile(other => other != table).ElementAtOrDefault(1);
+        return next != null && player.MaySitAt(next) && chipsBefore < RichEnough * next.Entry && player.Has("chips") >= RichEnough * next.Entry ? next : null;
+    }
+
+    /// <summary>Where the experience comes from, the base first.</summary>
+    IEnumerable<XpIncrement> Experience(Player player, Stake? table, bool isWon, bool isBoosted)
+    {
+        var worth = world.Settings.MatchExperience;
+        var sum = 0;
+        yield return Add(isWon ? "win" : "loss", isWon ? worth.Win : worth.Loss);
+        if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
+        if (isWon && player.LastWin < world.Today) yield return Add("firstWinOfTheDay", worth.FirstWinOfTheDay);
+        if (table?.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));
+        if (isBoosted) yield return Add("xpBoostMultiplier", sum * (worth.Booster - 1));
+
+        XpIncrement Add(string id, int value)
+        {
+            sum += value;
+            return new(id, value.ToString(CultureInfo.InvariantCulture));
+        }
+    }
+
+    static TrophyOutcome Trophies(Player player, Stake table, bool isWon, bool isBoosted)
+    {
+        var before = player.Trophies.GetValueOrDefault(table.Id);
+        var change = isWon ? table.Trophies * (isBoosted ? 2 : 1) : -table.Trophies / 2;
+        change = (int)(player.Trophies[table.Id] = Math.Clamp(before + change, 0, table.MaxTrophies)) - (int)before;
+        return new(change, change, TrophyProtection: false);
+    }
+}
