@@ -2,12 +2,20 @@ using System.Text.Json;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>A backend that waits until the test answers. It remembers what it was asked.</summary>
-sealed class FakeBackend : IGraphQlService, IBackendService
+/// <summary>A backend that waits until the test answers. It remembers what it was asked, and somebody is signed in.</summary>
+sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 {
+    readonly ObservableProperty<string?> player = new("1001");
     readonly List<(string Body, TaskCompletionSource<IResponse> Answer)> open = [];
 
     public List<string> Requests { get; } = [];
+
+    /// <summary>Under which changes were asked for.</summary>
+    public List<string> Ids { get; } = [];
+
+    public IObservableProperty<string?> UserId => player;
+
+    public void SignIn(string id) => player.OnNext(id);
 
     /// <summary>Answers the oldest open request that contains the text.</summary>
     public void Answer(string request, string answer) => Take(request).SetResult(new Response(answer));
@@ -21,7 +29,11 @@ sealed class FakeBackend : IGraphQlService, IBackendService
         return found.Answer;
     }
 
-    public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default) => Ask(request.url + request.body, cancellation);
+    public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
+    {
+        if (request.id != null) Ids.Add(request.id);
+        return Ask(request.url + request.body, cancellation);
+    }
 
     // As the text is, without JSON's escapes for it.
     public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>

@@ -71,7 +71,7 @@ public class DocumentTests
 
         public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation) => throw new NotSupportedException();
         public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation) => throw new NotSupportedException();
-        public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation) => throw new NotSupportedException();
+        public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation) => MakePrivateRequest(data, cancellation);
         public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => throw new NotSupportedException();
         public void Dispose() => http.Dispose();
 

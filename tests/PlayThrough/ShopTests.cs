@@ -30,16 +30,15 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Who_buys_again_because_no_answer_came_pays_once()
+    public async Task Who_taps_again_because_no_answer_came_pays_once_and_gets_it_when_the_line_is_back()
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
         evening.Wire.Storm = new Deafness();
         evening.Test.Tap("<sprite=1> 20");
-        evening.UntilShown("That didn’t work");
-        evening.Wire.Storm = null;
-        evening.Pass(1).Press("OK").Pass(2).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
-        evening.Pass(5);
+        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
+        evening.Pass(5).Wire.Storm = null;
+        evening.Pass(15);
         Assert.Equal((7500, 30), (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance));
     }
 

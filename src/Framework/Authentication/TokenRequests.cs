@@ -12,6 +12,9 @@ sealed class TokenRequests(
     AuthenticationConfig config, BackendConfig backend, WebRequests web, IAuthenticationStorage storage, IServerTimeService serverTime,
     ClientVersionService version, Device device, Stage stage)
 {
+    /// <summary>The answer is short, and the player may be waiting for it.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+
     /// <param name="forceThirdPartyAccount">Signs in to the linked account, though this device has a player of its own.</param>
     /// <returns>None if the server didn't answer.</returns>
     public async Task<VelloranTokenParser.ParseResult?> Send(bool forceThirdPartyAccount, CancellationToken cancellation)
@@ -24,6 +27,7 @@ sealed class TokenRequests(
             Body = JsonSerializer.Serialize(request),
             Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
             MaxRetries = 0,
+            Timeout = patience,
         }, cancellation);
         if (!response.Success) return null;
         var result = VelloranTokenParser.Parse(response.Text, serverTime.Time.Value.GetInterpolatedTime());

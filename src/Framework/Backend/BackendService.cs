@@ -11,21 +11,30 @@ public sealed record BackendConfig(string BaseUrl, string GraphQlPrivateUrl, str
 /// token, the call goes on with a new one, and the caller doesn't notice.
 /// </summary>
 sealed class BackendService(
-    Lazy<BackendConfig> config, Lazy<IAuthenticationService> authentication, WebRequests web, Device device) : IBackendService
+    Lazy<BackendConfig> config, Lazy<IAuthenticationService> authentication, WebRequests web, Device device, Stage stage) : IBackendService
 {
     /// <summary>So many refused tokens are replaced in one call.</summary>
     const int MaxRenewals = 3;
 
     public async Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
     {
+        using var end = new CancellationTokenSource(request.timeout, stage.Time);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellation);
+        try { return await Ask(request, either.Token); }
+        catch (OperationCanceledException) when (end.IsCancellationRequested && !cancellation.IsCancellationRequested) { throw new ResponseException("No answer in time"); }
+    }
+
+    async Task<IResponse> Ask(Request request, CancellationToken cancellation)
+    {
         // All attempts carry it, so that the server does only once what it is asked for.
-        var id = Guid.NewGuid().ToString();
+        var id = request.id ?? Guid.NewGuid().ToString();
         if (!request.authenticate) return Read(await Send(request, id, null, cancellation));
         var loans = Channel.CreateUnbounded<IAuthentication>();
         using var subscription = authentication.Value.Authenticate().Subscribe(loan => loans.Writer.TryWrite(loan));
         for (var renewals = 0; ; renewals++)
         {
             var loan = await loans.Reader.ReadAsync(cancellation);
+            if (request.player is { } player && player != loan.Token.ServerUserId) throw new OperationCanceledException("Somebody else is signed in");
             var refusal = loan.WhenRejected;
             var response = await Send(request, id, loan.Token, cancellation);
             if (!response.IsUnauthorized)
@@ -35,7 +44,7 @@ sealed class BackendService(
             }
             // Another call with the same token may have said so already.
             if (!refusal.IsCompleted) loan.SetRejected();
-            if (renewals == MaxRenewals) throw new ResponseException("Not authenticated");
+            if (renewals == MaxRenewals) throw new ResponseException("Not authenticated", response.StatusCode);
             (await refusal).Retry();
         }
     }

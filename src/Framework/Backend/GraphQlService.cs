@@ -3,6 +3,9 @@ namespace GinRummy.Framework;
 /// <inheritdoc cref="IGraphQlService"/>
 sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config, WebRequests web, Stage stage) : IGraphQlService
 {
+    /// <summary>Nobody looks at a spinner any longer.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
     {
         var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Json.Write(data), MaxRetries = 2 }, cancellation);
@@ -10,7 +13,8 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         return BackendService.Read(response);
     }
 
-    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) => MakeRequest(data, "", cancellation);
+    public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>
+        backend.MakeRequest(new(config.Value.GraphQlPrivateUrl) { body = Json.Write(data), timeout = patience }, cancellation);
 
     public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) =>
         MakePrivateRequest(new GraphQlRequest(query), cancellation);

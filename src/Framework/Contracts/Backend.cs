@@ -29,6 +29,15 @@ public sealed record Request(string url)
 
     /// <summary>Whether the call is the player's, and so waits until somebody is signed in.</summary>
     public bool authenticate = true;
+
+    /// <summary>The server does only once what it is asked for under one id. None: every call has its own.</summary>
+    public string? id;
+
+    /// <summary>Whose call it is, by the id on the server. It is dropped if somebody else is signed in by now. None: that of whoever is.</summary>
+    public string? player;
+
+    /// <summary>For the whole call, signing in included.</summary>
+    public TimeSpan timeout = TimeSpan.FromMinutes(5);
 }
 
 /// <summary>
@@ -40,7 +49,7 @@ public interface IGraphQlService
     /// <summary>A question that anybody may ask.</summary>
     Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default);
 
-    /// <summary>A question of the player who is signed in.</summary>
+    /// <summary>A question of the player who is signed in. He may be waiting for the answer, so there is one soon, or none.</summary>
     Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default);
 
     /// <summary>The same, without variables.</summary>
@@ -55,7 +64,11 @@ public interface IGraphQlService
 
 /// <summary>The usual body of a question; requests may also be records of their own.</summary>
 public sealed record GraphQlRequest(
-    string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null);
+    string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null)
+{
+    /// <summary>As it is sent.</summary>
+    public string Write() => Json.Write(this);
+}
 
 public interface IResponse
 {

@@ -100,41 +100,41 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 
 /// <summary>Deletes the player and all that this device remembers of him. From then on nothing may go on as it was, whatever else fails.</summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, ITokenService tokens, IAccountService account, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
+    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
     ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
 
     public async Task Execute(Popup question)
     {
-        var player = account.UserId.Value;
-        var isDeleted = await Delete();
-        // A linked account would bring its login along to the new player.
-        if (isDeleted != false) storage.SetActiveThirdPartyToken(null);
-        var isSignedIn = isDeleted != false && await SignInAnew();
-        // Where no answer came, the next sign-in tells.
-        if (isDeleted == null && isSignedIn) isDeleted = account.UserId.Value != player;
-        if (isDeleted == true)
+        try { await patience.For(changes.Once("delete the account", Execute)); }
+        finally { question.Close(); }
+    }
+
+    async Task Execute()
+    {
+        if (!await Delete())
         {
-            facebook.SetAccessToken(null);
-            ForgetSettings();
-            events.Enqueue(new AccountDeletedAction(storage));
+            events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
+            return;
         }
-        question.Close();
-        if (isDeleted == false) events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
-        else if (isSignedIn) Welcome();
+        // A linked account would bring its login along to the new player.
+        storage.SetActiveThirdPartyToken(null);
+        var isSignedIn = await SignInAnew();
+        facebook.SetAccessToken(null);
+        ForgetSettings();
+        events.Enqueue(new AccountDeletedAction(storage));
+        if (isSignedIn) Welcome();
         else scenes.Open(SceneNames.Boot, addToHistory: false);
     }
 
-    /// <returns>Null: the server may have done it, but nobody has heard of it.</returns>
-    async Task<bool?> Delete()
+    async Task<bool> Delete()
     {
-        try
-        {
-            await profiles.DeletePlayerAccount();
-            return true;
-        }
-        catch (ResponseException error) { return error.StatusCode == 0 ? null : false; }
+        try { await profiles.DeletePlayerAccount(); }
+        catch (ResponseException) { return false; }
+        // The server has given this device a new player, so the old one is gone.
+        catch (OperationCanceledException) { }
+        return true;
     }
 
     void Welcome()
@@ -147,7 +147,7 @@ sealed class DeletePlayerAccountProcess(
     {
         try
         {
-            await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(patience, stage.Time);
+            await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(longestSignIn, stage.Time);
             return true;
         }
         catch (Exception error) when (error is RefreshTokenException or TimeoutException)

@@ -62,7 +62,8 @@ sealed class LoadUserDataProcess(
     {
         try
         {
-            var answer = (await backend.MakePrivateRequest(new GraphQlRequest(Query), cancellation)).Data;
+            // It is large, and a slow line takes its time.
+            var answer = (await backend.MakeRequest(new GraphQlRequest(Query), "", cancellation)).Data;
             if (Json.Read<GraphQlReply<AllUserData>>(answer) is { data: { me: not null } document, errors: [] }) return (document, null);
             Log.Error($"error response while loading user data: {answer}");
         }

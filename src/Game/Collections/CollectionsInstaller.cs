@@ -40,6 +40,7 @@ static class CollectionsInstaller
         .AddCommand<InventoryBalanceUpdateAction, NoticePacksAndJokersCommand>()
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
+        .AddCommand<PackOpenedLateAction, KeepLatePackCommand>()
         .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()
         .AddCommand<GoToCollectionsDeeplinkAction, FollowCollectionsLinkCommand>();
 }

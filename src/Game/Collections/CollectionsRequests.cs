@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.</summary>
-sealed class CollectionsRequests(IGraphQlService backend)
+sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
 {
     const string
         Properties = "clientProperties { name value }",
@@ -54,13 +54,15 @@ sealed class CollectionsRequests(IGraphQlService backend)
 
     async Task<T> Change<T>(string operation, string query, object? variables = null) where T : CollectionsAnswer
     {
-        var answer = await Ask(new(query, variables), (Dictionary<string, T?> data) => data.GetValueOrDefault(operation) is { status: not "" } said ? said : null);
+        var answer = await Catch(changes.Ask(new(query, variables), (Dictionary<string, T?> data) => data.GetValueOrDefault(operation) is { status: not "" } said ? said : null, operation));
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);
     }
 
-    async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part) where T : class
+    Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part) where T : class => Catch(backend.Ask(request, part));
+
+    static async Task<T> Catch<T>(Task<T> answer)
     {
-        try { return await backend.Ask(request, part); }
+        try { return await answer; }
         catch (ResponseException error) { throw new CollectionsException(error.Message); }
     }
 

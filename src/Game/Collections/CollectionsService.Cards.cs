@@ -14,6 +14,9 @@ partial class CollectionsService
     /// <summary>The reward for cards that were found twice can be taken now.</summary>
     public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
 
+    /// <summary>Its cards are the player's, but he hasn't seen them yet.</summary>
+    public PackOpenedLateAction? latePack { get; set; }
+
     /// <summary>The pack of the match that is played, or was played last. None if it brings none.</summary>
     public GrantedPack? grantedPack { get; private set; }
 
@@ -51,7 +54,8 @@ partial class CollectionsService
     }
 
     /// <summary>What is in the pack is in the album from now on.</summary>
-    public async Task<OpenedPackAnswer> OpenPack(string name)
+    /// <exception cref="CollectionsException">The server has refused it, and the pack stays closed.</exception>
+    public Task<OpenedPackAnswer> OpenPack(string name) => changes.Once($"open {name}", async () =>
     {
         var answer = await requests.OpenCollectionsPack(name);
         AddPacks(name, -1);
@@ -59,7 +63,7 @@ partial class CollectionsService
             if (!card.duplicate) MarkNew(card.collectionId, card.item?.name);
         if (album != null && answer.duplicatesUpdate?.updatedState is { } state) album.duplicates = state;
         return answer;
-    }
+    });
 
     /// <summary>Once: the album may have been read anew in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
@@ -71,15 +75,16 @@ partial class CollectionsService
     }
 
     /// <summary>Takes the reward for cards that were found twice.</summary>
-    public async Task<List<GoodsUpdate>> CollectDuplicateReward()
+    public Task<List<GoodsUpdate>> CollectDuplicateReward() => changes.Once("duplicates", async () =>
     {
         var answer = await requests.OpenCollectionsDuplicatePack();
         if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;
         return answer.grantedRewards;
-    }
+    });
 
     /// <summary>Has a joker stand for a card from now on.</summary>
-    public async Task<FinishedInfo?> UseJoker(string joker, string card) => (await requests.UseJoker(joker, card)).finishedInfo;
+    public Task<FinishedInfo?> UseJoker(string joker, string card) =>
+        changes.Once($"joker {joker} {card}", async () => (await requests.UseJoker(joker, card)).finishedInfo);
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Knows the player's albums, and has the server open packs and use jokers. What the server answers counts here at once.</summary>
-sealed partial class CollectionsService(CollectionsRequests requests, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+sealed partial class CollectionsService(CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
@@ -99,13 +99,13 @@ sealed partial class CollectionsService(CollectionsRequests requests, IServerTim
     }
 
     /// <summary>The player has chosen a short album. If it has begun and only couldn't be read, the next try reads it.</summary>
-    public async Task StartShortAlbum(int shortAlbumId)
+    public Task StartShortAlbum(int shortAlbumId) => changes.Once($"short album {shortAlbumId}", async () =>
     {
         if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
         hasChosen = true;
         await Update();
         hasChosen = false;
-    }
+    });
 
     /// <summary>Under which our figures know an album.</summary>
     public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) => album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);

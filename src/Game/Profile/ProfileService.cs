@@ -25,7 +25,7 @@ sealed record LoadPlayerProfileResponseUser
 }
 
 /// <summary>Asks the server about players and tells it about the own one. It keeps nothing, so every answer is fresh.</summary>
-sealed class ProfileService(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStreamDispatcher events)
 {
     static readonly string Users = """
         query ($userIds: [String]) {users(userIds: $userIds) {userId profile {name avatarURL }publicInventory {activeCardback
@@ -73,7 +73,7 @@ sealed class ProfileService(IGraphQlService backend, IEventStreamDispatcher even
     /// <exception cref="ResponseException">Nothing was deleted.</exception>
     public async Task DeletePlayerAccount()
     {
-        var answer = await backend.Ask(new(Delete), (DeleteData data) => data.deleteUser);
+        var answer = await changes.Ask(new(Delete), (DeleteData data) => data.deleteUser);
         if (answer != "SUCCESS") throw new ResponseException("Delete player account returned " + answer, 200);
     }
 

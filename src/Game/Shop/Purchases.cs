@@ -35,7 +35,7 @@ sealed record AbortPurchaseAction(string error) : Action
 
 static class AbortPurchaseReason
 {
-    public const string BackButtonAction = "popup_back", PopupClosedAction = "popup_closed";
+    public const string BackButtonAction = "popup_back", PopupClosedAction = "popup_closed", NoAnswer = "no_answer";
 }
 
 /// <summary>Where a purchase went wrong.</summary>

@@ -8,11 +8,11 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, IGraphQlService backend, LeanplumService marketing, Stage stage, IEventStreamDispatcher events)
+    IStoreService store, SoftCurrencyShop server, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage, IEventStreamDispatcher events)
     : IInitializable
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
 
     const string Query = "{ me { shop {category shopPackages {buyLimit category endTs packageName purchasables {productId billing " +
         "{currency price }shopGoods {amount itemName }businessConfigs {name value }}startTs }}}}";
@@ -75,7 +75,12 @@ sealed class ShopService(
     async Task Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
         List<ShopPurchaseResult> results;
-        try { results = await server.Purchase(items, consume); }
+        try { results = await patience.For(server.Purchase(items, consume)); }
+        catch (OperationCanceledException)
+        {
+            events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.NoAnswer));
+            return;
+        }
         catch (PurchaseException error)
         {
             events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message));
@@ -118,7 +123,7 @@ sealed class ShopService(
 
     async Task UpdateAfterPurchase()
     {
-        try { await Update().WaitAsync(patience, stage.Time); }
+        try { await Update().WaitAsync(longestLoad, stage.Time); }
         catch (TimeoutException) { }
 
         async Task Update()

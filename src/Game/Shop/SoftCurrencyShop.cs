@@ -6,17 +6,17 @@ namespace GinRummy.Game;
 sealed class PurchaseException(string message) : Exception(message);
 
 /// <summary>Buys from the server for gems and chips, and uses up what the player has. New balances come by themselves.</summary>
-sealed class SoftCurrencyShop(IBackendService backend)
+sealed class SoftCurrencyShop(Changes changes)
 {
     const string Accepted = "accepted";
-
-    /// <summary>The last call that got no answer. It may have been booked, so whoever tries again asks for the same once more, and pays once.</summary>
-    (string Call, string Id)? unanswered;
 
     /// <summary>All of it, or nothing.</summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     /// <exception cref="PurchaseException"/>
-    public async Task<List<ShopPurchaseResult>> Purchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    public Task<List<ShopPurchaseResult>> Purchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>
+        changes.Once($"buy {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Buy(items, consume));
+
+    async Task<List<ShopPurchaseResult>> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
         if (items.Count == 0) throw new PurchaseException("No Product found to purchase");
         var answers = await Call<PurchaseResponse>("v4/purchase", items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
@@ -27,21 +27,17 @@ sealed class SoftCurrencyShop(IBackendService backend)
     }
 
     /// <exception cref="PurchaseException"/>
-    public async Task ConsumeItem(string name)
+    public Task ConsumeItem(string name) => changes.Once($"consume {name}", async () =>
     {
         if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } })) is not [{ state: Accepted }, ..])
             throw new PurchaseException("effect consume failed");
-    }
+    });
 
     async Task<List<T>> Call<T>(string path, object body)
     {
-        var json = JsonSerializer.Serialize(body);
-        var call = unanswered is { } last && last.Call == path + json ? last : (Call: path + json, Id: Guid.NewGuid().ToString());
-        unanswered = call;
         try
         {
-            var answer = (await backend.MakeRequest(new("social/rest/gin/shop/" + path) { body = json, headers = new() { ["X-Request-ID"] = call.Id } })).Data;
-            if (unanswered == call) unanswered = null;
+            var answer = await changes.Send(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body) }, path);
             Log.Trace($"{path}: {answer}");
             return Json.Read<List<T>>(answer) ?? [];
         }

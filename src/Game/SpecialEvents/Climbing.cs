@@ -41,7 +41,7 @@ sealed class SpecialEventRejoinCommand(ShownEvent shown, SpecialEventsService sp
     public void Execute(AppState state, SpecialEventRejoinButtonAction action)
     {
         if (shown.Mode is not { } mode) return;
-        request.Run(async () =>
+        request.Run($"give up {mode.modeName}", async () =>
         {
             await specialEvents.DenySave(mode);
             return new SpecialEventDenySaveSuccessAction();
@@ -53,7 +53,7 @@ sealed class SpecialEventRejoinCommand(ShownEvent shown, SpecialEventsService sp
 sealed class SpecialEventClaimRewardProcess(SpecialEventsService specialEvents, SpecialEventRequest request)
 {
     public void Execute(SpecialEventMode mode) => request.Run(
-        async () => new SpecialEventRewardClaimedAction(await specialEvents.ClaimReward(mode)), error => new SpecialEventRewardClaimFailedAction(error)).Forget();
+        $"reward {mode.modeName}", async () => new SpecialEventRewardClaimedAction(await specialEvents.ClaimReward(mode)), error => new SpecialEventRewardClaimFailedAction(error)).Forget();
 }
 
 sealed class ShowJoinSuccessCommand(SpecialEventShow show) : ICommand<SpecialEventJoinSuccessAction>

@@ -7,7 +7,7 @@ sealed class SpecialEventPurchase(ShopService shop, SoftCurrencyShop server, Inv
     {
         if (shop.shopConfig.GetShopItem(wanted?.productId) is not SoftCurrencyShopItem item) Log.Error($"The shop doesn't sell {wanted?.productId} for chips or gems");
         else if (!CanPay(state, item)) scene.Enqueue(new SpecialEventSoftCurrencyPurchaseNotEnoughFundsAction(item, origin));
-        else request.Run(async () =>
+        else request.Run($"buy {item.externalId}", async () =>
         {
             await server.Purchase([item], consume: true);
             marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });

@@ -2,18 +2,17 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Asks the server for something that changes the player's climb, and has all events loaded anew. Only then the scene hears of it, once, and
-/// shows it or says what went wrong. Until then nothing can be touched.
+/// shows it or says what went wrong. Until then nothing can be touched, unless the answer takes too long.
 /// </summary>
-sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Stage stage, DispatcherConfig scene)
+sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience, DispatcherConfig scene)
 {
-    /// <summary>Nobody looks at a spinner any longer.</summary>
-    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
-
-    public async Task Run(Func<Task<Action>> ask, Func<string, Action> fail)
+    /// <param name="wish">Names what the player wants. He can't have it twice at the same time.</param>
+    public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.Block();
-        try { scene.Enqueue(await AskAndLoad().WaitAsync(Patience, stage.Time)); }
-        catch (Exception error) when (error is ResponseException or PurchaseException or TimeoutException) { scene.Enqueue(fail(error.Message)); }
+        try { scene.Enqueue(await patience.For(changes.Once($"tower: {wish}", AskAndLoad))); }
+        catch (OperationCanceledException) { scene.Enqueue(new SpecialEventAnswerLateAction()); }
+        catch (Exception error) when (error is ResponseException or PurchaseException) { scene.Enqueue(fail(error.Message)); }
 
         async Task<Action> AskAndLoad()
         {
@@ -23,3 +22,6 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
         }
     }
 }
+
+/// <summary>Nobody knows yet what came of the player's wish. When it is known, the events are loaded anew.</summary>
+sealed record SpecialEventAnswerLateAction : Action;

@@ -16,6 +16,8 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .AddCommand<ShowSpecialEventInfoButtonAction, HandleSpecialEventInfoButtonCommand>()
         .AddCommand<SpecialEventFocusButtonAction, FocusActiveFloorCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, ShowTicketCommand>()
+        .AddCommand<SpecialEventsChangedAction, ShowChangedEventsCommand>()
+        .AddCommand<SpecialEventAnswerLateAction, ShowChangedEventsCommand>()
         .AddCommand<SpecialEventJoinButtonAction, SpecialEventJoinCommand>()
         .AddCommand<SpecialEventJoinSuccessAction, ShowJoinSuccessCommand>()
         .Add<SpecialEventJoinFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
@@ -129,7 +131,7 @@ sealed class SpecialEventSceneReadyCommand(
         view.Block();
         try
         {
-            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig().WaitAsync(SpecialEventRequest.Patience, stage.Time);
+            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig().WaitAsync(Patience.Most, stage.Time);
             if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
             {
                 scene.Enqueue(new SpecialEventStateInvalidAction());
@@ -228,6 +230,13 @@ sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent sho
 sealed class FocusActiveFloorCommand(SpecialEventShow show) : ICommand<SpecialEventFocusButtonAction>
 {
     public void Execute(AppState state, SpecialEventFocusButtonAction action) => show.FindPlayer();
+}
+
+/// <summary>What has come late shows where the player is by now. Whoever has waited long enough sees how things stand.</summary>
+sealed class ShowChangedEventsCommand(SpecialEventShow show) : ICommand<SpecialEventsChangedAction>, ICommand<SpecialEventAnswerLateAction>
+{
+    public void Execute(AppState state, SpecialEventsChangedAction action) => show.ShowOffer();
+    public void Execute(AppState state, SpecialEventAnswerLateAction action) => show.Rest();
 }
 
 /// <summary>A ticket that arrives, or is gone, changes what the way in costs.</summary>

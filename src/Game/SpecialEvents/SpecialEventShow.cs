@@ -141,6 +141,9 @@ sealed class SpecialEventShow(
         await view.GlideTo(mode.maxAmountOfLevels - 1);
     });
 
+    /// <summary>Nothing has happened, as far as anybody knows.</summary>
+    public void Rest() => Play(_ => Task.CompletedTask);
+
     /// <summary>The player has scrolled away.</summary>
     public void FindPlayer()
     {

@@ -9,7 +9,7 @@ sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
 sealed record SpecialEventsChangedAction : Action;
 
 /// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
-sealed class SpecialEventsService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class SpecialEventsService(Changes changes, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("specialEventsWinStreak")}}}}}";
 
@@ -98,20 +98,20 @@ sealed class SpecialEventsService(IGraphQlService backend, IServerTimeService cl
 
     async Task Load()
     {
-        SetData(await backend.Ask(new(Query), (Answer answer) => answer.me?.specialEventsWinStreak));
+        SetData(await changes.Ask(new(Query), (Answer answer) => answer.me?.specialEventsWinStreak));
         updateNeeded = false;
     }
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
-    /// <exception cref="ResponseException">There is nothing, or no answer.</exception>
+    /// <exception cref="ResponseException">There is nothing.</exception>
     public Task<List<GoodsUpdate>> ClaimReward(SpecialEventMode mode) =>
-        backend.Ask(new(Claim, new { mode.modeId }), (ClaimData data) => data.specialEventsWinStreakClaimReward?.goodsUpdates);
+        changes.Ask(new(Claim, new { mode.modeId }), (ClaimData data) => data.specialEventsWinStreakClaimReward?.goodsUpdates);
 
     /// <summary>The player doesn't want another life.</summary>
     /// <exception cref="ResponseException"/>
     public async Task DenySave(SpecialEventMode mode)
     {
-        var answer = (await backend.MakePrivateRequest(new GraphQlRequest(Deny, new { mode.modeId }))).Data;
+        var answer = await changes.Send(new(NetworkInstaller.GraphQl) { body = new GraphQlRequest(Deny, new { mode.modeId }).Write() });
         try
         {
             if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] }) throw new ResponseException(error.message ?? "", 200, answer);

@@ -7,6 +7,7 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
+        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
         .Add<SoftCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .Add<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();

@@ -117,7 +117,7 @@ sealed class WinStreakFlow(
     async Task<bool> Buy(Button save, SoftCurrencyShopItem item)
     {
         save.SetBusy();
-        Task bought = scene.Next<SoftCurrencyPurchaseSuccessAction>(), failed = scene.Next<SoftCurrencyPurchaseErrorAction>();
+        Task bought = scene.Next<SoftCurrencyPurchaseSuccessAction>(), failed = scene.Next<SoftCurrencyPurchaseErrorAction>(), late = scene.Next<AbortPurchaseAction>();
         events.Enqueue(new WinStreakSaveRequestAction(item));
         await canvas.Stage.NextFrame();
         if (popups.IsVisible(PopupNames.Shop))
@@ -125,8 +125,8 @@ sealed class WinStreakFlow(
             // Gems first.
             while (popups.IsVisible(PopupNames.Shop)) await canvas.Stage.NextFrame();
         }
-        else if (await Task.WhenAny(bought, failed) == failed) canvas.Tell("winStreak.lost.failed");
-        else
+        else if (await Task.WhenAny(bought, failed, late) == failed) canvas.Tell("winStreak.lost.failed");
+        else if (bought.IsCompleted)
         {
             marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = streak.config!.safeStreakUsageCount });
             await streak.UpdateWinStreakConfig();

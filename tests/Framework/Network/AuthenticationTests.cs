@@ -75,7 +75,7 @@ public sealed class AuthenticationTests
         using var client = new Client();
         client.Server.Fail(new(Auth) { Body = """{"status":"ERROR"}""", Times = 5 });
         client.Server.Fail(new(Auth) { Status = 500, Times = 5 });
-        Assert.Equal(Answer, client.Ask(Query));
+        Assert.Equal(Answer, client.Finish(client.Get<IGraphQlService>().MakeRequest(new GraphQlRequest(Query), "", TestContext.Current.CancellationToken)).Data);
         Assert.Equal([2, 3, 4, 5, 6, 7, 8, 9, 10, 10], client.Wire.PausesOf(Auth));
     }
 

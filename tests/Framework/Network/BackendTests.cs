@@ -28,6 +28,15 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
+    public void Who_asks_for_the_player_soon_hears_that_there_is_no_answer()
+    {
+        client.Wire.Silent = GraphQl;
+        var start = client.Now;
+        Assert.Equal(0, Assert.Throws<ResponseException>(() => client.Ask(Query)).StatusCode);
+        Assert.InRange(client.Now - start, 14, 16);
+    }
+
+    [Fact]
     public void Calls_say_whose_they_are()
     {
         var id = client.Get<Device>().Id;

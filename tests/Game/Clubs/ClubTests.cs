@@ -214,7 +214,7 @@ public sealed class ClubTests : IDisposable
         {
             Confirm();
             if (refused == "v4/purchase") Prepare("""{"status": "SUCCESS"}""");
-            backend.Fail(refused);
+            backend.Fail(refused, status: 400);
             game.Test.Play(1);
             Assert.Equal((AppError.CreateClubFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.Close(PopupNames.ErrorMessage);

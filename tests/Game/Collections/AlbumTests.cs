@@ -77,7 +77,7 @@ public sealed class AlbumTests : IDisposable
 
             Open(PopupNames.CollectionsDuplicates);
             TapTop("collections.collect").Play(0.5);
-            backend.Fail("openCollectionsDuplicatePack");
+            backend.Fail("openCollectionsDuplicatePack", status: 400);
             Told("That didn’t work");
 
             game.Enqueue(new CollectionClickAction(1, 1));

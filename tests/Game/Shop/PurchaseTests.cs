@@ -193,14 +193,14 @@ public sealed class PurchaseTests : IDisposable
     [InlineData("""[{"state": "broke", "goodsUpdates": []}]""", "SoftPurchaseFailed: broke no goods")]
     [InlineData("[]", "SoftPurchaseFailed: 0 answers for 1 products")]
     [InlineData("<html>", "SoftPurchaseError: ")]
-    [InlineData(null, "SoftPurchaseError: down")]
+    [InlineData(null, "SoftPurchaseError: no")]
     public void Every_answer_of_the_server_ends_a_purchase_for_gems(string? answer, string expected)
     {
         Open();
         game.Assume(state => state with { purchaseInProgress = true });
         Shop.SoftCurrencyPurchase(Shop.shopConfig.softCurrencyShopItems, consume: true);
         const string Request = """shop/v4/purchase[{"productId":"chips_1","consume":"True"}]""";
-        if (answer == null) backend.Fail(Request);
+        if (answer == null) backend.Fail(Request, "no", status: 400);
         else backend.Answer(Request, answer);
         game.Test.Play(6);
         Assert.StartsWith(expected, Assert.Single(heard));

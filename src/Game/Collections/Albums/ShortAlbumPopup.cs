@@ -19,7 +19,7 @@ sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService coll
     }
 }
 
-sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Popup popup, IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
+sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Patience patience, Popup popup, IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
 {
     public void Execute(AppState state, ShortAlbumSelectedAction action) => Start(action.shortAlbumId).Forget();
 
@@ -28,10 +28,11 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
         view.SetBusy(shortAlbumId);
         try
         {
-            await collections.StartShortAlbum(shortAlbumId);
+            await patience.For(collections.StartShortAlbum(shortAlbumId), late: () => new CollectionsChangedAction());
             events.Enqueue(new CollectionsChangedAction());
             popup.Close();
         }
+        catch (OperationCanceledException) { view.SetBusy(null); }
         catch (CollectionsException error)
         {
             view.SetBusy(null);

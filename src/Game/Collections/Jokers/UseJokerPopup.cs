@@ -47,7 +47,7 @@ sealed class ChooseJokerCommand(UseJokerView view, IEventStreamDispatcher events
     }
 }
 
-sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Popup popup, IEventStreamDispatcher events) : ICommand<UseJokerAction>
+sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Patience patience, Popup popup, IEventStreamDispatcher events) : ICommand<UseJokerAction>
 {
     public void Execute(AppState state, UseJokerAction action)
     {
@@ -59,13 +59,13 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         view.IsBusy = true;
         try
         {
-            var finished = await collections.UseJoker(joker, card);
+            var finished = await patience.For(collections.UseJoker(joker, card), late: _ => new CollectionsDataOutdatedAction());
             popup.Close();
             events.Enqueue(new JokerUsedAction(card, finished));
         }
+        catch (OperationCanceledException) { popup.Close(); }
         catch (CollectionsException error)
         {
-            view.IsBusy = false;
             popup.Close();
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
         }

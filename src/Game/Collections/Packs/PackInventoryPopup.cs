@@ -6,6 +6,8 @@ sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowPacksCommand>()
         .AddCommand<CollectionsChangedAction, ShowPacksCommand>()
+        .AddCommand<OpenPopupAction, ShowLatePackCommand>()
+        .AddCommand<PackOpenedLateAction, ShowLatePackCommand>()
         .AddCommand<PackClickAction, OpenPackCommand>()
         .AddCommand<BackButtonAction, LeavePacksCommand>();
 
@@ -40,26 +42,42 @@ sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<B
 
 /// <summary>From the closed pack to the cards in the album, and to what they have completed. Then come the packs that are left.</summary>
 sealed class OpenCollectionsPackProcess(
-    PackInventoryView view, Popup popup, CollectionsService collections, AlbumStage stage, CompletionRewards rewards, IEventStreamDispatcher events)
+    PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards, IEventStreamDispatcher events)
 {
     public async Task Execute(string type)
     {
         if (view.Opening.IsOn || collections.packTypes.Find(pack => pack.type == type) is not { amount: > 0, next: { } pack }) return;
+        await Show(type, collections.OpenPack(pack.name));
+    }
+
+    /// <summary>The player has stopped waiting for these cards, and now they are here.</summary>
+    public async Task ShowLate()
+    {
+        if (!view.Opening.IsOn && collections.latePack is { } late) await Show(late.type, Task.FromResult(late.answer));
+    }
+
+    async Task Show(string type, Task<OpenedPackAnswer> opening)
+    {
         view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
         {
             // The server answers while the pack is still on its way.
-            var opening = collections.OpenPack(pack.name);
             await view.Take(type);
-            var answer = await opening;
+            var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
+            collections.latePack = null;
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);
             events.Enqueue(new CollectionsChangedAction());
             await rewards.Show(answer.finishedInfo);
         }
-        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message)); }
+        catch (OperationCanceledException) { }
+        catch (CollectionsException error)
+        {
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message));
+            events.Enqueue(new CollectionsDataOutdatedAction());
+        }
         finally
         {
             view.Opening.IsOn = false;
@@ -69,4 +87,23 @@ sealed class OpenCollectionsPackProcess(
         if (collections.availablePacks > 0 && collections.album?.isComplete == false) view.Return(collections.packTypes);
         else popup.Close();
     }
+}
+
+/// <summary>A pack was opened after the player had stopped waiting for it.</summary>
+sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
+
+/// <summary>Leads to the cards, unless the player is busy elsewhere. Then he finds them with his packs.</summary>
+sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
+{
+    public void Execute(AppState state, PackOpenedLateAction action)
+    {
+        collections.latePack = action;
+        events.Enqueue(new CollectionsDataOutdatedAction());
+        if (state.currentScene == SceneNames.Home || stage.Albums != null) popups.Show(PopupNames.PackInventory, blockBackground: stage.Albums == null);
+    }
+}
+
+sealed class ShowLatePackCommand(OpenCollectionsPackProcess process) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => process.ShowLate().Forget();
 }

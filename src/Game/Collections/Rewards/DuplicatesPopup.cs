@@ -32,7 +32,7 @@ sealed class LeaveDuplicatesCommand(DuplicatesView view, Popup popup) : ICommand
     }
 }
 
-sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
+sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience, IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
 {
     public void Execute(AppState state, CollectDuplicateRewardAction action)
     {
@@ -42,7 +42,7 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
     async Task Collect()
     {
         view.IsBusy = true;
-        try { await view.Reveal(await collections.CollectDuplicateReward()); }
+        try { await view.Reveal(await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction())); }
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message)); }
         finally { view.IsBusy = false; }
         view.Show();

@@ -13,6 +13,8 @@ static class CoreInstaller
         bindings.Single<LocalStorage>();
         bindings.Single<TimerService>();
         bindings.Single<LocalizationService>();
+        bindings.Single<Changes>();
+        bindings.Single<Patience>();
         bindings.Single<NavigationHistory>();
         bindings.Single<SceneService>();
         bindings.Single<SceneTracing>();

@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.</summary>
 static class NetworkInstaller
 {
+    /// <summary>Where questions of a player go.</summary>
+    public const string GraphQl = "social/rest/gin/graphql";
+
     /// <summary>Testers don't count as players.</summary>
     static readonly Setting<bool> IsTestAccount = new("isTestAccount");
 
@@ -14,7 +17,7 @@ static class NetworkInstaller
         bindings.Single<NotificationServiceAdapter>();
         bindings.Single<NetworkQualityService>();
         bindings.Single<OfflineOverlay>();
-        bindings.Single(game => new BackendConfig(Server(game), "social/rest/gin/graphql", "social/rest/gin/graphql/public"));
+        bindings.Single(game => new BackendConfig(Server(game), GraphQl, GraphQl + "/public"));
         bindings.Single(game => new AuthenticationConfig(
             "social/rest/gin/auth/v1", game.Resolve<ClientId>().Value, game.Resolve<ILocalStorage>().Get(IsTestAccount)));
         bindings.Single(game =>

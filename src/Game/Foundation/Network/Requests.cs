@@ -29,6 +29,13 @@ static class Requests
             error.Log(name + ": Response ERROR, error: {0}");
             throw;
         }
+        return Read(answer, part, name);
+    }
+
+    /// <summary>Takes the part of an answer that matters.</summary>
+    /// <exception cref="ResponseException">It is missing.</exception>
+    public static T Read<TData, T>(string answer, Func<TData, T?> part, string name) where T : class
+    {
         try
         {
             if (Json.Read<GraphQlReply<TData>>(answer) is { data: { } data } && part(data) is { } found)

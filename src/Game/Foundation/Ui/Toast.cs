@@ -3,10 +3,8 @@ namespace GinRummy.Game;
 /// <summary>A few words that go by themselves. They stand in nobody's way: touches go through them.</summary>
 static class Toast
 {
-    const float Seconds = 2.2f;
-
     /// <summary>Tells the player something that needs no answer, such as "Copied". It takes the place of the message before.</summary>
-    public static void Tell(this IPlaced it, string text)
+    public static void Tell(this IPlaced it, string text, float seconds = 2.2f)
     {
         var canvas = it.Object.Scene.Canvas;
         canvas.Child("Toast")?.Destroy();
@@ -19,6 +17,6 @@ static class Toast
         toast.Shift = new(0, -16);
         toast.Stage.Tweens.Value(-16, 0, 0.2f, y => toast.Shift = new(0, y), toast).Ease(Easing.OutCubic);
         toast.FadeTo(1, 0.2f);
-        toast.After(Seconds, () => toast.FadeTo(0, 0.25f).Then(toast.Destroy));
+        toast.After(seconds, () => toast.FadeTo(0, 0.25f).Then(toast.Destroy));
     }
 }

@@ -1,0 +1,90 @@
+using System.Runtime.CompilerServices;
+using R3;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// The one way to ask the server for something that changes what the player has: to buy, to open, to found. A call ends when the server has
+/// said what came of it, however late that is. Until then it is asked for again, under the same id, so that it happens once. Only what the
+/// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
+/// </summary>
+/// <remarks>When somebody else signs in, his predecessor's calls are cancelled. So is who asks for the same a second time, once the first is through.</remarks>
+sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Lazy<INetworkStatusService> network, Stage stage)
+{
+    static readonly TimeSpan shortestWait = TimeSpan.FromSeconds(15), longestWait = TimeSpan.FromMinutes(2);
+
+    readonly Dictionary<string, Task> running = [];
+
+    string? Player => accounts.Value.UserId.Value;
+
+    /// <summary>Asks for one change, and takes the part of the answer that matters.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
+    public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
+        Requests.Read(await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name), part, name);
+
+    /// <summary>The same for what isn't asked in GraphQL. The answer comes as the server wrote it.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
+    public async Task<string> Send(Request request, [CallerMemberName] string name = "")
+    {
+        var isFirst = false;
+        var answer = Once(request.url + request.body, () =>
+        {
+            isFirst = true;
+            return Insist(request with { id = $"{Guid.NewGuid()}", player = Player, retries = 0 }, name);
+        });
+        if (isFirst) return await answer;
+        await Task.WhenAny(answer);
+        throw new OperationCanceledException($"{name}: who has asked first goes on");
+    }
+
+    /// <summary>
+    /// Takes several steps to one change, or does something with its answer, and that once: whoever wishes the same before it is through gets the
+    /// same outcome. The steps go on when the screen is gone, so they use nothing of it.
+    /// </summary>
+    public Task<T> Once<T>(string wish, Func<Task<T>> steps)
+    {
+        foreach (var (known, _) in running.Where(entry => entry.Value.IsCompleted).ToArray()) running.Remove(known);
+        wish = $"{Player} {wish}";
+        if (running.TryGetValue(wish, out var same)) return (Task<T>)same;
+        var task = steps();
+        running[wish] = task;
+        return task;
+    }
+
+    /// <inheritdoc cref="Once{T}"/>
+    public Task Once(string wish, Func<Task> steps) => Once(wish, async () =>
+    {
+        await steps();
+        return true;
+    });
+
+    async Task<string> Insist(Request request, string name)
+    {
+        var pauses = new RequestDelay(minDelay: 1, maxDelay: 8, delayIncrement: 2);
+        for (var wait = shortestWait; ; wait = wait * 2 < longestWait ? wait * 2 : longestWait)
+        {
+            string? answer = null;
+            try { answer = (await backend.Value.MakeRequest(request with { timeout = wait })).Data; }
+            catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
+            {
+                Log.Info($"{name}: not known yet: {error.Message}");
+                await Pause(pauses.Delay());
+            }
+            catch (ResponseException error)
+            {
+                error.Log(name + ": refused: {0}");
+                throw;
+            }
+            if (Player != request.player) throw new OperationCanceledException($"{name}: somebody else is signed in");
+            if (answer != null) return answer;
+        }
+    }
+
+    /// <summary>Ends at once when the network is back.</summary>
+    async Task Pause(float seconds)
+    {
+        using var end = new CancellationTokenSource();
+        await Task.WhenAny(stage.Delay(seconds, end.Token), network.Value.Status.Observe().FirstAsync(status => status.IsOnline, end.Token));
+        end.Cancel();
+    }
+}

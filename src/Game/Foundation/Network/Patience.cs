@@ -1,0 +1,54 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, he is told
+/// so, and the waiting is cancelled: the screen lets him go where he likes. The change itself goes on.
+/// </summary>
+sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispatcher events)
+{
+    /// <summary>Nobody looks at a spinner any longer.</summary>
+    public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
+
+    const float ReadingTime = 4;
+
+    /// <param name="late">What everybody hears if it comes through after that. None: it shows by itself.</param>
+    /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
+    public async Task<T> For<T>(Task<T> change, Func<T, Action>? late = null)
+    {
+        using var end = new CancellationTokenSource();
+        var isInTime = await Task.WhenAny(change, Task.Delay(Most, stage.Time, end.Token)) == change;
+        end.Cancel();
+        if (isInTime) return await change;
+        Tell("patience.over");
+        Follow(change, late).Forget();
+        throw new OperationCanceledException("No answer yet");
+    }
+
+    /// <inheritdoc cref="For{T}"/>
+    public Task For(Task change, Func<Action>? late = null)
+    {
+        return For(Whole(), late == null ? null : _ => late());
+
+        async Task<bool> Whole()
+        {
+            await change;
+            return true;
+        }
+    }
+
+    async Task Follow<T>(Task<T> change, Func<T, Action>? late)
+    {
+        try
+        {
+            var outcome = await change;
+            if (late != null) events.Enqueue(late(outcome));
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            Log.Info($"Refused late: {error.Message}");
+            Tell("patience.refused");
+        }
+    }
+
+    void Tell(string text) => stage.Overlay.Canvas.Tell(texts.Say(text), ReadingTime);
+}

@@ -1,0 +1,109 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class ChangesTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public ChangesTests() => game = new(bindings => bindings.Instance(backend));
+
+    Changes Changes => game.Game.Resolve<Changes>();
+    TestStage Test => game.Test;
+
+    public void Dispose() => game.Dispose();
+
+    Task<string> Open() => Changes.Ask(new("mutation {open}"), (Dictionary<string, string> data) => data.GetValueOrDefault("open"));
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(503)]
+    public async Task A_call_without_an_answer_goes_on_until_there_is_one(int status)
+    {
+        var opened = Open();
+        for (var attempt = 0; attempt < 5; attempt++)
+        {
+            backend.Fail("open", status: status);
+            Assert.False(opened.IsCompleted);
+            Test.PlayUntil(() => backend.Requests.Count == attempt + 2);
+        }
+        // Who comes back to the network needn't wait.
+        backend.Fail("open", status: status);
+        game.Network.Set(false);
+        Test.Play(0.1);
+        game.Network.Set(true);
+        Test.Play(0.1);
+        backend.Answer("open", """{"data": {"open": "a box"}}""");
+        Test.Frame();
+        Assert.Equal("a box", await opened);
+        Assert.Equal(7, backend.Ids.Count);
+        Assert.Single(backend.Ids.Distinct());
+    }
+
+    [Theory]
+    [InlineData(400)]
+    [InlineData(500)]
+    public void What_the_server_refuses_has_failed_and_the_next_tap_is_a_new_wish(int status)
+    {
+        var refused = Open();
+        backend.Fail("open", status: status);
+        Test.Frame();
+        Assert.Equal(status, Assert.IsType<ResponseException>(refused.Exception!.InnerException).StatusCode);
+        Open().Forget();
+        Assert.Equal(2, backend.Ids.Distinct().Count());
+    }
+
+    [Fact]
+    public void A_second_tap_waits_for_the_same_and_its_effects_happen_once()
+    {
+        var effects = 0;
+        foreach (var _ in new[] { 1, 2 }) Tap().Forget();
+        backend.Answer("open", """{"data": {"open": "a box"}}""");
+        Test.Play(0.1);
+        Assert.Equal(1, effects);
+
+        // Two screens may show what came of it.
+        var taps = new[] { 1, 2 }.Select(_ => Changes.Once("box", Tap)).ToArray();
+        backend.Answer("open", """{"data": {"open": "a box"}}""");
+        Test.Play(0.1);
+        Assert.Equal((2, true), (effects, taps.All(tap => tap.IsCompletedSuccessfully)));
+        Assert.Equal(2, backend.Requests.Count);
+
+        async Task Tap()
+        {
+            await Open();
+            effects++;
+        }
+    }
+
+    [Fact]
+    public void Nobody_waits_longer_than_he_likes_and_what_comes_late_counts()
+    {
+        var patience = game.Game.Resolve<Patience>();
+        var heard = 0;
+        game.App.AddListener<BadgesChangedAction>((_, _) => heard++);
+        var opened = Open();
+        var waiting = patience.For(opened, late: _ => new BadgesChangedAction());
+        Test.Play(14);
+        Assert.False(waiting.IsCompleted);
+        Test.Play(1.1);
+        Assert.True(waiting.IsCanceled);
+        Assert.NotNull(Test.Stage.Overlay.Canvas.Child("Toast"));
+        backend.Answer("open", """{"data": {"open": "a box"}}""");
+        Test.Play(0.1);
+        Assert.Equal(1, heard);
+    }
+
+    [Fact]
+    public void Nothing_is_asked_in_the_name_of_another_player()
+    {
+        var opened = Open();
+        backend.Fail("open");
+        backend.SignIn("1002");
+        Test.Play(10);
+        Assert.True(opened.IsCanceled);
+        Assert.Single(backend.Requests);
+        // He may want the same.
+        Open().Forget();
+        Assert.Equal(2, backend.Requests.Count);
+    }
+}
