@@ -45,7 +45,7 @@ sealed class BasicGamePlayTest(Guest guest)
         SceneObject? Cheapest()
         {
             var item = guest.Game!.Resolve<ShopService>().shopConfig.softCurrencyShopItems
-                .Where(item => item.displayInShop && item.shopGoods.All(good => good.itemName == CurrencyType.Chips)).MinBy(item => item.priceInHardCurrency);
+                .Where(item => item.displayInShop && item.shopGoods.All(good => good.itemName == CurrencyType.Chips)).MinBy(item => item.price);
             return guest.Stage.Scenes[SceneNames.Shop]!.Roots.SelectMany(root => root.All<ShopTile>(inactiveToo: false))
                 .FirstOrDefault(tile => item != null && tile.Model?.item?.externalId == item.externalId && guest.IsReachable(tile.Object))?.Object;
         }

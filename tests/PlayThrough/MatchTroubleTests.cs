@@ -83,6 +83,18 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Chips_that_were_won_count_even_if_no_notification_tells_of_them()
+    {
+        evening.Backstage.Fail(new("/social/ws/gin/v2/notification") { Status = 0, Times = 1000 });
+        evening.Backstage.DropSockets();
+        evening.Pass(3).Until(() => !IsCovered && player.IsAsked);
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Your opponent left").Pass(1).Press("Collect").Until(() => evening.State.currentScene == SceneNames.Result, 20);
+        Assert.Equal(5090, evening.State.softCurrencyBalance);
+        evening.UntilShown("5,090");
+    }
+
+    [Fact]
     public void Who_only_thinks_of_leaving_plays_on_to_the_result()
     {
         evening.Test.PressKey(Key.Escape);

@@ -9,12 +9,13 @@ static class CurrencyType
 /// <summary>The server has changed how much of an item the player has.</summary>
 sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 
-sealed class InventoryBalanceUpdateReducer : IReducer<InventoryBalanceUpdateAction>
+/// <summary>Chips and gems are things of the player too, however the game has learned of a new amount.</summary>
+sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
 {
-    public AppState Reduce(AppState state, InventoryBalanceUpdateAction action) => action.inventoryItemName switch
+    public AppState Reduce(AppState state, InventoryItemBalanceChangedAction action) => action.item.name switch
     {
-        CurrencyType.Gems => state with { hardCurrencyBalance = action.newValue },
-        CurrencyType.Chips => state with { softCurrencyBalance = action.newValue },
+        CurrencyType.Gems => state with { hardCurrencyBalance = action.newBalance },
+        CurrencyType.Chips => state with { softCurrencyBalance = action.newBalance },
         _ => state,
     };
 }

@@ -17,7 +17,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .Add<WinStreakSaveRequestAction, WinStreakSaveReducer, WinStreakSaveCommand>()
-        .AddCommand<InventoryBalanceUpdateAction, UpdateResultChipsCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
         .AddCommand<SceneRemoveAction, TrackResultCommand>();
@@ -62,7 +62,7 @@ sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf)
 }
 
 /// <summary>Boxes and the shop bring chips too.</summary>
-sealed class UpdateResultChipsCommand(ResultView view) : ICommand<InventoryBalanceUpdateAction>
+sealed class UpdateResultChipsCommand(ResultView view) : ICommand<InventoryItemBalanceChangedAction>
 {
-    public void Execute(AppState state, InventoryBalanceUpdateAction action) => view.UpdateChips(state.softCurrencyBalance);
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => view.UpdateChips(state.softCurrencyBalance);
 }

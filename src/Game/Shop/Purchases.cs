@@ -63,7 +63,7 @@ partial struct AppState
     public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
     public readonly bool CanPay(SoftCurrencyShopItem item) =>
-        (item.billingCurrency == CurrencyType.Chips ? softCurrencyBalance : hardCurrencyBalance) >= item.priceInHardCurrency;
+        (item.billingCurrency == CurrencyType.Chips ? softCurrencyBalance : hardCurrencyBalance) >= item.price;
 }
 
 partial class PopupNames

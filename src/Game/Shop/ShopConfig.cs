@@ -60,7 +60,7 @@ sealed class ShopConfig
     {
         var missing = entryFee - chips;
         return FindBestFit(softCurrencyShopItems, missing, CurrencyType.Chips, ShopSection.SoftCurrency) is { } package
-            && package.AmountOf(CurrencyType.Chips) >= missing && gems >= package.priceInHardCurrency;
+            && package.AmountOf(CurrencyType.Chips) >= missing && gems >= package.price;
     }
 
     static T? Fit<T>(IEnumerable<T> items, long required, string currency, bool orLargest) where T : ShopItem

@@ -81,14 +81,14 @@ sealed class HardCurrencyShopItem : ShopItem
 /// <summary>Costs gems, or chips.</summary>
 sealed class SoftCurrencyShopItem : ShopItem
 {
-    public long priceInHardCurrency;
+    public long price;
 
-    public override string priceString => priceInHardCurrency.ToString(CultureInfo.InvariantCulture);
+    public override string priceString => price.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="package">None for what isn't sold in the shop, such as a place at a table.</param>
     public static SoftCurrencyShopItem From(ShopPurchasable purchasable, ShopPackage? package = null)
     {
-        var item = new SoftCurrencyShopItem { priceInHardCurrency = (long)(purchasable.billing?.price ?? 0) };
+        var item = new SoftCurrencyShopItem { price = (long)(purchasable.billing?.price ?? 0) };
         item.Take(purchasable, package);
         return item;
     }

@@ -31,7 +31,7 @@ static class ShopTexts
 
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
-        SoftCurrencyShopItem { billingCurrency: var currency, priceInHardCurrency: var price } =>
+        SoftCurrencyShopItem { billingCurrency: var currency, price: var price } =>
             $"<sprite={SpriteOf(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
         { priceString: { } price } => price,
         _ => texts.Say("shop.hardCurrency.noPrice"),

@@ -18,7 +18,7 @@ sealed class SpecialEventPurchase(ShopService shop, SoftCurrencyShop server, Inv
     /// <summary>Of a thing that the player never had only the server knows.</summary>
     bool CanPay(AppState state, SoftCurrencyShopItem item) => item.billingCurrency is CurrencyType.Chips or CurrencyType.Gems
         ? state.CanPay(item)
-        : inventory.GetItem(item.billingCurrency) is not { } held || held.amount >= item.priceInHardCurrency;
+        : inventory.GetItem(item.billingCurrency) is not { } held || held.amount >= item.price;
 }
 
 /// <summary>The player can't pay.</summary>
@@ -48,7 +48,7 @@ sealed class ShowSpecialEventOutOfFundsPopupCommand(ShownEvent shown, IPopupServ
             return;
         }
         var offers = Array.Find(state.outOfFundsConfig?.specialEvents.modes ?? [], mode => mode.name == shown.Mode?.modeName) ?? new();
-        events.Enqueue(new OutOfFundsAction(item.priceInHardCurrency, isEntry ? "SpecialEventJoin" : "SpecialEventSave")
+        events.Enqueue(new OutOfFundsAction(item.price, isEntry ? "SpecialEventJoin" : "SpecialEventSave")
         {
             sections = offers.bestFitSections,
             packages = !isEntry ? offers.life.packages : offers.entry.package is { } package ? [package] : [],

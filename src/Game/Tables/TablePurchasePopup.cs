@@ -65,7 +65,7 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
         var (table, items) = (state.tablesToPurchase![^1], state.pendingShopItems!.Cast<SoftCurrencyShopItem>());
         texts.SetLocaleData(LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}"));
         texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
-        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.priceInHardCurrency));
+        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.price));
         view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
     }
 }
@@ -77,7 +77,7 @@ sealed class BuyTablesCommand(TablePurchaseView view, ShopService shop, IEventSt
     {
         var items = state.pendingShopItems!.Cast<SoftCurrencyShopItem>().ToList();
         view.SetBusy();
-        if (items.Sum(item => item.priceInHardCurrency) <= state.hardCurrencyBalance) shop.SoftCurrencyPurchase(items, action.consume);
+        if (items.Sum(item => item.price) <= state.hardCurrencyBalance) shop.SoftCurrencyPurchase(items, action.consume);
         else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
     }
 }

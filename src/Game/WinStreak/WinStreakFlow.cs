@@ -92,7 +92,7 @@ sealed class WinStreakFlow(
             streak.ConfirmNoSave().Forget();
             return;
         }
-        texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.priceInHardCurrency);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.price);
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
         panel.AddTitle("winStreak.lost.title");

@@ -108,7 +108,7 @@ public sealed class AdvertTests : IDisposable
     {
         game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new() { inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost" }] }] }), null);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
-        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], priceInHardCurrency = 5 }));
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 }));
         game.Test.Play(1).Tap("boosterForRV.popup.watch").Play(1);
         network.Showing!.SetException(new AdvertException("no"));
         game.Test.Play(1);

@@ -23,6 +23,7 @@ public sealed class DailyBonusTests : IDisposable
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with { online = true });
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
     }
 
     public void Dispose() => game.Dispose();

@@ -25,6 +25,7 @@ public sealed class ClubTests : IDisposable
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with { online = true, userProfile = new() { serverUserId = "7" } });
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
         game.App.AddListener<OutOfFundsAction>((action, _) => heard.Add(action));
         game.App.AddListener<CreateEditClubConfirmSuccessAction>((action, _) => heard.Add(action));
         game.Open(SceneNames.Home);

@@ -54,6 +54,7 @@ public sealed class HomeTests
     {
         using var game = TopBarTests.Start(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 1000, null));
         game.Open(SceneNames.Home).Test.Play(1);
         var number = game.Test.Find("ChipsSingle").Get<Counter>()!.Number;

@@ -125,7 +125,7 @@ sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsServi
     /// <summary>Who has one already pays nothing more.</summary>
     public void TellPrice()
     {
-        texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.priceInHardCurrency ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.price ?? 0);
         texts.SetLocaleData(LocaleDataKeys.ClubPriceCurrency, IsOwned ? Name : Offer?.billingCurrency);
     }
 }
@@ -201,7 +201,7 @@ sealed class TicketTooDearCommand(CreateClubView view, IPopupService popups, IEv
         view.SetBusy(false);
         var offers = state.outOfFundsConfig?.clubs.clubsCreation ?? new();
         if (action.shopItem.billingCurrency == CurrencyType.Chips)
-            events.Enqueue(new OutOfFundsAction(action.shopItem.priceInHardCurrency, "ClubsCreate") { sections = offers.bestFitSections, packages = offers.packages });
+            events.Enqueue(new OutOfFundsAction(action.shopItem.price, "ClubsCreate") { sections = offers.bestFitSections, packages = offers.packages });
         else popups.ShowSurely(PopupNames.Shop);
     }
 }

@@ -192,7 +192,7 @@ static class GemOffer
     /// <summary>The smallest package that makes the pending thing affordable.</summary>
     public static void OfferGems(this PurchasePopupView view, ShopService shop, AppState state)
     {
-        var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.priceInHardCurrency) ?? 0;
+        var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
         var missing = Math.Max(1, price - state.hardCurrencyBalance);
         var package = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
         view.OfferGems(package, missing);
