@@ -41,8 +41,8 @@ Part flatCap = new("""<path d="M39 42 C36 50 37 58 40 62 L80 62 C83 58 84 50 81 
     """);
 Part shortBeard = new("", """<path d="M40 58 C41 74 49 82 60 82 C71 82 79 74 80 58 C77 65 72 66 67 65 C63 63 57 63 53 65 C48 66 43 65 40 58Z" fill="hair" opacity=".85"/>""");
 Part fullBeard = new("", """
-        <path d="M39 56 C39 78 48 92 60 92 C72 92 81 78 81 56 C78 64 73 66 67 64 C63 62 57 62 53 64 C47 66 42 64 39 56Z" fill="hair"/>
-        <path d="M60 92 C72 92 81 78 81 56 C79 72 70 84 60 92Z" fill="hair2"/>
+        <path d="M39 56 C39 80 46 95 60 95 C74 95 81 80 81 56 C78 64 73 66 67 64 C63 62 57 62 53 64 C47 66 42 64 39 56Z" fill="hair"/>
+        <path d="M60 95 C74 95 81 80 81 56 C79 73 71 86 60 95Z" fill="hair2"/>
     """);
 Part moustache = new("", """<path d="M60 64 C55 61 48 64 46 69 C52 70 57 69 60 67 C63 69 68 70 74 69 C72 64 65 61 60 64Z" fill="hair2"/>""");
 Part bob = new("""<path d="M60 18 C38 18 31 36 33 56 C34 68 33 74 36 80 L84 80 C87 74 86 68 87 56 C89 36 82 18 60 18Z" fill="hair2"/>""", """
@@ -135,7 +135,8 @@ File.WriteAllText("AvatarGold.svg", Round(slate, """
         <path d="M0 -50 C8 -34 40 -12 40 13 C40 27 31 34 21 34 C13 34 7 30 3 24 C4 34 8 42 14 46 L-14 46 C-8 42 -4 34 -3 24 C-7 30 -13 34 -21 34 C-31 34 -40 27 -40 13 C-40 -12 -8 -34 0 -50Z" transform="translate(60 109) scale(.18)" fill="#A8660B"/>
     """));
 
-File.WriteAllText("AvatarFrame_Default.svg", Ring("#FFD978", "#E59A1F", "#A8660B", ""));
+// Everybody has it from the start, so it is the plainest of all.
+File.WriteAllText("AvatarFrame_Default.svg", Ring("#9FB1D1", "#5C6F95", "#2F3D5C", "", width: 4.5));
 File.WriteAllText("AvatarFrame_Silver.svg", Ring("#F4F7FC", "#A9B4CB", "#5F6B85", Studs("#FFFFFF", 8)));
 File.WriteAllText("AvatarFrame_Gold.svg", Ring("#FFE9A8", "#F2A52B", "#A8660B", Studs("#6A3FE0", 12)));
 
@@ -171,13 +172,13 @@ static string Round(Tones background, string drawing) => $"""
     """;
 
 // The face lies in the hole of the ring, six sevenths as wide as it.
-static string Ring(string light, string middle, string foot, string studs) => $"""
+static string Ring(string light, string middle, string foot, string studs, double width = 9) => $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 140 140">
       <defs>
         <linearGradient id="metal" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{middle}"/></linearGradient>
       </defs>
-      <circle cx="70" cy="70" r="64.5" fill="none" stroke="{foot}" stroke-width="11"/>
-      <circle cx="70" cy="69.3" r="64.2" fill="none" stroke="url(#metal)" stroke-width="9"/>
+      <circle cx="70" cy="70" r="{60 + width / 2}" fill="none" stroke="{foot}" stroke-width="{width + 2}"/>
+      <circle cx="70" cy="69.3" r="{59.7 + width / 2}" fill="none" stroke="url(#metal)" stroke-width="{width}"/>
     {studs}</svg>
 
     """;

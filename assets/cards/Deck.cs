@@ -1,4 +1,5 @@
-// Draws the deck: run "dotnet run Deck.cs" in this folder. Every file it writes is a plain picture that may be changed by hand instead.
+// Draws the faces of the deck: run "dotnet run Deck.cs" in this folder. The backs are drawn by pictures/items/Items.cs. Every file it
+// writes is a plain picture that may be changed by hand instead.
 #:project ../../src/Engine/Engine.csproj
 using System.Globalization;
 using System.Text.RegularExpressions;
@@ -28,7 +29,6 @@ string[] ranks = ["ace", "two", "three", "four", "five", "six", "seven", "eight"
 foreach (var suit in suits)
     for (var rank = 0; rank < 13; rank++)
         File.WriteAllText($"{suit.Name}-{ranks[rank]}.svg", Face(suit, rank));
-File.WriteAllText("card-back.svg", Back(suits[0]));
 
 string Face(Suit suit, int rank) => $"""
     <svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 96 140" data-bleed="10">
@@ -46,38 +46,6 @@ string Face(Suit suit, int rank) => $"""
     </svg>
 
     """;
-
-// A lattice in dark red under a golden seal.
-string Back(Suit spades)
-{
-    var lattice = from row in Enumerable.Range(0, 13)
-                  from column in Enumerable.Range(0, 8)
-                  select $"""<use xlink:href="#lozenge" x="{6 + column * 12}" y="{10 + row * 10}"/>""";
-    return $"""
-        <svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 96 140" data-bleed="10">
-          <defs>
-            <linearGradient id="red" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="#B93C51"/><stop offset="1" stop-color="#7C2034"/></linearGradient>
-            <linearGradient id="gold" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#FFD978"/><stop offset="1" stop-color="#E59A1F"/></linearGradient>
-            <filter id="shadow" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="2.6"/></filter>
-            <clipPath id="inside"><rect x="6" y="6" width="84" height="128" rx="6"/></clipPath>
-            <path id="lozenge" d="M0 -4.2 L4.8 0 L0 4.2 L-4.8 0Z"/>
-            <path id="spade" d="{spades.Outline}"/>
-          </defs>
-          <rect y="2.5" width="96" height="140" rx="10" fill="#04140F" opacity=".42" filter="url(#shadow)"/>
-          <rect width="96" height="140" rx="10" fill="#D9D2C2"/>
-          <rect x=".6" y=".6" width="94.8" height="138.8" rx="9.4" fill="#FFFDF6"/>
-          <rect x="6" y="6" width="84" height="128" rx="6" fill="url(#red)"/>
-          <g clip-path="url(#inside)" fill="#FFFFFF" fill-opacity=".13">{string.Concat(lattice)}</g>
-          <rect x="9.5" y="9.5" width="77" height="121" rx="3.5" fill="none" stroke="#F3C65A" stroke-opacity=".75" stroke-width="1.2"/>
-          <g transform="translate(48 70)">
-            <circle r="21" fill="#7C2034"/>
-            <circle r="19" fill="#8E2840" stroke="url(#gold)" stroke-width="2.6"/>
-            <use xlink:href="#spade" transform="translate(0 -.500) scale(.25)" fill="url(#gold)"/>
-          </g>
-        </svg>
-
-        """;
-}
 
 // Rank and suit have the left 44 units of the card for themselves: that is what shows of it in a hand.
 string Index(Suit suit, int rank)

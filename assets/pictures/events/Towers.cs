@@ -1,6 +1,7 @@
 // Draws the towers of events, cut open so that one sees into their rooms: run "dotnet run Towers.cs" in this folder. Every file it writes
 // is a plain picture that may be changed by hand instead.
 using System.Globalization;
+using System.Text.RegularExpressions;
 
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
@@ -13,15 +14,16 @@ Look[] looks =
 [
     new("Lantern", new("#7385B4", "#536491", "#33406A"), new("#E2605C", "#B9434A", "#7B2632"), new("#FFCB78", "#C9773A", "#7A4122"), new("#24345C", "#18233F", "#101829")),
     new("Moon", new("#A59DE0", "#7C73BE", "#4D4589"), new("#FFD978", "#E09A2C", "#9A5F10"), new("#D9B8FF", "#8A5CE0", "#4A2B94"), new("#2B2560", "#1C1845", "#120F30")),
+    new("Lighthouse", new("#F7EFDC", "#D9CCAE", "#8C7F66"), new("#E2605C", "#B9434A", "#7B2632"), new("#8FD6E8", "#3C8FB5", "#22557A"), new("#1F4560", "#163247", "#0E2230")),
 ];
 
 foreach (var look in looks)
 {
     Write($"Tower{look.Name}", "460 132", Room(look, 132, look.Dark, isLit: false));
     Write($"Tower{look.Name}Lit", "460 132", Room(look, 132, look.Light, isLit: true));
-    Write($"Tower{look.Name}Top", "460 286", Roof(look) + Shift(126, Room(look, 160, look.Dark, isLit: false)));
-    Write($"Tower{look.Name}TopLit", "460 286", Shift(126, Room(look, 160, look.Light, isLit: true)));
-    Write($"Tower{look.Name}Sign", "96 96", Sign(look));
+    Write($"Tower{look.Name}Top", "460 286", (look.IsLighthouse ? Lamp(look, isLit: false) : Roof(look)) + Shift(126, Room(look, 160, look.Dark, isLit: false)));
+    Write($"Tower{look.Name}TopLit", "460 286", (look.IsLighthouse ? Lamp(look, isLit: true) : "") + Shift(126, Room(look, 160, look.Light, isLit: true)));
+    Write($"Tower{look.Name}Sign", "96 96", look.IsLighthouse ? Picture("../albums/ItemLighthouse") : Sign(look));
 }
 // The tower stands in the middle of a wide country.
 Write("TowerGround", "1600 222", $"""
@@ -55,7 +57,7 @@ Write("TowerTicket", "96 96", $"""
     """);
 
 static void Write(string name, string size, string drawing) => File.WriteAllText(name + ".svg", $"""
-    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {size}">
+    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {size}"{(name.StartsWith("Tower") && size.StartsWith("460") ? " data-bleed=\"2\"" : "")}>
     {drawing.Trim('\n')}
     </svg>
 
@@ -66,15 +68,22 @@ static string Lantern(int x, int y) => $"""
     <g transform="translate({x} {y})"><circle cy="14" r="52" fill="url(#light)"/><path d="M0 26V84" stroke="#0B1326" stroke-width="5" stroke-linecap="round"/><path d="M-11 4H11L8 26H-8Z" fill="#FFE9A8"/><path d="M0 4H11L8 26H0Z" fill="#FFD978"/><path d="M-14 5L0 -8L14 5Z" fill="#33406A"/><rect x="-9" y="25" width="18" height="4" rx="2" fill="#33406A"/></g>
     """.Trim();
 
+// What another picture shows, to be put into this one.
+static string Picture(string file) => Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
+
 static string Shift(int y, string drawing) => $"""  <g transform="translate(0 {y})">{drawing}</g>""";
 
-// Two walls of stone, a wall papered in stripes between them, and the ceiling of the room below.
+// Two walls of stone, a wall papered in stripes between them, and the ceiling of the room below. All of it reaches a little under its
+// neighbours, or the moon would shine through the joints.
 static string Room(Look look, int height, Tones paper, bool isLit)
 {
     var floor = height - 12;
     var stripes = string.Concat(Enumerable.Range(0, 14).Select(i => $"M{50 + i * 28} 0V{floor - 26}"));
     var stones = string.Concat(Enumerable.Range(0, height / 22).Select(i =>
         $"M0 {i * 22 + 21}H38M422 {i * 22 + 21}H460M{(i % 2 == 0 ? 14 : 25)} {i * 22}V{i * 22 + 21}M{(i % 2 == 0 ? 446 : 435)} {i * 22}V{i * 22 + 21}"));
+    var bands = !look.IsLighthouse ? "" : "\n" + $"""
+        <rect y="{floor - 66}" width="38" height="66" fill="{look.Roof.Light}"/><rect x="422" y="{floor - 66}" width="38" height="66" fill="{look.Roof.Shade}"/>
+        """;
     var glow = !isLit ? "" : $"""
         <radialGradient id="glow" gradientUnits="userSpaceOnUse" cx="230" cy="24" r="210" gradientTransform="translate(0 0) scale(1 .8)"><stop offset="0" stop-color="#FFFFFF" stop-opacity=".6"/><stop offset=".35" stop-color="#FFF1C8" stop-opacity=".2"/><stop offset="1" stop-color="#FFF1C8" stop-opacity="0"/></radialGradient>
         """;
@@ -82,15 +91,15 @@ static string Room(Look look, int height, Tones paper, bool isLit)
         <defs>
           <linearGradient id="paper{isLit}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{paper.Light}"/><stop offset="1" stop-color="{paper.Shade}"/></linearGradient>{glow}
         </defs>
-        <rect x="38" width="384" height="{floor}" fill="url(#paper{isLit})"/>
+        <rect x="30" width="400" height="{floor + 2}" fill="url(#paper{isLit})"/>
         <path d="{stripes}" stroke="#FFFFFF" stroke-opacity="{(isLit ? .12 : .035)}" stroke-width="10"/>
         <rect x="38" y="{floor - 26}" width="384" height="26" fill="{paper.Foot}"/><rect x="38" y="{floor - 26}" width="384" height="3" fill="{paper.Light}" fill-opacity=".5"/>
         {(isLit ? $"""<rect x="38" width="384" height="{floor}" fill="url(#glow)"/>""" : "")}
         <path d="M230 0V10" stroke="{paper.Foot}" stroke-width="3"/><path d="M216 20Q218 9 230 9Q242 9 244 20Z" fill="{(isLit ? "#FFF6DA" : paper.Foot)}"/>
-        <rect width="38" height="{height}" fill="{look.Stone.Light}"/><rect x="422" width="38" height="{height}" fill="{look.Stone.Shade}"/>
+        <rect width="38" height="{height}" fill="{look.Stone.Light}"/><rect x="422" width="38" height="{height}" fill="{look.Stone.Shade}"/>{bands}
         <path d="{stones}" stroke="{look.Stone.Foot}" stroke-opacity=".5" stroke-width="2"/>
         <rect x="38" width="9" height="{floor}" fill="#060A18" fill-opacity=".28"/><rect x="34" width="4" height="{height}" fill="#FFFFFF" fill-opacity=".14"/>
-        <rect y="{floor}" width="460" height="12" fill="{look.Stone.Foot}"/><rect y="{floor}" width="460" height="4" fill="{look.Stone.Light}"/>
+        <rect y="{floor}" width="460" height="14" fill="{look.Stone.Foot}"/><rect y="{floor}" width="460" height="4" fill="{look.Stone.Light}"/>
         """;
 }
 
@@ -107,6 +116,24 @@ static string Roof(Look look)
         """;
 }
 
+// Instead of a roof: the lamp behind its panes, under a red dome. When it is lit it shines out over the sea.
+static string Lamp(Look look, bool isLit)
+{
+    var beams = !isLit ? "" : """
+          <defs><linearGradient id="left" x1="1" x2="0"><stop offset="0" stop-color="#FFE9A8" stop-opacity=".85"/><stop offset="1" stop-color="#FFE9A8" stop-opacity="0"/></linearGradient><linearGradient id="right"><stop offset="0" stop-color="#FFE9A8" stop-opacity=".85"/><stop offset="1" stop-color="#FFE9A8" stop-opacity="0"/></linearGradient></defs>
+          <path d="M168 58L0 24V104L168 78Z" fill="url(#left)"/><path d="M292 58L460 24V104L292 78Z" fill="url(#right)"/>
+        """ + "\n";
+    return $"""
+        {beams}  <path d="M230 2V16" stroke="#C9D3EC" stroke-width="4" stroke-linecap="round"/><circle cx="230" cy="4" r="4" fill="#C9D3EC"/>
+          <path d="M152 46Q170 12 230 12Q290 12 308 46Z" fill="{look.Roof.Light}"/><path d="M230 12Q290 12 308 46H230Z" fill="{look.Roof.Shade}"/><rect x="146" y="42" width="168" height="8" rx="3" fill="{look.Roof.Foot}"/>
+          <rect x="164" y="50" width="132" height="46" fill="{(isLit ? "#FFF3CF" : "#2C4A66")}"/><path d="M230 54Q246 64 246 73Q246 86 230 92Q214 86 214 73Q214 64 230 54Z" fill="{(isLit ? "#FFC53D" : "#5B7A94")}"/>
+          <path d="M166 50V96M198 50V96M262 50V96M294 50V96" stroke="{look.Roof.Foot}" stroke-width="5"/>
+          <path d="M112 74H348M116 74V98M150 74V98M310 74V98M344 74V98" fill="none" stroke="#313B5C" stroke-width="4" stroke-linecap="round"/>
+          <path d="M104 96H356L404 120H56Z" fill="{look.Stone.Light}"/><path d="M230 96H356L404 120H230Z" fill="{look.Stone.Shade}"/><rect x="100" y="94" width="260" height="6" rx="2" fill="#313B5C"/>
+          <rect y="118" width="460" height="12" rx="3" fill="{look.Stone.Foot}"/><rect y="118" width="460" height="5" rx="2" fill="{look.Stone.Light}"/>
+        """;
+}
+
 // The whole tower, small, before the moon.
 static string Sign(Look look) => $"""
       <circle cx="60" cy="38" r="30" fill="#FFE9A8"/><circle cx="50" cy="32" r="5" fill="#F0CE78"/><circle cx="72" cy="48" r="6" fill="#F0CE78"/>
@@ -115,6 +142,9 @@ static string Sign(Look look) => $"""
       <path d="M35 54Q35 48 39.500 48Q44 48 44 54V62H35ZM49 54Q49 48 53.500 48Q58 48 58 54V62H49Z" fill="#FFD978"/><path d="M38 92V78Q38 70 45 70Q52 70 52 78V92Z" fill="#2A1B3D"/>
     """;
 
-record Look(string Name, Tones Stone, Tones Roof, Tones Light, Tones Dark);
+record Look(string Name, Tones Stone, Tones Roof, Tones Light, Tones Dark)
+{
+    public bool IsLighthouse => Name == "Lighthouse";
+}
 
 record Tones(string Light, string Shade, string Foot);

@@ -19,7 +19,7 @@ const string
 // Light, shade, and the darkness below.
 Tones steel = new("#DCE3F0", "#A9B5CC", "#6F7D99"), gold = new("#FFD978", "#E8A42C", "#A8660B");
 
-Suitcases();
+Boxes();
 CardBacks();
 Boosters();
 Rewards();
@@ -40,7 +40,7 @@ static string Place(string drawing, double x, double y, double scale, double tur
     $"""  <g transform="translate({x} {y}) rotate({turn}) scale({scale})">{drawing}</g>""" + "\n";
 
 // From a plain canvas bag to jade and gold: what is better has more metal on it.
-void Suitcases()
+void Boxes()
 {
     (Tones Case, Tones Straps, Tones Metal)[] tiers =
     [
@@ -54,34 +54,30 @@ void Suitcases()
     for (var tier = 0; tier < tiers.Length; tier++)
     {
         var (body, straps, metal) = tiers[tier];
-        var corners = tier < 2 ? "" : string.Concat(new[] { (8, 34, 1, 1), (120, 34, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
+        var corners = tier < 2 ? "" : string.Concat(new[] { (8, 20, 1, 1), (120, 20, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
             $"""<path d="M0 22V14Q0 0 14 0H22Q20 20 0 22Z" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="{(corner.Item4 > 0 ? metal.Light : metal.Shade)}"/>"""));
-        var studs = tier < 4 ? "" : string.Concat(new[] { 38, 54, 92, 106 }.SelectMany(y => new[] { 33, 95 }.Select(x =>
+        var studs = tier < 4 ? "" : string.Concat(new[] { 27, 45, 88, 104 }.SelectMany(y => new[] { 33, 95 }.Select(x =>
             $"""<circle cx="{x}" cy="{y}" r="2.6" fill="{(tier == 5 ? "#FFF3CF" : metal.Light)}"/>""")));
         var seal = tier == 5
-            ? """<path d="M59.500 65H68.500L74 71L64 83L54 71Z" fill="#17906C"/><path d="M59.500 65H68.500L74 71H54Z" fill="#7FEFCB"/>"""
-            : Place($"""<path d="{Spade}" fill="{metal.Foot}"/>""", 64, 75.5, 0.15).Trim();
-        var handle = $"""
-              <path d="M44 36V26Q44 13 57 13H71Q84 13 84 26V36" fill="none" stroke="{straps.Foot}" stroke-width="9"/>
-              <path d="M44 33V24Q44 11 57 11H71Q84 11 84 24V33" fill="none" stroke="{(tier == 5 ? straps.Shade : straps.Light)}" stroke-width="8"/>
-            """;
+            ? """<path d="M59.500 57H68.500L74 63L64 75L54 63Z" fill="#17906C"/><path d="M59.500 57H68.500L74 63H54Z" fill="#7FEFCB"/>"""
+            : Place($"""<path d="{Spade}" fill="{metal.Foot}"/>""", 64, 67.5, 0.15).Trim();
         var box = $"""
-              <rect x="8" y="38" width="112" height="80" rx="14" fill="{body.Foot}"/>
-              <rect x="8" y="34" width="112" height="78" rx="14" fill="{body.Shade}"/>
-              <path d="M22 34H106Q120 34 120 48V70H8V48Q8 34 22 34Z" fill="{body.Light}"/>
-              <path d="M8 70H120V74H8Z" fill="{body.Foot}"/>
+              <rect x="8" y="24" width="112" height="94" rx="14" fill="{body.Foot}"/>
+              <rect x="8" y="20" width="112" height="92" rx="14" fill="{body.Shade}"/>
+              <path d="M22 20H106Q120 20 120 34V62H8V34Q8 20 22 20Z" fill="{body.Light}"/>
+              <path d="M8 62H120V66H8Z" fill="{body.Foot}"/>
             """;
         var belts = string.Concat(new[] { 27, 89 }.Select(x => $"""
-              <path d="M{x} 34H{x + 12}V70H{x}Z" fill="{straps.Light}"/><path d="M{x} 70H{x + 12}V112H{x}Z" fill="{straps.Shade}"/>
+              <path d="M{x} 20H{x + 12}V62H{x}Z" fill="{straps.Light}"/><path d="M{x} 62H{x + 12}V112H{x}Z" fill="{straps.Shade}"/>
 
             """));
         var latch = $"""
-              <rect x="50" y="62" width="28" height="29" rx="7" fill="{metal.Foot}"/>
-              <rect x="50" y="60" width="28" height="28" rx="7" fill="{metal.Light}"/>
-              <path d="M50 74H78V81Q78 88 71 88H57Q50 88 50 81Z" fill="{metal.Shade}"/>
+              <rect x="50" y="54" width="28" height="29" rx="7" fill="{metal.Foot}"/>
+              <rect x="50" y="52" width="28" height="28" rx="7" fill="{metal.Light}"/>
+              <path d="M50 66H78V73Q78 80 71 80H57Q50 80 50 73Z" fill="{metal.Shade}"/>
               {seal}
             """;
-        Write($"RewardTier{tier:00}_Medium", "128 128", $"{handle}\n{box}\n  {corners}\n{belts}  {studs}\n{latch}");
+        Write($"RewardTier{tier:00}_Medium", "128 128", $"{box}\n  {corners}\n{belts}  {studs}\n{latch}");
         // Open, with the light of what is in it.
         Write($"RewardTier{tier:00}_Open", "128 128", $"""
               <defs><radialGradient id="light" cx=".5" cy="1" r=".9"><stop offset="0" stop-color="#FFF6DA"/><stop offset=".45" stop-color="#FFD978"/><stop offset="1" stop-color="#FFD978" stop-opacity="0"/></radialGradient></defs>
@@ -100,13 +96,12 @@ void Suitcases()
             """);
         // Small ones stand among letters: bolder, and without what nobody would see.
         Write($"RewardTier{tier:00}_Small", "48 48", $"""
-              <path d="M16 16V10Q16 5 21 5H27Q32 5 32 10V16" fill="none" stroke="{(tier == 5 ? straps.Shade : straps.Light)}" stroke-width="4.5"/>
-              <rect x="2" y="15" width="44" height="30" rx="7" fill="{body.Foot}"/>
-              <rect x="2" y="13" width="44" height="29" rx="7" fill="{body.Shade}"/>
-              <path d="M9 13H39Q46 13 46 20V27H2V20Q2 13 9 13Z" fill="{body.Light}"/>
-              <path d="M9 13H14V42H9ZM34 13H39V42H34Z" fill="{straps.Shade}"/>
-              <rect x="18.500" y="22" width="11" height="11" rx="3" fill="{metal.Light}"/>
-              <path d="M18.500 28H29.500V30Q29.500 33 26.500 33H21.500Q18.500 33 18.500 30Z" fill="{metal.Shade}"/>
+              <rect x="2" y="9" width="44" height="35" rx="7" fill="{body.Foot}"/>
+              <rect x="2" y="6" width="44" height="35" rx="7" fill="{body.Shade}"/>
+              <path d="M9 6H39Q46 6 46 13V22H2V13Q2 6 9 6Z" fill="{body.Light}"/><path d="M2 22H46V24H2Z" fill="{body.Foot}"/>
+              <path d="M9 6H14V41H9ZM34 6H39V41H34Z" fill="{straps.Shade}"/>
+              <rect x="18" y="17" width="12" height="12" rx="3" fill="{metal.Light}"/>
+              <path d="M18 23H30V26Q30 29 27 29H21Q18 29 18 26Z" fill="{metal.Shade}"/>
             """);
     }
 }
@@ -131,6 +126,8 @@ void CardBacks()
               <rect x="1" y="1" width="54" height="28" rx="14" fill="none" stroke="{gold.Light}" stroke-opacity=".7" stroke-width="1.600"/>
             """);
     }
+    // The house's own cards.
+    File.Copy("CardbackRuby.svg", "../../cards/card-back.svg", overwrite: true);
 
     var ruby = backs[0].Ground;
     Write("IconCardback", "48 48", Place(Small(ruby, $"""<path d="{Spade}" transform="translate(15 21) scale(.19)" fill="{gold.Light}"/>"""), 9, 3, 1));
@@ -205,10 +202,10 @@ string Token(Tones tones, string sign) => $"""
       {sign}
     """;
 
-// In the colour of the chips that lie on their table.
+// In the colour of their table's felt.
 void Tickets()
 {
-    foreach (var (table, tones) in new[] { (3, new Tones("#E2605C", "#BC3B40", "#7B1F28")), (4, new Tones("#F2A056", "#D9762B", "#8A4413")), (5, new Tones("#5E97EE", "#3C6DCB", "#214489")) })
+    foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#4F8DE5", "#2B61B8", "#14346A")), (5, new Tones("#D4566C", "#9C2F4A", "#541325")) })
     {
         const string Shape = "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";
         Write($"Ticket{table}", "96 96", $"""

@@ -14,7 +14,7 @@ sealed class SpecialEventInfoView
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("specialEvent.title");
-        foreach (var (i, picture) in new[] { "TowerLanternSign", "Heart", "Gift" }.Index())
+        foreach (var (i, picture) in new[] { "Mission_win", "Heart", "Gift" }.Index())
             panel.AddTopic(picture, $"specialEvent.scene.info.section.title.{i}", $"specialEvent.scene.info.section.body.{i}");
         panel.AddButton("specialEvent.scene.info.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
