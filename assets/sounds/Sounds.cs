@@ -1,11 +1,11 @@
 // Makes the game's sounds: run "dotnet run Sounds.cs" in this folder. Wood and paper for what hands do, soft bells for rewards.
 
 const int Rate = 44100;
-var random = new Random(52);
+var rustles = new Dictionary<double, double[]>();
 
 // Cards and chips
-Write("card-deal", 0.16, t => 0.5 * Paper(t, 0.012, 0.035, 2600) + 0.25 * Wood(t - 0.05, 210, 0.02));
-Write("card-take", 0.16, t => 0.45 * Paper(t, 0.03, 0.03, 3400));
+Write("card-deal", 0.16, t => 0.36 * Paper(t, 0.012, 0.035, 2600) + 0.2 * Wood(t - 0.05, 210, 0.02));
+Write("card-take", 0.16, t => 0.45 * Paper(t, 0.02, 0.03, 2400) + 0.22 * Wood(t - 0.012, 240, 0.018));
 Write("card-place", 0.16, t => 0.3 * Paper(t, 0.004, 0.02, 1800) + 0.5 * Wood(t - 0.012, 160, 0.022));
 Write("card-flip", 0.2, t => 0.4 * Paper(t, 0.02, 0.02, 2900) + 0.45 * Paper(t - 0.07, 0.003, 0.018, 2000));
 Write("shuffle", 0.95, t => Each(22, i => 0.28 * Paper(t - 0.035 * i - 0.0004 * i * i, 0.002, 0.012, 2200 + i % 5 * 260)));
@@ -26,14 +26,20 @@ Write("coin", 0.5, t => 0.22 * Bell(t, 1568, 0.12) + 0.2 * Bell(t - 0.05, 2093, 
 Write("gem", 0.7, t => Each(3, i => 0.16 * Bell(t - 0.05 * i, Note(24 + 5 * i), 0.2)));
 Write("notice", 0.8, t => 0.25 * Bell(t, Note(12), 0.25) + 0.22 * Bell(t - 0.12, Note(19), 0.3));
 Write("reward", 1.4, t => Each(4, i => 0.22 * Bell(t - 0.09 * i, Note(new[] { 12, 16, 19, 24 }[i]), 0.4)));
+Write("gin", 1.8,
+    t => 0.3 * Wood(t, 196, 0.04) + Each(6, i => 0.2 * Bell(t - 0.07 * i, Note(new[] { 7, 12, 16, 19, 24, 28 }[i]), i == 5 ? 0.6 : 0.3)));
 Write("win", 2.2, t => Each(7, i => 0.19 * Bell(t - 0.11 * i, Note(new[] { 7, 12, 16, 19, 24, 28, 31 }[i]), 0.55)));
 Write("lose", 1.2, t => Each(3, i => 0.4 * Marimba(t - 0.2 * i, Note(new[] { 4, 0, -5 }[i]), 0.22)));
-Write("box-open", 1.1, t => 0.5 * Wood(t, 130, 0.05) + Each(5, i => 0.14 * Bell(t - 0.16 - 0.05 * i, Note(19 + new[] { 0, 5, 9, 12, 17 }[i]), 0.3)));
+Write("box-open", 1.1,
+    t => 0.5 * Wood(t, 130, 0.05) + Each(5, i => 0.14 * Bell(t - 0.16 - 0.05 * i, Note(19 + new[] { 0, 5, 9, 12, 17 }[i]), 0.3)));
 
-// Music that does not ask for attention: a marimba over a soft bass, four chords around.
-Music("music-menu", 0.42, [[0, 4, 7, 11], [9, 12, 16, 19], [5, 9, 12, 16], [7, 11, 14, 17]]);
-Music("music-table", 0.5, [[9, 12, 16, 19], [5, 9, 12, 16], [2, 5, 9, 12], [4, 8, 11, 14]]);
-Music("music-table-short", 0.38, [[9, 12, 16, 19], [7, 11, 14, 17], [5, 9, 12, 16], [4, 8, 11, 14]]);
+// Music that does not ask for attention: a marimba over a soft bass. Twice around four chords, a second part, and a way back with rests.
+Music("music-menu", 0.42, [[0, 4, 7, 11], [9, 12, 16, 19], [5, 9, 12, 16], [7, 11, 14, 17]],
+    [[2, 5, 9, 12], [7, 11, 14, 17], [4, 7, 11, 14], [9, 12, 16, 19], [5, 9, 12, 16], [4, 7, 11, 14], [2, 5, 9, 12], [7, 11, 14, 17]]);
+Music("music-table", 0.5, [[9, 12, 16, 19], [5, 9, 12, 16], [2, 5, 9, 12], [4, 8, 11, 14]],
+    [[5, 9, 12, 16], [7, 11, 14, 17], [4, 7, 11, 14], [9, 12, 16, 19], [2, 5, 9, 12], [5, 9, 12, 16], [0, 4, 7, 11], [4, 8, 11, 14]]);
+Music("music-table-short", 0.38, [[9, 12, 16, 19], [7, 11, 14, 17], [5, 9, 12, 16], [4, 8, 11, 14]],
+    [[2, 5, 9, 12], [9, 12, 16, 19], [7, 11, 14, 17], [0, 4, 7, 11], [5, 9, 12, 16], [2, 5, 9, 12], [7, 11, 14, 17], [4, 8, 11, 14]]);
 
 // Deadwood is counted up a scale.
 for (var i = 0; i < 6; i++)
@@ -43,8 +49,12 @@ for (var i = 0; i < 6; i++)
 }
 
 // The clock
-Write("time-low", 1, t => 0.34 * Wood(t, 900, 0.008) + 0.26 * Wood(t - 0.5, 700, 0.008));
+Write("time-low", 1, t => 0.68 * Wood(t, 900, 0.025) + 0.52 * Wood(t - 0.5, 700, 0.025));
 Write("time-out", 0.7, t => Each(3, i => 0.4 * Wood(t - 0.12 * i, 300 - 40 * i, 0.04)));
+
+// A finger taps the table twice, where the player may draw, a moment after the card that was thrown there.
+Write("your-turn", 0.42,
+    t => Each(2, i => 0.19 * Marimba(t - 0.12 - 0.11 * i, Note(7 + 5 * i), 0.06) + 0.08 * Wood(t - 0.12 - 0.11 * i, 330, 0.012)));
 
 // Two players face each other.
 Write("versus", 1.1, t => 0.8 * Wood(t, 110, 0.07) + Each(2, i => 0.17 * Bell(t - 0.03, Note(7 + 5 * i), 0.35)));
@@ -57,12 +67,15 @@ static double Note(int step) => 261.63 * Math.Pow(2, step / 12.0);
 static double Ring(double t, double frequency, double decay) => t < 0 ? 0 : Math.Sin(2 * Math.PI * frequency * t) * Math.Exp(-t / decay);
 
 static double Wood(double t, double frequency, double decay) =>
-    t < 0 ? 0 : (1 - Math.Exp(-t * 4000)) * (Ring(t, frequency, decay) + 0.5 * Ring(t, frequency * 2.57, decay * 0.6) + 0.25 * Ring(t, frequency * 4.95, decay * 0.35));
+    t < 0 ? 0 : (1 - Math.Exp(-t * 4000))
+        * (Ring(t, frequency, decay) + 0.5 * Ring(t, frequency * 2.57, decay * 0.6) + 0.25 * Ring(t, frequency * 4.95, decay * 0.35));
 
-static double Clay(double t, double frequency) => Ring(t, frequency, 0.007) + 0.6 * Ring(t, frequency * 1.47, 0.005) + 0.3 * Ring(t, frequency * 0.52, 0.01);
+static double Clay(double t, double frequency) =>
+    Ring(t, frequency, 0.007) + 0.6 * Ring(t, frequency * 1.47, 0.005) + 0.3 * Ring(t, frequency * 0.52, 0.01);
 
 static double Bell(double t, double frequency, double decay) =>
-    t < 0 ? 0 : (1 - Math.Exp(-t * 700)) * (Ring(t, frequency, decay) + 0.35 * Ring(t, frequency * 2, decay * 0.6) + 0.18 * Ring(t, frequency * 2.76, decay * 0.4));
+    t < 0 ? 0 : (1 - Math.Exp(-t * 700))
+        * (Ring(t, frequency, decay) + 0.35 * Ring(t, frequency * 2, decay * 0.6) + 0.18 * Ring(t, frequency * 2.76, decay * 0.4));
 
 static double Marimba(double t, double frequency, double decay) =>
     t < 0 ? 0 : (1 - Math.Exp(-t * 900)) * (Ring(t, frequency, decay) + 0.22 * Ring(t, frequency * 3.93, decay * 0.25));
@@ -72,36 +85,74 @@ double Paper(double t, double attack, double decay, double frequency)
 {
     if (t < 0) return 0;
     var loudness = t < attack ? t / attack : Math.Exp(-(t - attack) / decay);
-    return loudness < 0.001 ? 0 : loudness * 1.6 * (random.NextDouble() * 2 - 1) * (0.6 + 0.4 * Math.Sin(2 * Math.PI * frequency * t));
+    if (loudness < 0.001) return 0;
+    if (!rustles.TryGetValue(frequency, out var rustle)) rustles[frequency] = rustle = Rustle(frequency);
+    return loudness * rustle[(int)(t * Rate) % rustle.Length];
 }
 
-void Music(string name, double beat, int[][] chords)
+// A second of noise, sent twice through a band pass.
+static double[] Rustle(double frequency)
 {
-    const int Beats = 8;
-    var length = chords.Length * Beats * beat;
-    int[] pattern = [0, 2, 1, 3, 2, 1, 3, 2];
-    var notes = new List<(double Start, double Frequency, double Loudness, double Decay)>();
-    for (var i = 0; i < chords.Length * Beats; i++)
+    var random = new Random((int)frequency);
+    var noise = Enumerable.Range(0, Rate).Select(_ => random.NextDouble() * 2 - 1).ToArray();
+    var (sin, cos) = Math.SinCos(2 * Math.PI * frequency / Rate);
+    var width = sin / 1.4;
+    for (var pass = 0; pass < 2; pass++)
     {
-        var (chord, step) = (chords[i / Beats], i % Beats);
-        notes.Add((i * beat, Note(chord[pattern[step]]), step % 4 == 0 ? 0.16 : 0.1, 0.45));
-        if (step is 0 or 5) notes.Add((i * beat, Note(chord[0] - 24), 0.22, 0.9));
+        double in1 = 0, in2 = 0, out1 = 0, out2 = 0;
+        for (var i = 0; i < noise.Length; i++)
+        {
+            var value = (width * (noise[i] - in2) + 2 * cos * out1 - (1 - width) * out2) / (1 + width);
+            (in2, in1, out2, out1, noise[i]) = (in1, noise[i], out1, value, value);
+        }
     }
-    // What still rings at the end rings into the beginning, so that the loop has no seam.
-    Write(name, length, t => notes.Sum(note => note.Loudness * Marimba((t - note.Start + length) % length, note.Frequency, note.Decay)), 22050, fade: false);
+    var loudness = Math.Sqrt(noise.Average(value => value * value));
+    return Array.ConvertAll(noise, value => 0.5 * value / loudness);
 }
 
-static void Write(string name, double seconds, Func<double, double> sound, int rate = Rate, bool fade = true)
+void Music(string name, double beat, int[][] first, int[][] second)
+{
+    const int Beats = 8, Rest = -1;
+    int[] flowing = [0, 2, 1, 3, 2, 1, 3, 2], lighter = [0, 2, Rest, 3, Rest, 1, 3, Rest],
+        rising = [0, 1, 2, 3, 2, 3, Rest, 1], sparse = [0, Rest, Rest, 2, Rest, 1, Rest, Rest];
+    (int[][] Chords, int[] Pattern, bool Sings)[] parts =
+        [(first, flowing, false), (first, lighter, true), (second, rising, true), (first, sparse, false)];
+    var notes = new List<(double Start, double Frequency, double Loudness, double Decay)>();
+    var start = 0.0;
+    foreach (var (chords, pattern, sings) in parts)
+        foreach (var (number, chord) in chords.Index())
+        {
+            for (var step = 0; step < Beats; step++)
+                if (pattern[step] != Rest) notes.Add((start + step * beat, Note(chord[pattern[step]]), step % 4 == 0 ? 0.16 : 0.1, 0.45));
+            notes.Add((start, Note(chord[0] - 24), 0.22, 0.9));
+            if (pattern != sparse) notes.Add((start + 5 * beat, Note(chord[0] - 24), 0.22, 0.9));
+            // A few long notes above it, every other chord another turn.
+            if (sings)
+                foreach (var (step, tone) in number % 2 == 0 ? new[] { (0, 2), (3, 3), (6, 1) } : [(0, 3), (4, 2)])
+                    notes.Add((start + step * beat, Note(chord[tone] + 12), 0.07, 0.8));
+            start += Beats * beat;
+        }
+    // What still rings at the end rings into the beginning, so that the loop has no seam.
+    const double Ringing = 6;
+    var length = start;
+    Write(name, length, t => notes.Sum(note => Heard(note, (t - note.Start + length) % length)), 11025, loops: true);
+
+    static double Heard((double Start, double Frequency, double Loudness, double Decay) note, double age) =>
+        age < Ringing ? note.Loudness * Marimba(age, note.Frequency, note.Decay) : 0;
+}
+
+static void Write(string name, double seconds, Func<double, double> sound, int rate = Rate, bool loops = false)
 {
     var samples = new double[(int)(seconds * rate)];
-    var low = 0.0;
-    for (var i = 0; i < samples.Length; i++)
+    // Takes off the hiss above 7 kHz or so.
+    var (low, share) = (0.0, 1 - Math.Exp(-2 * Math.PI * 6800 / rate));
+    // Whoever begins anew goes on as he has ended: the filter has heard the last samples before the first.
+    for (var i = loops ? -64 : 0; i < samples.Length; i++)
     {
-        var t = (double)i / rate;
-        var value = sound(t) * (fade ? Math.Min(1, (seconds - t) / 0.02) : 1);
-        // Takes off the hiss above 7 kHz or so.
-        low += 0.62 * (value - low);
-        samples[i] = Math.Tanh(low);
+        var t = (double)((i + samples.Length) % samples.Length) / rate;
+        var value = sound(t) * (loops ? 1 : Math.Min(1, (seconds - t) / 0.02));
+        low += share * (value - low);
+        if (i >= 0) samples[i] = Math.Tanh(low);
     }
     using var file = new BinaryWriter(File.Create(name + ".wav"));
     file.Write("RIFF"u8);

@@ -43,7 +43,7 @@ sealed partial class CardAnimationService
         var card = table.Cards.CreateCardView(view.dealerPile.Object);
         card.Object.WorldPosition = view.dealerPile.Top;
         _ = card.TriggerDeal();
-        card.Stage.Sounds.Play("card-deal", 0.5f);
+        card.Stage.Sounds.Play("card-deal");
         CountDown().Forget();
         return card;
 

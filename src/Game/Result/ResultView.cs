@@ -198,7 +198,7 @@ sealed class ResultView
 
     void FlyChips(long sum)
     {
-        rows[0].Icon.Fly(chips, "ChipsSingle", 8, "coin").Forget();
+        rows[0].Icon.Fly(chips, "ChipsSingle", 8, "chip").Forget();
         chips.After(0.7f, () => chips.CountTo(sum));
     }
 

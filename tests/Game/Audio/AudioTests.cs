@@ -33,14 +33,14 @@ public sealed class AudioTests : IDisposable
     public void One_piece_of_music_follows_the_other()
     {
         audio.PlayMenuMusic();
-        test.Play(3);
-        Assert.Equal([("music-menu", 1f)], Heard());
+        test.Play(4);
+        Assert.Equal([("music-menu", AudioManager.MusicVolume)], Heard());
         audio.PlayGameMusicLong();
         test.Play(4);
-        Assert.Equal([("music-table", 1f)], Heard());
+        Assert.Equal([("music-table", AudioManager.MusicVolume)], Heard());
         audio.PlayGameMusicShort();
         test.Play(1.1);
-        Assert.Equal([("music-table-short", 1f)], Heard());
+        Assert.Equal([("music-table-short", AudioManager.MusicVolume)], Heard());
         // Changed his mind before the table was heard.
         audio.PlayMenuMusic();
         test.Play(3);
@@ -48,7 +48,7 @@ public sealed class AudioTests : IDisposable
         test.Play(0.5);
         audio.PlayMenuMusic();
         test.Play(4);
-        Assert.Equal([("music-menu", 1f)], Heard());
+        Assert.Equal([("music-menu", AudioManager.MusicVolume)], Heard());
     }
 
     [Fact]
@@ -62,7 +62,7 @@ public sealed class AudioTests : IDisposable
         audio.UnMuteMusic();
         audio.MuteSound();
         test.Play(0.6);
-        Assert.Equal([("music-menu", 1f)], Heard());
+        Assert.Equal([("music-menu", AudioManager.MusicVolume)], Heard());
         Assert.Equal(0, test.Stage.Sounds.Effects.Volume);
     }
 }

@@ -20,8 +20,8 @@ public sealed class SettingsTests
         Begin();
         Assert.Equal("11100", Read());
         audio.PlayMenuMusic();
-        test.Play(3);
-        Assert.Equal(1, Music());
+        test.Play(4);
+        Assert.Equal(AudioManager.MusicVolume, Music());
 
         foreach (var name in switches) test.Tap(name + " switch").Play(0.3);
         test.Play(1);

@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>Plays the music, one piece at a time, and silences music and sounds for players who want it quiet.</summary>
 sealed class AudioManager
 {
+    /// <summary>The cards are heard over it.</summary>
+    public const float MusicVolume = 0.35f;
+
     const string Mute = "Mute", UnMute = "UnMute", VolumeDown = "VolumeDown", VolumeUp = "VolumeUp";
 
     readonly Stage stage;
@@ -16,6 +19,7 @@ sealed class AudioManager
         this.stage = stage;
         sfxMaster = stage.Sounds.Effects;
         musicMaster = stage.Sounds.Master.Add();
+        musicMaster.Snapshots[UnMute] = MusicVolume;
         (appMusic, gameMusic) = (musicMaster.Add(), musicMaster.Add());
         var place = stage.Ground.Add("Music");
         menuMusic = Add("music-menu", appMusic);
@@ -57,20 +61,21 @@ sealed class AudioManager
     public void GameMusicVolumeDown(float fadeTime) => gameMusic.Fade(VolumeDown, fadeTime);
     public void GameMusicVolumeUp(float fadeTime) => gameMusic.Fade(VolumeUp, fadeTime);
 
-    public void PlayMenuMusic() => Play(menuMusic, appMusic, gameMusic, pause: 0).Forget();
+    public void PlayMenuMusic() => Play(menuMusic, appMusic, gameMusic).Forget();
+    public void PlayGameMusicShort() => Play(gameMusicShort, gameMusic, appMusic).Forget();
+    public void PlayGameMusicLong() => Play(gameMusicLong, gameMusic, appMusic).Forget();
 
-    // At the table the menu's music ends first.
-    public void PlayGameMusicShort() => Play(gameMusicShort, gameMusic, appMusic, pause: 1).Forget();
-    public void PlayGameMusicLong() => Play(gameMusicLong, gameMusic, appMusic, pause: 1).Forget();
-
-    /// <summary>Fades from one kind of music to the other. Whoever asks last is heard, also while an earlier wish is still on its way.</summary>
-    async Task Play(SoundSource source, Mixer mixer, Mixer other, float pause)
+    /// <summary>
+    /// One kind of music ends before the other begins: they have neither key nor beat in common. Whoever asks last is heard, also while
+    /// an earlier wish is still on its way.
+    /// </summary>
+    async Task Play(SoundSource source, Mixer mixer, Mixer other)
     {
-        const float FadeTime = 2;
+        const float EndTime = 1, FadeTime = 2;
         if (currentlyPlaying == source) return;
         currentlyPlaying = source;
-        other.Fade(Mute, FadeTime);
-        if (pause > 0) await stage.Delay(pause);
+        other.Fade(Mute, EndTime);
+        await stage.Delay(EndTime);
         source.Clip ??= await SoundClip.Load(source.Object.Name);
         if (currentlyPlaying != source) return;
         // Two pieces for the table would be heard together.

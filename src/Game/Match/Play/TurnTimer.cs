@@ -5,11 +5,11 @@ sealed record PlayerTimerExceededAction : Action;
 sealed record OpponentTimerExceededAction : Action;
 
 /// <summary>The time that is left of a turn, on the bar of whoever plays. There is one turn at a time, and so one timer.</summary>
-sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEventStreamDispatcher events) : IDisposable
+sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audio, Stage stage, IEventStreamDispatcher events) : IDisposable
 {
     const float FirstWarning = 0.75f, SecondWarning = 0.2f;
 
-    bool hasEnded;
+    bool hasEnded, isTicking;
 
     /// <summary>The time counts from when the table has shown all that came before. No seconds: the players may take their time.</summary>
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
@@ -23,8 +23,16 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
         stage.Tweens.Call(seconds, () => RunOut(player), this);
         if (player == Player.Opponent) return;
         stage.Tweens.Call(seconds * (1 - FirstWarning), bar.StartWarning, this);
-        stage.Tweens.Call(seconds * (1 - SecondWarning), bar.PlayTimeLowSound, this);
+        stage.Tweens.Call(seconds * (1 - SecondWarning), () => Tick(bar), this);
     });
+
+    /// <summary>The music steps back, so that the clock is heard.</summary>
+    void Tick(TimerBarView bar)
+    {
+        bar.PlayTimeLowSound();
+        audio.GameMusicVolumeDown(0.2f);
+        isTicking = true;
+    }
 
     public void Stop() => table.QueueGameViewTask(Hide);
 
@@ -40,6 +48,8 @@ sealed class TurnTimer(GameView table, GameViewInterface view, Stage stage, IEve
         stage.Tweens.Cancel(this);
         view.player.timer.HideTimer();
         view.opponent.timer.HideTimer();
+        if (isTicking) audio.GameMusicVolumeUp(0.5f);
+        isTicking = false;
     }
 
     void RunOut(Player player)

@@ -39,9 +39,12 @@ sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawReq
             view.StartReminderOnDiscardPile();
         }
         else view.QueueGameViewTask(view.DarkenDiscardPile);
-        if (!isStockOpen) return;
-        view.ActivateDealerPile();
-        view.StartReminderOnDealerPile();
+        if (isStockOpen)
+        {
+            view.ActivateDealerPile();
+            view.StartReminderOnDealerPile();
+        }
+        view.CallPlayer();
     }
 }
 

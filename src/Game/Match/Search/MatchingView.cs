@@ -149,7 +149,7 @@ sealed class MatchingView
         .State("Hide Avatars", new Clip(0.55f)
             .Call(0, show =>
             {
-                show.Stage.Sounds.Play("shuffle");
+                show.Stage.Sounds.Play("swipe");
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
             .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f).Fade("Streak", 0).During(0, 0.2f)

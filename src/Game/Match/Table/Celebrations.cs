@@ -95,7 +95,7 @@ sealed class Celebrations(SceneObject place)
         }
 
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
-        show.Stage.Sounds.Play(!isPlayers ? "lose" : result == RoundResult.BigGin ? "win" : "reward");
+        show.Stage.Sounds.Play(!isPlayers ? "lose" : result switch { RoundResult.BigGin => "win", RoundResult.Gin => "gin", _ => "reward" });
         await timeline.Play().WhenPlayed();
         show.Destroy();
 

@@ -56,6 +56,14 @@ sealed partial class GameView
     public void DarkenDiscardPile() => discardPile.DarkenPile();
     public void DarkenDealerPile() => dealerPile.DarkenPile();
     public void LightenDealerPile() => dealerPile.BrightenPile();
+
+    /// <summary>Who has looked away hears that he may draw. In a lesson he is told.</summary>
+    public void CallPlayer() => cardRunnerService.Run(() =>
+    {
+        if (cardAnimationService.IsTutorial || !dealerPile.IsActive && !discardPile.IsActive) return;
+        viewInterface.player.Object.Stage.Sounds.Play("your-turn");
+    });
+
     public bool IsDraggingDealerCard() => DealerDrag.IsActive;
 
     public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
