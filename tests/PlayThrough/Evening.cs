@@ -54,6 +54,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Players who come for the first time are shown around. The others know their way home.</summary>
     public bool GreetsPlayers { get; init; }
 
+    /// <summary>Puts the game together from its parts in the opposite order.</summary>
+    public bool IsBackwards { get; init; }
+
     /// <summary>Where the game and the server keep their files.</summary>
     public string Folder { get; } = Directory.CreateTempSubdirectory("gin-evening").FullName;
 
@@ -110,8 +113,12 @@ sealed class Evening : IAsyncDisposable
         Test = new(time: time);
         Wire = new(time);
         var begun = Task.CompletedTask;
-        Test.Stage.Post(() => begun = Test.Stage.Ground.Canvas.Attach<GameRoot>()
-            .Begin(Address, () => new Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time))));
+        Test.Stage.Post(() =>
+        {
+            var root = Test.Stage.Ground.Canvas.Attach<GameRoot>();
+            if (IsBackwards) root.Parts = GameInstaller.Parts.Reverse();
+            begun = root.Begin(Address, () => new Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
+        });
         // How long it takes to make the game depends on the machine.
         for (; Game == null && !Texts.Any(); Thread.Sleep(1))
         {

@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
 sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
 
+/// <summary>Every feature has its part of the document now. What needs the parts of several waits for this.</summary>
+sealed record UserDataTakenAction : Action;
+
 /// <summary>Takes over what belongs to no feature. What the document leaves out keeps its value, or becomes empty.</summary>
 sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 {
@@ -16,7 +19,8 @@ sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 }
 
 /// <summary>Tells the services where the servers are, and the developers who plays.</summary>
-sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage) : ICommand<UserDataReadyAction>
+sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage, IEventStreamDispatcher events)
+    : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
@@ -24,6 +28,7 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
         if (state.urls?.lobby is { } lobby) settings.CurrentConfig.lobbyUrl = lobby;
         if (state.urls?.media is { } media) settings.CurrentConfig.mediaUrl = media;
         Track(state);
+        events.Enqueue(new UserDataTakenAction());
     }
 
     void Track(AppState state)

@@ -38,7 +38,7 @@ static class BoostersInstaller
         bindings.Single<BoosterShelf>();
         bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
         bindings.Link("goto=booster", _ => new OpenBoosterOnboardingDeeplinkAction());
-        bindings.Lesson("boosters", "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
+        bindings.Lesson(Lessons.boosters, "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
         bindings.Map(app => app
             .AddReducer<UserDataReadyAction, BoosterReducer>()
             .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());

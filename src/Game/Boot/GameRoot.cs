@@ -25,6 +25,9 @@ sealed class GameRoot : Component
 {
     public Container? Game { get; private set; }
 
+    /// <summary>What the game is put together from.</summary>
+    public IEnumerable<Action<Bindings>> Parts { get; set; } = GameInstaller.Parts;
+
     /// <summary>Tries until the game runs, or the player has enough.</summary>
     /// <param name="change">Adds to what the game binds itself, or takes its place.</param>
     public async Task Begin(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change = null)
@@ -44,7 +47,7 @@ sealed class GameRoot : Component
             // This takes longer than a few frames.
             var game = await Task.Run(() => Container.Build(Stage, bindings =>
             {
-                GameInstaller.Install(bindings, server(), device());
+                GameInstaller.Install(bindings, server(), device(), Parts);
                 change?.Invoke(bindings);
             }, CoreInstaller.IsHandler));
             Game = game;

@@ -26,6 +26,8 @@ sealed class RequestSuitcaseCommand(IPopupService popups) : ICommand<RewardReque
 /// <summary>Boxes that wait are the first thing that the player sees at home.</summary>
 sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService texts) : IHomeTile
 {
+    public HomeTileTurn Turn => HomeTileTurn.Boxes;
+
     public IEnumerable<HomeItem> Find(AppState state)
     {
         var boxes = inventory.GetPendingSuitcases();

@@ -20,7 +20,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Lesson("clubs", "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
+        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }

@@ -3,8 +3,13 @@ namespace GinRummy.Game;
 /// <summary>Pages of the carousel that one feature brings, such as the shop its offers.</summary>
 interface IHomePages
 {
+    HomePagesTurn Turn { get; }
+
     IEnumerable<HomePage> Find(AppState state);
 }
+
+/// <summary>Whose pages come first.</summary>
+enum HomePagesTurn { Offers, NextTable, Invitation }
 
 /// <param name="Button">What its button says, such as a price.</param>
 sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
@@ -29,7 +34,7 @@ sealed class HomeCarousel
 
     public HomeCarousel(HomeView view, IEnumerable<IHomePages> features, IEventStreamDispatcher events)
     {
-        (this.view, this.features) = (view, features);
+        (this.view, this.features) = (view, features.OrderBy(feature => feature.Turn));
         view.Carousel.Make = page => new PageRow(page.Kind, events);
         view.Carousel.rotationTime = SecondsForEach;
     }

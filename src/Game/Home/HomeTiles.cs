@@ -29,9 +29,14 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
 /// <summary>Shows on tiles above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
 interface IHomeTile
 {
+    HomeTileTurn Turn { get; }
+
     /// <summary>Nothing: there is none now.</summary>
     IEnumerable<HomeItem> Find(AppState state);
 }
+
+/// <summary>Who goes first where there is room for one.</summary>
+enum HomeTileTurn { LeagueTable, SpecialEvent, Boxes }
 
 /// <summary>There is room for what one feature has that ends. What can wait stands beside it as a picture, or has the room to itself.</summary>
 sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
@@ -44,7 +49,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
 
     public void Update(AppState state)
     {
-        var found = features.Select(feature => feature.Find(state).ToArray()).ToList();
+        var found = features.OrderBy(feature => feature.Turn).Select(feature => feature.Find(state).ToArray()).ToList();
         var ending = found.Find(items => items is [{ EndTs: > 0 }, ..]) ?? [];
         List<HomeItem> items = [.. ending, .. found.SelectMany(items => items).Where(item => item.EndTs == 0).Take(1)];
         view.Tile.Active = items.Count > 0;

@@ -20,7 +20,7 @@ static class LeaguesInstaller
         bindings.Screen<SeasonEndPopup>(PopupNames.SeasonEnd);
         bindings.BottomBarItem("leagues", SceneNames.Leagues, opens: new OpenLeaguesSceneAction());
         bindings.Link("goto=league", link => new OpenLeaguesSceneAction(link["tab"] ?? "", link.OpensInfo), [.. LinkScenes.Usual, SceneNames.Result]);
-        bindings.Lesson("leagues", "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
+        bindings.Lesson(Lessons.leagues, "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
         bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>().AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>());

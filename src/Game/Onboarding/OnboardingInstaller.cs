@@ -13,7 +13,7 @@ static class OnboardingInstaller
     }
 }
 
-sealed class RememberOnboardingCommand(OnboardingService onboarding, InventoryService inventory) : ICommand<UserDataReadyAction>
+sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<UserDataReadyAction>
 {
     const string WelcomeBox = "box_init";
 
@@ -21,7 +21,7 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding, InventorySe
     {
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
         // It may have been opened just before the game was ended.
-        if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && inventory.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
+        if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
     }
 }
 

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
 /// <summary>Has the picture in use follow the one on the profile, which may have been changed elsewhere.</summary>
-sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<UserDataReadyAction>
+sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<UserDataTakenAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
+    public void Execute(AppState state, UserDataTakenAction action)
     {
         var (active, url) = (AvatarHelper.GetActiveAvatarItem(inventory), state.userProfile?.avatarUrl);
         var wanted = AvatarHelper.IsFacebookAvatar(url) ? AvatarHelper.GetFacebookAvatarItem(inventory) : AvatarHelper.FindAvatarItemByLegacyUrl(inventory, url);

@@ -14,7 +14,7 @@ static class ProfileInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
-        .AddCommand<UserDataReadyAction, FollowProfileAvatarCommand>()
+        .AddCommand<UserDataTakenAction, FollowProfileAvatarCommand>()
         .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
         .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();

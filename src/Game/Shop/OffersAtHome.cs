@@ -3,6 +3,8 @@ namespace GinRummy.Game;
 /// <summary>The shop's offers for real money, on the pages at home: each has its own, or one leads to all of them.</summary>
 sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts, DateTimeProvider clock) : IHomePages
 {
+    public HomePagesTurn Turn => HomePagesTurn.Offers;
+
     public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
 
     /// <summary>It looks different from day to day, and some days have none.</summary>

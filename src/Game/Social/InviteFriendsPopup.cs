@@ -76,6 +76,8 @@ sealed class SendInvitationCommand(InviteFriendsView view, RetrieveReferralLinkP
 /// <summary>The last page at home, if the server has a picture for it.</summary>
 sealed class InvitationPage(StyleService styles) : IHomePages
 {
+    public HomePagesTurn Turn => HomePagesTurn.Invitation;
+
     public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle()?.referralCarouselItemUrl is { Length: > 0 } picture
         ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button", new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
         : [];

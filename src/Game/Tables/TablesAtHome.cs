@@ -31,6 +31,8 @@ sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stake
 /// <summary>A table of the leagues that is open for some days only.</summary>
 sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts, IServerTimeService serverTime) : IHomeTile
 {
+    public HomeTileTurn Turn => HomeTileTurn.LeagueTable;
+
     public IEnumerable<HomeItem> Find(AppState state)
     {
         var now = (long)serverTime.Time.Value.GetInterpolatedTime();
@@ -46,6 +48,8 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
 /// <summary>The next table that the player can reach: something to play for.</summary>
 sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
 {
+    public HomePagesTurn Turn => HomePagesTurn.NextTable;
+
     static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
 
     public IEnumerable<HomePage> Find(AppState state)

@@ -16,12 +16,12 @@ static class TablesInstaller
         bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments), [.. LinkScenes.Usual, .. LinkScenes.Albums]);
         bindings.Map(app => app
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
-            .AddCommand<UserDataReadyAction, LoadTablePicturesCommand>()
+            .AddCommand<UserDataTakenAction, LoadTablePicturesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
             .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
-        bindings.Lesson("tables", "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
-        bindings.Lesson("oklahoma", "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
-        bindings.Lesson("winStreak", "Flame", OnboardingFlag.WinStreak, new RepeatTableLessonAction(OnboardingFlag.WinStreak));
+        bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
+        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
+        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatTableLessonAction(OnboardingFlag.WinStreak));
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
@@ -65,9 +65,9 @@ partial class LocaleDataKeys
 }
 
 /// <summary>Reads the pictures of the tables while the player is still at home, so that the list stands at once.</summary>
-sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets) : ICommand<UserDataReadyAction>
+sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets) : ICommand<UserDataTakenAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
+    public void Execute(AppState state, UserDataTakenAction action)
     {
         foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
             foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })

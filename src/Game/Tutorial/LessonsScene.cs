@@ -19,14 +19,16 @@ sealed class OpenTutorialCommand(SceneService scenes) : ICommand<OpenTutorialAct
     public void Execute(AppState state, OpenTutorialAction action) => scenes.Open(SceneNames.Tutorial);
 }
 
-/// <param name="Name">The middle of the keys of its texts, "lesson.game.title".</param>
+/// <summary>In the order in which players meet them. The keys of their texts have these names, as in "lesson.game.title".</summary>
+enum Lessons { game, boosters, tables, oklahoma, winStreak, leagues, clubs }
+
 /// <param name="Seen">Offered when the player has been shown it for the first time; null: always.</param>
-sealed record LessonEntry(string Name, string Picture, OnboardingFlag? Seen, Action Begin);
+sealed record LessonEntry(Lessons Name, string Picture, OnboardingFlag? Seen, Action Begin);
 
 static class LessonBindings
 {
     /// <summary>Adds a feature's lesson to the list.</summary>
-    public static void Lesson(this Bindings bindings, string name, string picture, OnboardingFlag? seen, Action begin) =>
+    public static void Lesson(this Bindings bindings, Lessons name, string picture, OnboardingFlag? seen, Action begin) =>
         bindings.Instance(new LessonEntry(name, picture, seen, begin));
 }
 
@@ -38,7 +40,7 @@ sealed class LessonsView
         canvas.AddHeader("lessons.title").OnClick(() => events.Enqueue(new BackButtonAction()));
         var column = canvas.AddScroll(14).Fill(20, 92, 20, 0).Content;
         var isWhole = true;
-        foreach (var lesson in lessons)
+        foreach (var lesson in lessons.OrderBy(lesson => lesson.Name))
             if (lesson.Seen is { } seen && onboarding.IsDue(seen)) isWhole = false;
             else AddLesson(column, lesson).OnClick(() => events.Enqueue(lesson.Begin));
         if (!isWhole) column.AddPlace(60).AddText("lessons.more", Look.Note).Fill();

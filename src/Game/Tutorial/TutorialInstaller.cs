@@ -7,7 +7,7 @@ static class TutorialInstaller
     {
         bindings.Screen<FirstGameScene>(SceneNames.FirstGame, SceneKind.GamePlay | SceneKind.MindsNetwork);
         bindings.Screen<LessonsScene>(SceneNames.Tutorial, SceneKind.OpensByName);
-        bindings.Lesson("game", "cards/hearts-queen", null, new RequestIngameTutorialAction(isLaunchedFromTutorialList: true));
+        bindings.Lesson(Lessons.game, "cards/hearts-queen", null, new RequestIngameTutorialAction(isLaunchedFromTutorialList: true));
         bindings.Map(app => app
             .Add<RequestIngameTutorialAction, RequestIngameTutorialReducer, RequestIngameTutorialCommand>()
             .AddCommand<OpenTutorialAction, OpenTutorialCommand>());

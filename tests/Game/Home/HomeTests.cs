@@ -74,6 +74,8 @@ public sealed class HomeTests
 
     sealed class Event : IHomeTile
     {
+        public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
+
         public static long EndTs;
         public IEnumerable<HomeItem> Find(AppState state) => EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
     }
@@ -86,6 +88,8 @@ public sealed class HomeTests
 
     sealed class Offers : IHomePages
     {
+        public HomePagesTurn Turn => HomePagesTurn.Offers;
+
         public IEnumerable<HomePage> Find(AppState state) => [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer"))];
     }
 }
