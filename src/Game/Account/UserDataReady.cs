@@ -1,11 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
-sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
-
-/// <summary>Every feature has its part of the document now. What needs the parts of several waits for this.</summary>
-sealed record UserDataTakenAction : Action;
-
 /// <summary>Takes over what belongs to no feature. What the document leaves out keeps its value, or becomes empty.</summary>
 sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 {

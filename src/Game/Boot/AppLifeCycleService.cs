@@ -1,20 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>The game starts for the first time on this device.</summary>
-sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action;
-
-sealed record AppQuitAction : Action;
-
-/// <summary>The window was minimised.</summary>
-sealed record EnterBackgroundAction : Action;
-
-sealed record EnterForegroundAction : Action;
-
-/// <summary>A match begins.</summary>
-sealed record GamePlayStartedAction : Action;
-
-sealed record GamePlayFinishedAction : Action;
-
 /// <summary>The id under which adverts know this device, if it has one.</summary>
 /// <param name="IsLimited">The player doesn't want adverts that follow him.</param>
 readonly record struct AdvertisingInfo(string Id, bool IsLimited)

@@ -29,11 +29,6 @@ class BootScene : SceneScreen<BootView>
     }
 }
 
-partial class SceneNames
-{
-    public const string Boot = "Boot_Beta";
-}
-
 sealed class BootView
 {
     /// <summary>The bar glides, so that short steps are seen as well.</summary>

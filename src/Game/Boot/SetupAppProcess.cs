@@ -39,7 +39,7 @@ sealed class SetupAppProcess(
 
         var state = dispatcher.AppState;
         var media = state.urls?.media ?? "";
-        var assetsReady = Vital(assets.Execute(media, state.assetManagerConfigUrl ?? ""), BootError.AssetManagerInitializeFailed);
+        var assetsReady = Vital(assets.Execute(media, state.assetManagerConfigUrl ?? "", progress.StepComplete), BootError.AssetManagerInitializeFailed);
         Task<BootError?>[] steps =
         [
             Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),

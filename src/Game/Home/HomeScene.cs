@@ -89,8 +89,8 @@ sealed class CountBalanceCommand(TopMenuBarView bar, Earnings earnings) : IComma
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
         if (action.newValue <= action.oldValue || earnings.IsHeld) return;
-        if (action.inventoryItemName == CurrencyType.Chips) Count(bar.Chips, "topBar.chips");
-        if (action.inventoryItemName == CurrencyType.Gems) Count(bar.Gems, "topBar.gems");
+        if (action.inventoryItemName == CurrencyType.Chips) Count(bar.Counters[CurrencyType.Chips], "topBar.chips");
+        if (action.inventoryItemName == CurrencyType.Gems) Count(bar.Counters[CurrencyType.Gems], "topBar.gems");
 
         void Count(Counter counter, string text)
         {

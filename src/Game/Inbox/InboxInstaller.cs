@@ -21,6 +21,7 @@ static class InboxInstaller
     public static void InstallScene(Bindings bindings)
     {
         bindings.Single<OwnMessages>();
+        bindings.Transient<InboxButton>();
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);

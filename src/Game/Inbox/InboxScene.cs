@@ -30,6 +30,26 @@ partial class SceneNames
 /// <summary>The player wants to read what there is.</summary>
 sealed record OpenAppInboxSceneAction : Action;
 
+/// <summary>The way to the messages, on the top bar. It counts those that the player hasn't read.</summary>
+sealed class InboxButton(AppInboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : ITopBarItem
+{
+    Badge unreadMessages = null!;
+
+    public void Join(TopMenuBarView bar, DispatcherConfig screen)
+    {
+        var button = bar.Place.AddIconButton("Inbox").Size(46, 46).At(Corner.Right, -70).OnClick(() => events.Enqueue(new OpenAppInboxSceneAction()));
+        unreadMessages = button.Object.AddBadge();
+        screen.AddListener<AppInboxMessagesChangedAction>((_, _) => Update());
+    }
+
+    public void Update()
+    {
+        var unread = inbox.GetUnreadMessages().Count;
+        texts.SetLocaleData(LocaleDataKeys.AppInboxUnreadMessageCount, unread);
+        unreadMessages.Show(unread);
+    }
+}
+
 sealed record AppInboxMessageClickedAction(AppInboxMessage message) : Action;
 
 /// <summary>A button of a message was tapped.</summary>

@@ -6,6 +6,25 @@ static class CurrencyType
     public const string Chips = "chips", Gems = "gems";
 }
 
+/// <summary>The player's chips and gems, on the top bar. They lead to where there are more.</summary>
+sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
+{
+    public void Join(TopMenuBarView bar, DispatcherConfig screen)
+    {
+        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips").Size(154, 38).At(Corner.Left, 94);
+        Add(CurrencyType.Gems, "GemsSingle", "topBar.gems").Size(146, 38).At(Corner.Left, 262);
+        screen.AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>();
+
+        Counter Add(string item, string picture, string amount)
+        {
+            var counter = bar.Counters[item] = bar.Place.AddCounter(picture);
+            counter.Number.SetText(amount);
+            if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop)) counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction()));
+            return counter;
+        }
+    }
+}
+
 /// <summary>The server has changed how much of an item the player has.</summary>
 sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 

@@ -11,6 +11,7 @@ static class InventoryInstaller
         bindings.Transient<ActivateInventoryItemProcess>();
         bindings.Single<ConsumeInventoryItemProcess>();
         bindings.Single<NewItems>();
+        bindings.Transient<CurrencyCounters>();
         bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName);
         bindings.Screen<ItemPopup>(PopupNames.InventorySelection);
         bindings.Screen<InventoryInfoPopup>(PopupNames.InventoryInfo);

@@ -19,6 +19,22 @@ partial struct AppState
     public string? playerIdForProfile;
 }
 
+/// <summary>The player's own face and level, on the top bar.</summary>
+sealed class ProfileButton(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events) : ITopBarItem
+{
+    AvatarViewInterface avatar = null!;
+
+    public void Join(TopMenuBarView bar, DispatcherConfig screen)
+    {
+        avatar = new(bar.Start.Add<Button>("Profile").Fill().OnClick(() => events.Enqueue(new PlayerProfileAction())).Object, 58);
+        avatar.levelTextLabel.SetText("topBar.level");
+        avatar.levelObject.Active = true;
+        screen.AddCommand<PlayerProfileAction, OpenPlayerProfileCommand>();
+    }
+
+    public void Update() => AvatarHelper.SetAvatar(AvatarHelper.GetProfileUrls(inventory), avatar, assets).Forget();
+}
+
 sealed class OpenPlayerProfileCommand(SceneService scenes) : ICommand<PlayerProfileAction>
 {
     public void Execute(AppState state, PlayerProfileAction action) => scenes.Open(SceneNames.PlayerProfile);

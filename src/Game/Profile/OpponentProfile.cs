@@ -46,13 +46,13 @@ sealed class OpponentProfileView
     }
 }
 
-sealed class EnterOpponentProfileCommand(OpponentProfileView view, TopMenuBarPresenter topBar, TopMenuBarView topBarView, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
+sealed class EnterOpponentProfileCommand(OpponentProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         topBar.Setup();
-        topBarView.ShowBackButton();
+        topBar.ShowBackButton();
         if (stage.Scenes[state.currentScene ?? ""]?.Canvas.Child("Bottom bar") == null) view.HideBars();
         view.List.ShowLoading();
         profile.Execute(state.playerIdForProfile!).Forget();

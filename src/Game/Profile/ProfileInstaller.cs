@@ -7,6 +7,7 @@ static class ProfileInstaller
         bindings.Single<ProfileService>();
         bindings.Single<PlayerStatisticsService>();
         bindings.Single<RequestPlayerProfileProcess>();
+        bindings.Transient<ProfileButton>();
         bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
         bindings.Screen<OpponentProfilePopup>(PopupNames.OpponentProfile);
         bindings.Map(Map);

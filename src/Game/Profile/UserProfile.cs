@@ -33,9 +33,6 @@ sealed class UserProfile
     }
 }
 
-/// <summary>Names or web addresses of a player's picture and its frame.</summary>
-sealed record ProfileUrls(string? avatarUrl, string? avatarFrameUrl);
-
 partial struct AppState
 {
     /// <summary>The player at this machine.</summary>

@@ -5,6 +5,7 @@ static class SettingsInstaller
 {
     public static void Install(Bindings bindings)
     {
+        bindings.Transient<SettingsButton>();
         bindings.Screen<SettingsScene>(SceneNames.Settings, SceneKind.OpensByName);
         bindings.Screen<NotificationsPopup>(PopupNames.Notifications);
         bindings.Link("goto=settings", _ => new GoToSceneDeeplinkAction(SceneNames.Settings), LinkScenes.Usual);

@@ -10,7 +10,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     int arriving;
 
     public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations) =>
-        new(bar.Chips, bar.Gems, destinations.GetItemObject("inventory") ?? (IPlaced)bar.Profile);
+        new(bar.Counters[CurrencyType.Chips], bar.Counters[CurrencyType.Gems], destinations.GetItemObject("inventory") ?? bar.Start);
 
     /// <summary>For popups, which cover the screen's own counters.</summary>
     public static Earnings Over(SceneObject canvas)

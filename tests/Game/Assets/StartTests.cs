@@ -12,7 +12,6 @@ public sealed class StartTests : IDisposable
         {
             AssetInstaller.Install(bindings);
             bindings.Single(game => new WebRequests(server, game.Resolve<Stage>().Time));
-            bindings.Single<LoadingProgressService>().Lazy();
             bindings.Transient<UpdateLocaleProcess>();
             bindings.Transient<InitializeAssetManagerProcess>();
         });
@@ -58,6 +57,6 @@ public sealed class StartTests : IDisposable
     {
         server.PutBundle("Android/b/1", ("a.txt", "Hello"u8.ToArray()));
         if (config != null) server.Put("assets.xml", config);
-        Assert.Equal(works, Run(game.Game.Resolve<InitializeAssetManagerProcess>().Execute(FileServer.Url, "assets.xml")));
+        Assert.Equal(works, Run(game.Game.Resolve<InitializeAssetManagerProcess>().Execute(FileServer.Url, "assets.xml", () => { })));
     }
 }

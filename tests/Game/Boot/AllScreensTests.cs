@@ -1,3 +1,6 @@
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class AllScreensTests : IDisposable
@@ -32,6 +35,24 @@ public sealed class AllScreensTests : IDisposable
             context.Run();
             AssertComplete(name, context.Container!);
         }
+    }
+
+    /// <summary>Every screen stands on it, so it stands without them.</summary>
+    [Fact]
+    public void The_foundation_names_no_feature()
+    {
+        var source = Path.GetFullPath("../../../src/Game", Path.GetDirectoryName(ThisFile())!);
+        var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories)
+            .Where(file => !file.Contains("/obj/")).ToLookup(file => file.StartsWith(source + "/Foundation/"), File.ReadAllText);
+        var own = files[true].SelectMany(Declared).ToHashSet();
+        var others = files[false].SelectMany(Declared).Where(name => !own.Contains(name)).ToHashSet();
+        var named = files[true].SelectMany(text => Regex.Matches(Regex.Replace(text, @"//.*|""[^""\n]*""", ""), @"(?<![.\w])[A-Z]\w+(?! [{=])"));
+        Assert.Empty(named.Select(word => word.Value).Where(others.Contains).Distinct());
+
+        static IEnumerable<string> Declared(string text) =>
+            Regex.Matches(text, @"^(?:[a-z]+ )*(?:class|record|struct|interface|enum) (\w+)", RegexOptions.Multiline).Select(type => type.Groups[1].Value);
+
+        static string ThisFile([CallerFilePath] string path = "") => path;
     }
 
     static void AssertComplete(string name, Container services)

@@ -20,21 +20,18 @@ public sealed class TopBarTests
         install(bindings);
     });
 
-    static GameStage Open(params string[] rooms) => Start(bindings =>
+    [Theory]
+    [InlineData("ChipsSingle", SceneNames.Shop), InlineData("GemsSingle", SceneNames.Shop)]
+    [InlineData("Settings", SceneNames.Settings), InlineData("Profile", SceneNames.PlayerProfile)]
+    public void Every_door_leads_to_its_room(string door, string room)
     {
-        foreach (var room in rooms) bindings.Screen<PlainScene>(room);
-    }).Open(SceneNames.Home);
-
-    [Fact]
-    public void Every_door_has_a_room_behind_it()
-    {
-        using (var empty = Open())
-            Assert.DoesNotContain(new[] { "Settings", "Inbox" }, name => empty.Test.Stage.Scenes.Named(name)?.IsActive == true);
-        foreach (var (door, room) in new[] { ("ChipsSingle", SceneNames.Shop), ("GemsSingle", SceneNames.Shop), ("Settings", SceneNames.Settings), ("Profile", SceneNames.PlayerProfile) })
+        using var game = Start(bindings =>
         {
-            using var game = Open(SceneNames.Shop, SceneNames.Settings, SceneNames.PlayerProfile);
-            game.Test.Play(0.3).Tap(door).Play(1);
-            Assert.Equal(room, game.Scenes.currentSceneName);
-        }
+            bindings.Transient<SettingsButton>();
+            bindings.Transient<ProfileButton>();
+            bindings.Screen<PlainScene>(room);
+        }).Open(SceneNames.Home);
+        game.Test.Play(0.3).Tap(door).Play(1);
+        Assert.Equal(room, game.Scenes.currentSceneName);
     }
 }

@@ -3,11 +3,12 @@ using System.Xml;
 namespace GinRummy.Game;
 
 /// <summary>Tells the asset manager, as the game starts, which bundles there are on the web.</summary>
-sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media, LoadingProgressService progress)
+sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media)
 {
     /// <summary>False if the game can't start, for the reason that the log tells.</summary>
     /// <param name="configUrl">The configuration's path on the media server.</param>
-    public async Task<bool> Execute(string mediaUrl, string configUrl)
+    /// <param name="read">Called when the configuration is here.</param>
+    public async Task<bool> Execute(string mediaUrl, string configUrl, System.Action read)
     {
         string config;
         try { config = await media.Load(mediaUrl, configUrl); }
@@ -16,7 +17,7 @@ sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media
             Log.Warn("could not load AssetManger config error was " + error.Message);
             return false;
         }
-        progress.StepComplete();
+        read();
         assets.AddRuntimeProperty("platform", "Android");
         try { await assets.Initialize(config, [], mediaUrl, "gin"); }
         catch (Exception error) when (error is XmlException or InvalidDataException or ArgumentException or HttpRequestException)

@@ -229,8 +229,6 @@ sealed class SceneService(
     /// <summary>Puts a scene on the way back that was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
-    public bool IsShopActive() => stage.Scenes[SceneNames.Shop] != null;
-
     /// <summary>Whether a request for another scene would be dropped.</summary>
     public bool IsBusy => inProgress || IsInProgress();
 

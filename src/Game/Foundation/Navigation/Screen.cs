@@ -74,7 +74,11 @@ interface IScreen
 }
 
 /// <summary>The names of the scenes. Each feature declares those of its own.</summary>
-static partial class SceneNames;
+static partial class SceneNames
+{
+    /// <summary>Where the game starts.</summary>
+    public const string Boot = "Boot_Beta";
+}
 
 /// <summary>The names of the popups. Each feature declares those of its own.</summary>
 static partial class PopupNames;

@@ -97,7 +97,7 @@ sealed class ConfirmInventorySelectionCommand(
 }
 
 /// <summary>Marks what is in use: the new thing, or the old one again if the server has refused.</summary>
-sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarPresenter topBar)
+sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarView topBar)
     : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>
 {
     public void Execute(AppState state, ActivateInventoryItemAction action) => Show();

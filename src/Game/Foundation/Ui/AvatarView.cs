@@ -2,6 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
+/// <summary>Names or web addresses of a player's picture and its frame.</summary>
+sealed record ProfileUrls(string? avatarUrl, string? avatarFrameUrl);
+
 /// <summary>A player's face in its frame, and the level on a badge.</summary>
 sealed class AvatarViewInterface
 {
@@ -45,12 +48,17 @@ sealed class AvatarViewInterface
     public SceneObject Object { get; }
 
     /// <summary>Shows a player. Until the picture is there, and if it never comes, it is nobody's face rather than the one from before.</summary>
-    public async void Show(ProfileUrls player)
+    public void Show(ProfileUrls player)
     {
         if (shown == player) return;
         shown = player;
         avatarImage.Picture = Nobody;
         avatarFrameImage.Picture = null;
+        Load(player).Forget();
+    }
+
+    async Task Load(ProfileUrls player)
+    {
         try { await AvatarHelper.SetAvatar(player, this, Object.Above<Context>()!.Container!.Resolve<IAssetManager>()); }
         catch (Exception error)
         {

@@ -11,6 +11,12 @@ sealed record AllUserData
     public VelloranUrls? urls;
 }
 
+/// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
+sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
+
+/// <summary>Every feature has its part of the document now. What needs the parts of several waits for this.</summary>
+sealed record UserDataTakenAction : Action;
+
 /// <summary>The player's part. A field that is null leaves its feature off.</summary>
 sealed partial record VelloranUserData
 {

@@ -1,0 +1,24 @@
+namespace GinRummy.Game;
+
+/// <summary>The game has started. Each feature takes over what it remembers from the last time.</summary>
+/// <param name="remembered">Holds the features' <see cref="Setting{T}"/>s.</param>
+sealed record AppStartedAction(ILocalStorage remembered) : Action
+{
+    public string? appVersion, clientId, advertisingId, vendorId;
+    public bool trackingEnabled;
+}
+
+/// <summary>The game starts for the first time on this device.</summary>
+sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action;
+
+sealed record AppQuitAction : Action;
+
+/// <summary>The window was minimised.</summary>
+sealed record EnterBackgroundAction : Action;
+
+sealed record EnterForegroundAction : Action;
+
+/// <summary>A match begins.</summary>
+sealed record GamePlayStartedAction : Action;
+
+sealed record GamePlayFinishedAction : Action;
