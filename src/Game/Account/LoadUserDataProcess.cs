@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace GinRummy.Game;
 
 /// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
@@ -15,8 +13,8 @@ sealed class LoadUserDataProcess(
     const int DefaultRankingLimit = 100;
 
     /// <summary>Asks for every field of the document, and for two more that the server is used to.</summary>
-    static readonly string Query =
-        $"{{me {{{FieldsOf<VelloranUserData>()}}}configuration {{{FieldsOf<VelloranConfiguration>()} win_streak}}urls {{tracking lobby media}}}}";
+    static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
+        $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
@@ -51,12 +49,6 @@ sealed class LoadUserDataProcess(
         events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
         return true;
     }
-
-    /// <summary>What a query has to say to get some of a document's fields, or all if none is named.</summary>
-    public static string FieldsOf<T>(params string[] names) => string.Join(' ',
-        from field in typeof(T).GetFields()
-        where names.Length == 0 || names.Contains(field.Name)
-        select field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts.ReplaceLineEndings(" ")}}}" : field.Name);
 
     async Task<(AllUserData?, string? Error)> LoadDocument(CancellationToken cancellation)
     {

@@ -5,6 +5,8 @@ namespace GinRummy.Game;
 /// <summary>Whether and when adverts are shown.</summary>
 sealed record AdvertisingDTO
 {
+    public const string Fields = "personalized interstitials {cooldownUntilTs config} video {config}";
+
     /// <summary>"TRUE", "FALSE" or "PENDING"; without it there is no advertising.</summary>
     public string? personalized;
 
@@ -62,7 +64,7 @@ sealed record AdUnitTypeConfigDTO
 
 partial record VelloranUserData
 {
-    [Asks("personalized interstitials {cooldownUntilTs config} video {config}")]
+    [Asks(AdvertisingDTO.Fields)]
     public AdvertisingDTO? advertisement;
 }
 

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
 sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
 {
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
+    static readonly Query<DisplayedAnswer> Displayed = $"mutation {{ adsUpdateDisplayed {{{AdvertisingDTO.Fields}}}}}";
+
     const string
-        Block = "{personalized interstitials {cooldownUntilTs config }video {config }}",
-        Query = "{ me { advertisement " + Block + "}}",
-        Displayed = "mutation { adsUpdateDisplayed " + Block + "}",
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
         Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
@@ -23,12 +23,12 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
         videos.SetData(data.video?.config?.adUnitTypes ?? []);
     }
 
-    public Task RequestUpdateConfig() => Update(new(Query), (Answer answer) => answer.me?.advertisement);
+    public Task RequestUpdateConfig() => Update(new(Query), (AllUserData data) => data.me?.advertisement);
 
     /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
-    public Task SendAdsUpdateDisplayed() => Update(new(Displayed), (Answer answer) => answer.adsUpdateDisplayed);
+    public Task SendAdsUpdateDisplayed() => Update(new(Displayed), (DisplayedAnswer answer) => answer.adsUpdateDisplayed);
 
-    async Task Update(GraphQlRequest request, Func<Answer, AdvertisingDTO?> part)
+    async Task Update<T>(GraphQlRequest request, Func<T, AdvertisingDTO?> part)
     {
         try
         {
@@ -66,10 +66,9 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
         await RequestUpdateConfig();
     }
 
-    sealed record Answer(Answer.Me? me = null, AdvertisingDTO? adsUpdateDisplayed = null, bool adsUpdatePersonalized = false, bool adsUpdateFromId = false)
-    {
-        public sealed record Me(AdvertisingDTO? advertisement = null);
-    }
+    sealed record DisplayedAnswer(AdvertisingDTO? adsUpdateDisplayed = null);
+
+    sealed record Answer(bool adsUpdatePersonalized = false, bool adsUpdateFromId = false);
 }
 
 static class AdsPersonalizedState

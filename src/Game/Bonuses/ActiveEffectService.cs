@@ -20,7 +20,7 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
 /// <summary>Knows what works for the player now. Without the player's document nothing does.</summary>
 sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
-    const string Query = "{me {activeEffects { effectData effectType expireTs } }}";
+    static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
     /// <summary>Some answers have milliseconds where others have seconds.</summary>
     const long MostSeconds = 100_000_000_000;

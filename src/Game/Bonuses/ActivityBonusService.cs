@@ -30,8 +30,8 @@ static class ActivityBonusTypes
 sealed class ActivityBonusService(
     IGraphQlService backend, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
-    const string Mutation = "mutation($type:String!, $source:String) {claimActivityBonusOfType(type:$type, source:$source) " +
-        "{nextClaimingTsInSec goodsUpdates {bookingReason {item reason }changeAmount item {amount clientConfig name type }}}}";
+    static readonly Query<Answer> Mutation = "mutation($type:String!, $source:String) " +
+        $"{{claimActivityBonusOfType(type:$type, source:$source) {{nextClaimingTsInSec goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
 
     TimerTask? timer;
 

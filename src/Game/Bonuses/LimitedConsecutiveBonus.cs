@@ -15,8 +15,8 @@ sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 /// <summary>Presents that come for some days, one a day, to who has bought them and comes to take them.</summary>
 sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, IGraphQlService backend, IEventStreamDispatcher events)
 {
-    const string Mutation = "mutation($bonusId:String!) { claimLimitedConsecutiveBonus(bonusId:$bonusId) { bonusId grantedItem { bookingReason { item reason } " +
-        "changeAmount item { amount clientConfig name type }}nextBonus {bonusId item { amount name } nextClaimingTs } } }";
+    static readonly Query<ClaimData> Mutation = "mutation($bonusId:String!) " +
+        $"{{claimLimitedConsecutiveBonus(bonusId:$bonusId) {{bonusId grantedItem {{{GoodsUpdate.Fields}}} nextBonus {{bonusId nextClaimingTs}}}}}}";
 
     readonly HashSet<string> claiming = [];
 

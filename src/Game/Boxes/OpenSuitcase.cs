@@ -27,10 +27,8 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 /// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
 sealed class OpenSuitcaseProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    const string Mutation = """
-        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
-        {state goodsUpdates {bookingReason {item reason }changeAmount item { amount clientConfig name type }}}}
-        """;
+    static readonly Query<OpenSuitcaseData> Mutation = "mutation($name:String, $openedFromInbox:Boolean) " +
+        $"{{openSuitcase(name:$name, openedFromInbox:$openedFromInbox) {{state goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
 
     public async Task Execute(string suitcaseName, bool openedFromInbox)
     {

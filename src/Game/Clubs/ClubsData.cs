@@ -17,12 +17,9 @@ sealed record ClubsMainDTO
 
     /// <summary>Suggestions.</summary>
     public ClubInfoDTO[] clubInfoList = [];
-
-    /// <summary>Of another player: "XP_LOCKED" while clubs are closed to them.</summary>
-    public string? status;
 }
 
-sealed record ClubsFeesDTO { public ShopPurchasable? clubCreationTicketPurchasable; }
+sealed record ClubsFeesDTO { public PurchasableId? clubCreationTicketPurchasable; }
 
 /// <summary>From a club to a player, or from a player to a club.</summary>
 sealed record ClubInvitationDTO
@@ -106,7 +103,7 @@ sealed record UserDTO
     public string userId = "";
     public string? onlineStatus;
     public ProfileResponseData? profile;
-    public PublicInventory? publicInventory;
+    public PublicFace? publicInventory;
     public ClubUserLeaguesInfoDTO? leagues;
 
     public bool IsOnline => onlineStatus is "ONLINE" or "IN_GAME";
@@ -205,14 +202,13 @@ static class ClubFields
     public const string
         Emblem = "emblem {color shape symbol}",
         Info = $"clubId currentLeaderboardSeasonScore name type description {Emblem} language leaderboardSeasonWonCounter currentMemberAmount maxMembers",
-        User = "user {userId onlineStatus leagues {divisionId} profile {avatarURL name} publicInventory {activeAvatar {name clientConfig} activeAvatarFrame {name clientConfig}}}",
-        Member = $"leaderboardScore leaderboardScoreConsidered memberType {User}",
-        Progress = "mission {progress qualifiedForReward}",
+        User = $"user {{userId onlineStatus leagues {{divisionId}} profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicFace.Fields}}}}}",
+        Member = $"leaderboardScore leaderboardScoreConsidered memberType {User} mission {{progress qualifiedForReward}}",
         Invitation = $"allowedToCancel clubName clubId expireTs {User}",
         Rewards = "rewards {amount name}",
         Mission = $"clubProgress endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
         Membership = $"missions {{current {{{Mission}}} previous {{{Mission}}}}} clubInfo {{{Info}}} invitationsToJoinSent {{{Invitation}}} requestsToJoinReceived {{{Invitation}}} " +
-            $"memberInfo {{memberType user {{userId}} {Progress}}} members {{{Member} {Progress}}}",
+            $"memberInfo {{{Member}}} members {{{Member}}}",
         Clubs = "defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} " +
             $"invitationsToJoinReceived {{{Invitation}}} requestToJoinSent {{{Invitation}}} clubInfoList {{{Info}}} membership {{{Membership}}}",
         Winner = $"clubExists clubId clubName {Emblem} score rank leaderboardSeasonWonCounter",

@@ -8,8 +8,10 @@ namespace GinRummy.Game;
 /// </summary>
 sealed partial class ClubsService(IGraphQlService backend)
 {
-    static readonly string Query =
-        $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs")}}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
+    static readonly Query<ClubData> Club =
+        $"query ($clubId:String!) {{me {{ club(clubId:$clubId) {{ clubInfo {{{ClubFields.Info}}} members {{{ClubFields.Member}}} }}}}}}";
+    static readonly Query<SearchData> Search = $"query ($searchTerm:String!) {{me {{ clubSearch(searchTerm:$searchTerm) {{ {ClubFields.Info} }}}}}}";
 
     ClubsMainDTO clubs = new();
     Task running = Task.CompletedTask;
@@ -84,17 +86,15 @@ sealed partial class ClubsService(IGraphQlService backend)
     /// <exception cref="ClubsException">The one before stays. So it is with all below.</exception>
     public async Task ClubRequest(string clubId)
     {
-        const string Query = $"query ($clubId:String!) {{me {{ club(clubId:$clubId) {{ clubInfo {{{ClubFields.Info}}} members {{{ClubFields.Member}}} }}}}}}";
-        var answer = await Ask(new(Query, new { clubId }), (ClubData data) => data.me);
+        var answer = await Ask(new(Club, new { clubId }), (ClubData data) => data.me);
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
     /// <summary>Finds clubs by their names. After a failure none was made.</summary>
     public async Task ClubSearchRequest(string searchTerm)
     {
-        const string Query = $"query ($searchTerm:String!) {{me {{ clubSearch(searchTerm:$searchTerm) {{ {ClubFields.Info} }}}}}}";
         searchResult = null;
-        searchResult = await Ask(new(Query, new { searchTerm }), (SearchData data) => data.me?.clubSearch);
+        searchResult = await Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch);
     }
 
     /// <summary>The club exists once a ticket is used for it.</summary>
@@ -147,7 +147,7 @@ sealed partial class ClubsService(IGraphQlService backend)
     {
         "clubsPrepareCreate" or "clubsEdit" => " {clubInfo { clubId } checkForBlockedWordsResults { blockedWords status } status }",
         "clubsJoinPublicClub" => " {clubInfo { clubId } status }",
-        "clubsMissionClaimReward" => " { goodsUpdates { item { name amount } changeAmount bookingReason { item reason } } status }",
+        "clubsMissionClaimReward" => $" {{ goodsUpdates {{{GoodsUpdate.Fields}}} status }}",
         _ => "",
     };
 

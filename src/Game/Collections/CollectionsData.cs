@@ -10,6 +10,8 @@ sealed record CollectionsDTO
 
 sealed record AlbumOverviewDTO
 {
+    public const string Fields = "albumId clientProperties {name value} itemsMaxCount itemsOwnedCount";
+
     public int albumId, itemsMaxCount;
     public long itemsOwnedCount;
     public List<CollectionClientProperty> clientProperties = [];

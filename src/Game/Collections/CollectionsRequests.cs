@@ -18,7 +18,7 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
             rewardInfo { albumRewards { amount name } allRewards { amount name } collectedRewards { amount name } }
             """;
 
-    static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("collections")}}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("collections");
 
     public Task<CollectionsDTO> UpdateCollectionsData() => Ask(new(Query), (AllUserData data) => data.me?.collections);
 

@@ -13,7 +13,7 @@ sealed record XpData
 
 sealed record XpStatus
 {
-    public long level, total;
+    public long level;
     public XpProgression? progression;
 }
 

@@ -6,9 +6,9 @@ sealed record RefreshInboxAction(List<Message> inbox) : Action;
 /// <summary>What the server has to tell the player, until the player has seen it.</summary>
 sealed class InboxService(IGraphQlService backend)
 {
-    const string
-        Query = "{me {inbox {type messageId creationDate attributes {name value }}}}",
-        Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
+    static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
+
+    const string Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
 
     Task<bool> running = Task.FromResult(true);
     bool isOutdated;

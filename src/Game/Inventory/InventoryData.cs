@@ -1,5 +1,3 @@
-using System.Text.Json.Serialization;
-
 namespace GinRummy.Game;
 
 /// <summary>The player's things, as the server lists them.</summary>
@@ -15,30 +13,19 @@ sealed record InventoryCategoryWithItems
 {
     public string category = "";
     public ActivationGroup activationGroup;
-    public List<InventoryItem> items = [];
+    public List<OwnedItem> items = [];
 }
 
 /// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> puts the others away.</summary>
 enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE }
 
-sealed record InventoryItem
+/// <summary>One of the player's own, or one that he could have.</summary>
+sealed record OwnedItem : InventoryItem
 {
-    public string name = "";
-
-    /// <summary>The category that lists it.</summary>
-    public string type = "";
-
-    /// <summary>0: not owned.</summary>
-    public long amount;
-
     /// <summary>In Unix seconds; 0: it stays.</summary>
     public long expireTs;
 
     public PropertiesForActiveItems? active;
-
-    /// <summary>See <see cref="ItemProperties"/>.</summary>
-    [JsonConverter(typeof(TextsConverter))]
-    public Dictionary<string, string> clientConfig = [];
 }
 
 /// <summary>"ACTIVE" while the item is in use.</summary>
@@ -47,6 +34,8 @@ sealed record PropertiesForActiveItems(string? status = null);
 /// <summary>What comes out of a suitcase, at least and at most.</summary>
 sealed record SuitcaseInfo
 {
+    public const string Fields = "baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax";
+
     public string baseName = "";
     public int chipsMin, chipsMax, gemsMin, gemsMax, cardsMin, cardsMax, boostersMin, boostersMax;
 }
@@ -75,13 +64,10 @@ sealed record FeatureItemConfigDTO
 
 partial record VelloranUserData
 {
-    [Asks("""
-        currencies {chips gems} inventoryCategories {activationGroup category items {active {status} amount name expireTs
-        clientConfig type}}
-        """)]
+    [Asks($"currencies {{chips gems}} inventoryCategories {{activationGroup category items {{{InventoryItem.Fields} expireTs active {{status}}}}}}")]
     public Inventory? inventory;
 
-    [Asks("baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax")]
+    [Asks(SuitcaseInfo.Fields)]
     public List<SuitcaseInfo> boxInfo = [];
 }
 

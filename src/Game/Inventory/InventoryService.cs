@@ -136,7 +136,6 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         name = item.name,
         type = item.type,
         amount = item.amount,
-        active = item.active,
         clientConfig = item.clientConfig.ExceptBy(ItemProperties.OfOwnerOnly, property => property.Key).ToDictionary(),
     };
 }

@@ -15,8 +15,7 @@ sealed record UpdateInventoryAction : Action;
 /// </summary>
 sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    const string Query = "{me {inventory {currencies {chips gems }inventoryCategories {activationGroup category items " +
-        "{active {status }amount name expireTs clientConfig type }}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inventory");
 
     bool isRunning, isOutdated;
 

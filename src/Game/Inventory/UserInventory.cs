@@ -16,15 +16,15 @@ sealed class UserInventoryItem
     /// <summary>Its place when sorted.</summary>
     public int priority;
 
-    public static UserInventoryItem FromInventoryItem(InventoryItem item) => new()
+    public static UserInventoryItem FromInventoryItem(InventoryItem item) =>
+        new() { name = item.name, type = item.type, amount = item.amount, clientConfig = new(item.clientConfig) };
+
+    public static UserInventoryItem FromOwnedItem(OwnedItem item)
     {
-        name = item.name,
-        type = item.type,
-        amount = item.amount,
-        expireTs = item.expireTs,
-        active = item.active ?? new(),
-        clientConfig = new(item.clientConfig),
-    };
+        var own = FromInventoryItem(item);
+        (own.expireTs, own.active) = (item.expireTs, item.active ?? new());
+        return own;
+    }
 
     /// <summary>In use.</summary>
     public bool IsActive
@@ -55,7 +55,7 @@ sealed class UserInventory
         var result = new UserInventory();
         foreach (var category in things.inventoryCategories)
         {
-            result.Category(category.category).AddRange(category.items.Select(UserInventoryItem.FromInventoryItem));
+            result.Category(category.category).AddRange(category.items.Select(UserInventoryItem.FromOwnedItem));
             result.activationGroups[category.category] = category.activationGroup;
         }
         result.UpdateInboxFlag(inbox ?? []);

@@ -31,9 +31,10 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
 
 sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeagueDivisionLeaderboardService
 {
-    const string Query = """
-        query ($limit:Int!) {me { leaguesDivisionGlobalRanking(limit:$limit) {divisionId status userRanking {position points rewards {name amount }user {userId profile { avatarURL name }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {   clientConfig }}}} rankingList {position points rewards {name amount }user {userId profile { avatarURL name }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}} }}}
-        """;
+    const string Row = $"position points rewards {{name amount}} user {{{LeagueDataResponseUser.Fields}}}";
+
+    static readonly Query<Answer> Query = $"query ($limit:Int!) {{me {{leaguesDivisionGlobalRanking(limit:$limit) " +
+        $"{{divisionId status userRanking {{{Row}}} rankingList {{{Row}}}}}}}}}";
 
     /// <summary>The last one that came; null before the first.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }

@@ -31,7 +31,6 @@ sealed record LeagueConsecutiveParticipationRewardDTO
     public bool collectable;
     public int goal;
     public long maxConsecutiveParticipationAmountInHighestDivision;
-    public List<Reward> rewards = [];
 }
 
 sealed record LeagueDataResponseLeagueDivisionInfo
@@ -78,25 +77,29 @@ sealed record LeagueDataResponsePreviousSeasonRankingEntry
 {
     public long points;
     public int position;
-    public LeagueDataResponseUser? user;
+    public LeagueDataResponsePreviousSeasonUser? user;
 }
+
+sealed record LeagueDataResponsePreviousSeasonUser(string userId = "");
 
 sealed record LeagueDataResponseUser
 {
+    public const string Fields = $"userId profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicFace.Fields}}}";
+
     public string userId = "";
     public ProfileResponseData? profile;
-    public PublicInventory? publicInventory;
+    public PublicFace? publicInventory;
 }
 
 partial record VelloranUserData
 {
-    [Asks("""
+    [Asks($$"""
         consecutiveParticipationInHighestDivInfo {collectable goal maxConsecutiveParticipationAmountInHighestDivision} divisionId
-        endTs seasonId participatedBefore previousSeasonRankingEntries {points position user {userId}} divisionInfo
+        endTs seasonId participatedBefore previousSeasonRankingEntries {points position user {userId} } divisionInfo
         {deltaToPreviousSeason numberOfDivisions warmingUpPhase leagueDivisionActivityBonusList {activityBonusPercentage
-        divisionId}} divisionInstanceInfo {demotionNumberOfUsers points position promotionNumberOfUsers userId rewards {name}}
-        ranking {points position userId rewards {name} user {profile {name avatarURL} userId}} rewards {rewards {name amount}
-        divisionId points position seasonId}
+        divisionId} } divisionInstanceInfo {demotionNumberOfUsers points position promotionNumberOfUsers userId rewards {name amount} }
+        ranking {points position userId rewards {name amount} user { {{LeagueDataResponseUser.Fields}} } }
+        rewards {rewards {name amount} divisionId points position seasonId}
         """)]
     public LeagueDataResponseLeague? leagues;
 }

@@ -5,7 +5,8 @@ sealed class LeagueSeasonEnd(
     SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, InventoryService inventory, StyleService styles,
     LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
-    const string ClaimLoyalty = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } } ";
+    static readonly Query<Answer> ClaimLoyalty =
+        $"mutation {{leaguesClaimRewardForConsecutiveParticipationInHighestDivision {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
 
     public async Task Show(AppState state)
     {

@@ -1,41 +1,25 @@
 namespace GinRummy.Game;
 
-/// <summary>How the league stands now, and what changes with it.</summary>
-sealed record LeagueDataReadyAction(LeagueData data) : Action;
+/// <summary>How the league stands now.</summary>
+/// <param name="data">All that a season changes; the rest of the document is missing.</param>
+sealed record LeagueDataReadyAction(VelloranUserData data) : Action;
 
 /// <summary>The league didn't come.</summary>
 sealed record LeagueDataFailedAction : Action;
-
-/// <summary>The parts of the player's document that a season changes.</summary>
-sealed record LeagueData
-{
-    public LeagueDataResponseLeague? leagues;
-    public List<SuitcaseInfo> boxInfo = [];
-    public XpData? xp;
-    public TableSelectionConfig? tablesSelection;
-    public List<Message> inbox = [];
-}
 
 /// <summary>Loads the league, and with it the best of the division.</summary>
 sealed class LoadLeagueDataProcess(
     IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles, IEventStreamDispatcher events)
 {
-    static readonly string Query = "{me {" + LoadUserDataProcess.FieldsOf<VelloranUserData>("boxInfo", "xp", "tablesSelection", "inbox") + """
-         leagues {consecutiveParticipationInHighestDivInfo { collectable goal maxConsecutiveParticipationAmountInHighestDivision }
-        divisionId endTs seasonId participatedBefore previousSeasonRankingEntries{ points position user{ userId } }
-        divisionInfo {deltaToPreviousSeason numberOfDivisions warmingUpPhase leagueDivisionActivityBonusList {activityBonusPercentage divisionId }}
-        divisionInstanceInfo {demotionNumberOfUsers points position promotionNumberOfUsers userId rewards {name amount }}
-        ranking {points position userId rewards {name amount }user {profile {name avatarURL }publicInventory {activeAvatar {clientConfig }
-        activeAvatarFrame {clientConfig }}userId }}rewards {rewards {name amount }divisionId points position seasonId }}}}
-        """.ReplaceLineEndings(" ");
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("leagues", "boxInfo", "xp", "tablesSelection", "inbox");
 
     public async Task Execute()
     {
         var rankingLoaded = LoadRanking();
-        LeagueData? answer = null;
+        VelloranUserData? answer = null;
         try
         {
-            answer = await backend.Ask(new(Query), (Answer data) => data.me?.leagues?.divisionId == null ? null : data.me);
+            answer = await backend.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me);
         }
         catch (ResponseException) { }
         await rankingLoaded;
@@ -49,8 +33,6 @@ sealed class LoadLeagueDataProcess(
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
         catch (ResponseException) { }
     }
-
-    sealed record Answer(LeagueData? me);
 }
 
 sealed class LeagueDataReadyReducer : IReducer<LeagueDataReadyAction>

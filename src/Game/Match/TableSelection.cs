@@ -71,11 +71,11 @@ sealed record TableDataDto
 
 partial record VelloranUserData
 {
-    [Asks("""
+    [Asks($$"""
         rematchWaitTimeout variants userDefaults {variant tableId} tables {collectionSpecialModifier possibleCollectionPacks
-        freeEntryFeeItemName leagueEventTable expireTs id entryFee {chips} lockState trophies {forWin forLoss max curr} winnings
-        {chips} xpMultiplier xpTableUnlockShopPurchasable {billing {currency price} businessConfigs {name value} productId shopGoods
-        {additionalProperties {name value} amount itemName}} clientConfigsPerVariant {variant clientConfig}}
+        freeEntryFeeItemName leagueEventTable expireTs id entryFee {chips} lockState trophies {forWin forLoss max curr}
+        winnings {chips} xpMultiplier xpTableUnlockShopPurchasable { {{ShopPurchasable.Fields}} }
+        clientConfigsPerVariant {variant clientConfig} }
         """)]
     public TableSelectionConfig? tablesSelection;
 

@@ -4,9 +4,7 @@ namespace GinRummy.Game;
 /// <param name="status">"NOT_NEEDED" for most.</param>
 /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
 /// <param name="kelVlUid">The player's id over there.</param>
-/// <param name="goodsUpdates">What has just come along.</param>
-sealed record MigrationUserStatus(
-    string? status = null, string? progress = null, string? kelVlUid = null, List<GoodsUpdate>? goodsUpdates = null);
+sealed record MigrationUserStatus(string? status = null, string? progress = null, string? kelVlUid = null);
 
 partial record VelloranUserData
 {

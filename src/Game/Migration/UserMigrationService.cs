@@ -3,6 +3,8 @@ namespace GinRummy.Game;
 /// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
 sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage, ITrackingService tracking)
 {
+    static readonly Query<CopyAnswer> CopyData = $"mutation {{migrateData {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+
     /// <summary>The code that came with a link, until the server has heard of it.</summary>
     static readonly Setting<string?> Code = new("migrationCode") { IsSecret = true };
 
@@ -73,10 +75,11 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     /// <returns>What came along; null: nothing did.</returns>
     public async Task<List<GoodsUpdate>?> Copy()
     {
-        var answer = await Ask(new("mutation {migrateData {goodsUpdates {bookingReason{item reason }changeAmount item {amount clientConfig name type }}status }}"), data => data.migrateData);
-        if (answer == null) return null;
-        SetStatus(answer);
-        return answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED" ? null : answer.goodsUpdates ?? [];
+        CopiedData answer;
+        try { answer = await backend.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null); }
+        catch (ResponseException) { return null; }
+        SetStatus(new(answer.status));
+        return answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED" ? null : answer.goodsUpdates;
     }
 
     async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
@@ -86,8 +89,11 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     }
 
     sealed record Answer(
-        MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null, MigrationUserStatus? skipMigration = null,
-        MigrationUserStatus? migrateData = null);
+        MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null, MigrationUserStatus? skipMigration = null);
+
+    sealed record CopyAnswer(CopiedData? migrateData = null);
+
+    sealed record CopiedData(string? status = null) { public List<GoodsUpdate> goodsUpdates = []; }
 }
 
 /// <summary>How far the player has come, as the server remembers it for us.</summary>

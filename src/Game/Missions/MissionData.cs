@@ -1,8 +1,15 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
 /// <summary>The missions of the day.</summary>
 sealed record MissionData
 {
+    public const string Fields = $$"""
+        status missions {{{Mission.Fields}}} endTsInSec skipRemaining
+        missionsFinishedAmountInfo {collectable missionsFinishedAmount missionsFinishedGoals {rewardGoal rewards {amount name} } }
+        """;
+
     public string? status;
     public List<Mission> missions = [];
 
@@ -20,6 +27,8 @@ sealed record MissionData
 
 sealed record Mission
 {
+    public const string Fields = "id claimed difficulty goal progress rewards {name amount} rewardQuestPoints delayNotificationInSec";
+
     public string id = "";
     public bool claimed;
     public int difficulty, goal, progress;
@@ -62,6 +71,9 @@ sealed record WeeklyQuestData
 
     public string? status;
     public WeeklyQuestInfo? info;
+
+    /// <summary>The last claim has begun it.</summary>
+    [JsonIgnore]
     public bool isNewQuest;
 
     public bool IsAvailable => status == Available;
@@ -72,6 +84,8 @@ sealed record WeeklyQuestData
 
 sealed record WeeklyQuestInfo
 {
+    public const string Fields = "endTs stepPoints totalPoints step allRewardsCollected stepInfoList {goal step totalPoints rewardCollected rewards {amount name}}";
+
     /// <summary>Null: it has no end.</summary>
     public long? endTs;
 
@@ -95,17 +109,10 @@ sealed record WeeklyQuestStepInfo
 
 partial record VelloranUserData
 {
-    [Asks("""
-        status missions {id claimed difficulty goal progress rewards {name amount} rewardQuestPoints delayNotificationInSec
-        isSubscription isInteractable} endTsInSec skipRemaining missionsFinishedAmountInfo {collectable missionsFinishedAmount
-        missionsFinishedGoals {rewardGoal rewards {amount name}}}
-        """)]
+    [Asks(MissionData.Fields)]
     public MissionData? missions;
 
-    [Asks("""
-        status info {endTs stepPoints totalPoints step stepInfoList {goal step totalPoints rewardCollected rewards {amount name}}
-        allRewardsCollected}
-        """)]
+    [Asks($"status info {{{WeeklyQuestInfo.Fields}}}")]
     public WeeklyQuestData? quest;
 }
 

@@ -25,18 +25,14 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 {
     const string
         Success = "SUCCESS",
+        Goods = $"goodsUpdates {{{GoodsUpdate.Fields}}}";
 
-        Mission = "id claimed difficulty goal progress rewards {name amount} rewardQuestPoints",
-        Finished = "missionsFinishedAmountInfo {collectable missionsFinishedAmount missionsFinishedGoals {rewardGoal rewards {amount name}}}",
-        Missions = $"status missions {{{Mission} delayNotificationInSec}} endTsInSec skipRemaining {Finished}",
-        Quest = "status info {endTs stepPoints totalPoints step stepInfoList {goal step totalPoints rewardCollected rewards {amount name}} allRewardsCollected}",
-        Goods = "goodsUpdates {bookingReason {item reason} changeAmount item {amount clientConfig name type}}",
-
-        Fetch = $"{{me {{missions {{{Missions}}} quest {{{Quest}}}}}}}",
-        Skip = $"mutation($id:String) {{skipMission(id:$id) {{{Missions}}}}}",
-        Claim = $"mutation($id:String) {{claimMission(id:$id) {{id status currentMissions {{{Mission}}} {Goods} " +
-            $"questUpdate {{newQuest {Quest} rewardsInfo {{status grantedRewardsPerStep {{step {Goods}}}}}}}}}}}",
-        ClaimExtra = "mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal goodsUpdates {changeAmount item {name}}}}}";
+    static readonly Query<AllUserData> Fetch = Document.Query<AllUserData>("missions", "quest");
+    static readonly Query<SkipAnswer> Skip = $"mutation($id:String) {{skipMission(id:$id) {{{MissionData.Fields}}}}}";
+    static readonly Query<ClaimAnswer> Claim = $"mutation($id:String) {{claimMission(id:$id) {{status currentMissions {{{Mission.Fields}}} {Goods} " +
+        $"questUpdate {{newQuest status info {{{WeeklyQuestInfo.Fields}}} rewardsInfo {{status grantedRewardsPerStep {{step {Goods}}}}}}}}}}}";
+    static readonly Query<ExtraAnswer> ClaimExtra =
+        $"mutation {{missionClaimRewardForReachingFinishedMissionsAmount {{status rewardsPerGoal {{goal {Goods}}}}}}}";
 
     /// <summary>Between two questions for new missions. A server whose clock is wrong may answer with missions that are over already.</summary>
     const int Pause = 30;
@@ -102,7 +98,7 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
         lastReset = Now;
         try
         {
-            var me = await backend.Ask(new(Fetch), (FetchAnswer answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
+            var me = await backend.Ask(new(Fetch), (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
             Take(me.missions!, me.quest);
             events.Enqueue(new MissionDataLoadedAction());
         }
@@ -138,9 +134,6 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 
     void Take(ClaimedMission claimed)
     {
-        // This answer doesn't say how long each mission's news should wait.
-        foreach (var mission in claimed.currentMissions)
-            mission.delayNotificationInSec = data!.Find(mission.id)?.delayNotificationInSec ?? 0;
         data!.missions = claimed.currentMissions;
         var update = claimed.questUpdate;
         previousQuest = quest;
@@ -175,8 +168,6 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
         if (mission.IsFinished) data.missionsFinishedAmountInfo?.CountFinished();
         return update;
     }
-
-    sealed record FetchAnswer(VelloranUserData? me = null);
 
     sealed record SkipAnswer(MissionData? skipMission = null);
 

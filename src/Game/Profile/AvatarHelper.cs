@@ -16,12 +16,12 @@ static partial class AvatarHelper
     /// Another player's picture and frame. The address on the profile counts, unless it only repeats the item in use: then the
     /// item's own picture is shown.
     /// </summary>
-    public static ProfileUrls GetPublicProfile(PublicInventory? publicInventory, string? avatarUrl)
+    public static ProfileUrls GetPublicProfile(PublicFace? face, string? avatarUrl)
     {
-        var item = publicInventory?.activeAvatar?.clientConfig ?? [];
+        var item = face?.activeAvatar?.clientConfig ?? [];
         var itemUrl = item.GetValueOrDefault(ItemProperties.Url, GenericImage);
         var isItem = !IsFacebookAvatar(itemUrl) && item.GetValueOrDefault(ItemProperties.LegacyAvatarUrl, GenericImage) == avatarUrl;
-        var frame = publicInventory?.activeAvatarFrame?.clientConfig ?? [];
+        var frame = face?.activeAvatarFrame?.clientConfig ?? [];
         return new(isItem ? itemUrl : avatarUrl, frame.GetValueOrDefault(ItemProperties.Url, DefaultFrame));
     }
 

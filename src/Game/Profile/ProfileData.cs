@@ -1,23 +1,43 @@
 namespace GinRummy.Game;
 
 /// <summary>A player's name and picture.</summary>
-sealed record ProfileResponseData
+record ProfileResponseData
 {
+    public const string Fields = "name avatarURL";
+
     public string? name;
 
     /// <summary>"DEFAULT:3", "bellhop" or a web address; see <see cref="AvatarHelper"/>.</summary>
     public string? avatarURL;
+}
 
+sealed record OwnProfileData : ProfileResponseData
+{
     /// <summary>The server wants the player to choose both anew.</summary>
     public bool shouldUpdateProfile;
 }
 
+/// <summary>The picture that a player wears, and its frame.</summary>
+record PublicFace
+{
+    public const string Fields = $"activeAvatar {{{InventoryItem.Fields}}} activeAvatarFrame {{{InventoryItem.Fields}}}";
+
+    public InventoryItem? activeAvatar, activeAvatarFrame;
+}
+
 /// <summary>What everybody can see of a player's things.</summary>
-sealed record PublicInventory { public InventoryItem? activeCardback, activeAvatar, activeAvatarFrame, activeIngameBackground; }
+sealed record PublicInventory : PublicFace
+{
+    public new const string Fields = $"{PublicFace.Fields} activeCardback {{{InventoryItem.Fields}}} activeIngameBackground {{{InventoryItem.Fields}}}";
+
+    public InventoryItem? activeCardback, activeIngameBackground;
+}
 
 /// <summary>Figures of a player, of all time ("alltime") or the last month ("30days").</summary>
 sealed record PlayerProfileStatisticsDTO
 {
+    public const string Fields = "category statsList {name value}";
+
     public string category = "";
     public LoadPlayerProfileResponseUserStatsEntry[] statsList = [];
 }
@@ -27,28 +47,30 @@ sealed record LoadPlayerProfileResponseUserStatsEntry(string name = "", string? 
 /// <summary>Things that can only be won, and how often they were.</summary>
 sealed record AchievementItemsDTO
 {
+    public const string Fields = $"avatarFramesPermanent {{{AchievementItemDTO.Fields}}} avatarFramesTemporary {{{AchievementItemDTO.Fields}}} " +
+        $"cardbacks {{{AchievementItemDTO.Fields}}} tableBackgrounds {{{AchievementItemDTO.Fields}}}";
+
     public AchievementItemDTO[] avatarFramesPermanent = [], avatarFramesTemporary = [], cardbacks = [], tableBackgrounds = [];
 }
 
 sealed record AchievementItemDTO
 {
+    public const string Fields = $"item {{{InventoryItem.Fields}}} itemCounter";
+
     public InventoryItem item = new();
     public int itemCounter;
 }
 
 partial record VelloranUserData
 {
-    [Asks("name avatarURL shouldUpdateProfile")]
-    public ProfileResponseData? profile;
+    [Asks($"{ProfileResponseData.Fields} shouldUpdateProfile")]
+    public OwnProfileData? profile;
 
     public string[]? customerServiceUserCategories;
 
-    [Asks("category statsList {name value}")]
+    [Asks(PlayerProfileStatisticsDTO.Fields)]
     public PlayerProfileStatisticsDTO[] statistics = [];
 
-    [Asks("""
-        avatarFramesPermanent {item {name clientConfig} itemCounter} avatarFramesTemporary {item {name clientConfig} itemCounter}
-        cardbacks {item {name clientConfig} itemCounter} tableBackgrounds {item {name clientConfig} itemCounter}
-        """)]
+    [Asks(AchievementItemsDTO.Fields)]
     public AchievementItemsDTO? achievementItems;
 }

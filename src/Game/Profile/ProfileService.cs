@@ -4,45 +4,40 @@ namespace GinRummy.Game;
 sealed record UserProfileLoadedAction(UserProfile profile) : Action;
 
 /// <summary>Everything that a player's profile page shows.</summary>
-sealed record LoadPlayerProfileResponseUser
+sealed record LoadPlayerProfileResponseUser : BuddyUserProfile
 {
-    public string userId = "";
-
-    /// <summary>See <see cref="BuddyUserProfile"/> for this and the online status.</summary>
-    public string? buddyStatus, onlineStatus;
-
     /// <summary>"BLOCKED" if the player wants no challenges from this one.</summary>
     public string? challengeAuthorizationStatus;
 
-    public ProfileResponseData? profile;
-    public PublicInventory? publicInventory;
-    public XpData? xp;
-    public LeagueDataResponseLeague? leagues;
-    public ClubsMainDTO? clubs;
-    public CollectionsDTO? collections;
+    public PublicLeague? leagues;
+    public PublicClubs? clubs;
+    public PublicCollections? collections;
     public PlayerProfileStatisticsDTO[] statistics = [];
     public AchievementItemsDTO? achievementItems;
 }
 
+sealed record PublicLeague(string? divisionId = null, PublicLeaguePlace? divisionInstanceInfo = null);
+
+sealed record PublicLeaguePlace(int position = 0);
+
+/// <param name="status">"XP_LOCKED" while clubs are closed to the player.</param>
+sealed record PublicClubs(string? status = null, PublicClubMembership? membership = null);
+
+sealed record PublicClubMembership(ClubInfoDTO? clubInfo = null);
+
+sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
+
 /// <summary>Asks the server about players and tells it about the own one. It keeps nothing, so every answer is fresh.</summary>
 sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly string Users = """
-        query ($userIds: [String]) {users(userIds: $userIds) {userId profile {name avatarURL }publicInventory {activeCardback
-         {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}
-        """.ReplaceLineEndings("");
+    static readonly Query<UsersData> Users = $"query ($userIds: [String]) {{users(userIds: $userIds) {{{BuddyUserProfile.Fields}}}}}";
 
-    static readonly string Profile = """
-        query ($userId:String!) {user(userId: $userId) {collections { currentAlbumOverview { albumId itemsMaxCount
-         itemsOwnedCount clientProperties { name value } } } achievementItems { avatarFramesPermanent { item { name
-         clientConfig type } itemCounter } avatarFramesTemporary { item { name clientConfig type } itemCounter } cardbacks {
-         item { name clientConfig type } itemCounter } tableBackgrounds { item { name clientConfig type } itemCounter } }
-         userId profile {name avatarURL }buddyStatus challengeAuthorizationStatus onlineStatus publicInventory
-         {activeCardback {type amount clientConfig name }activeAvatar {clientConfig }activeAvatarFrame {clientConfig
-         }activeIngameBackground {name clientConfig }}xp {status {level total }}leagues {divisionId divisionInstanceInfo
-         {position }}clubs { status membership { clubInfo { clubId currentMemberAmount maxMembers name emblem { color shape
-         symbol } } } } statistics { category statsList { name value } } }}
-        """.ReplaceLineEndings("");
+    static readonly Query<UserData> Profile = $$"""
+        query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} challengeAuthorizationStatus
+        leagues {divisionId divisionInstanceInfo {position} } clubs {status membership {clubInfo { {{ClubFields.Info}} } } }
+        collections {currentAlbumOverview { {{AlbumOverviewDTO.Fields}} } } achievementItems { {{AchievementItemsDTO.Fields}} }
+        statistics { {{PlayerProfileStatisticsDTO.Fields}} } } }
+        """;
 
     const string
         Update = "mutation($name:String, $url:String, $isFacebookConnectData:Boolean)" +

@@ -21,22 +21,21 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
     public void Execute(AppState state, ProfileSocialButtonInteractionAction action)
     {
         if (state.lastLoadedProfileUserData is not { } player) return;
-        var buddy = new BuddyUserProfile { userId = player.userId, profile = player.profile, publicInventory = player.publicInventory, xp = player.xp };
         // Those that can't be taken back are questions first.
         if (action.action is not (ProfileSocialAction.RemoveFriend or ProfileSocialAction.BlockChallenge or ProfileSocialAction.RemoveClubMember))
             list.Update(card => card with { social = card.social! with { pending = action.action } });
         switch (action.action)
         {
-            case ProfileSocialAction.SendFriendRequest: events.Enqueue(new RequestOpponentAsFriendAction(buddy)); break;
-            case ProfileSocialAction.CancelFriendRequest: events.Enqueue(new RevokeBuddyInvitationAction(buddy)); break;
-            case ProfileSocialAction.AcceptFriendRequest: events.Enqueue(new AcceptBuddyInvitationAction(buddy.userId)); break;
-            case ProfileSocialAction.DeclineFriendRequest: events.Enqueue(new RejectBuddyInvitationAction(buddy.userId)); break;
-            case ProfileSocialAction.RemoveFriend: events.Enqueue(new RemoveBuddyRequestedAction(buddy)); break;
-            case ProfileSocialAction.BlockChallenge: events.Enqueue(new BlockChallengesPopupAction(buddy)); break;
-            case ProfileSocialAction.AllowChallenge: events.Enqueue(new UnblockChallengesAction(buddy.userId)); break;
-            case ProfileSocialAction.InviteClub: invitation.Execute(buddy.userId).Forget(); break;
-            case ProfileSocialAction.CancelInviteClub: membership.CancelInvite(buddy.userId); break;
-            case ProfileSocialAction.RemoveClubMember: events.Enqueue(new KickMemberClickedAction(buddy.userId)); break;
+            case ProfileSocialAction.SendFriendRequest: events.Enqueue(new RequestOpponentAsFriendAction(player)); break;
+            case ProfileSocialAction.CancelFriendRequest: events.Enqueue(new RevokeBuddyInvitationAction(player)); break;
+            case ProfileSocialAction.AcceptFriendRequest: events.Enqueue(new AcceptBuddyInvitationAction(player.userId)); break;
+            case ProfileSocialAction.DeclineFriendRequest: events.Enqueue(new RejectBuddyInvitationAction(player.userId)); break;
+            case ProfileSocialAction.RemoveFriend: events.Enqueue(new RemoveBuddyRequestedAction(player)); break;
+            case ProfileSocialAction.BlockChallenge: events.Enqueue(new BlockChallengesPopupAction(player)); break;
+            case ProfileSocialAction.AllowChallenge: events.Enqueue(new UnblockChallengesAction(player.userId)); break;
+            case ProfileSocialAction.InviteClub: invitation.Execute(player.userId).Forget(); break;
+            case ProfileSocialAction.CancelInviteClub: membership.CancelInvite(player.userId); break;
+            case ProfileSocialAction.RemoveClubMember: events.Enqueue(new KickMemberClickedAction(player.userId)); break;
         }
     }
 }

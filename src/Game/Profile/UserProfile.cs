@@ -29,7 +29,7 @@ sealed class UserProfile
         this.serverUserId = serverUserId;
         name = profile?.name is "" ? null : profile?.name;
         avatarUrl = profile?.avatarURL is "" ? null : profile?.avatarURL;
-        shouldUpdateProfile = profile?.shouldUpdateProfile == true;
+        shouldUpdateProfile = profile is OwnProfileData { shouldUpdateProfile: true };
     }
 }
 

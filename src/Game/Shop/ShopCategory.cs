@@ -19,11 +19,16 @@ sealed record ShopPackage
 /// <summary>Something to buy, in the shop or anywhere else in the game.</summary>
 sealed record ShopPurchasable
 {
+    public const string Fields = "productId billing {currency price} shopGoods {amount itemName} businessConfigs {name value}";
+
     public string productId = "";
     public ShopPurchasableBilling? billing;
     public List<ShopPurchasableGoods> shopGoods = [];
     public List<ShopPurchasableBusinessConfig> businessConfigs = [];
 }
+
+/// <summary>Names a purchasable that the shop's catalogue describes.</summary>
+sealed record PurchasableId(string productId = "");
 
 /// <summary>"MOBILE_CUR" is real money; else an item of the inventory pays.</summary>
 sealed record ShopPurchasableBilling(string currency = "", float price = 0);
@@ -34,9 +39,6 @@ sealed record ShopPurchasableBusinessConfig(string name = "", string? value = nu
 
 partial record VelloranUserData
 {
-    [Asks("""
-        category shopPackages {buyLimit category endTs packageName purchasables {productId billing {currency price} shopGoods
-        {amount itemName} businessConfigs {name value}} startTs}
-        """)]
+    [Asks($"category shopPackages {{buyLimit category endTs packageName purchasables {{{ShopPurchasable.Fields}}} startTs}}")]
     public List<ShopCategory> shop = [];
 }

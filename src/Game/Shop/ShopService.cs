@@ -14,8 +14,7 @@ sealed class ShopService(
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
 
-    const string Query = "{ me { shop {category shopPackages {buyLimit category endTs packageName purchasables {productId billing " +
-        "{currency price }shopGoods {amount itemName }businessConfigs {name value }}startTs }}}}";
+    static readonly Query<ShopData> Query = Document.Query<ShopData>("shop");
 
     List<ShopCategory> categories = [];
     Task update = Task.CompletedTask;

@@ -12,7 +12,7 @@ sealed record SubscriptionInfoDTO
     public string subscriptionId = "";
     public int durationInDays;
     public bool isPurchasable;
-    public ShopPurchasable? subscriptionPurchasable;
+    public PurchasableId? subscriptionPurchasable;
     public List<SubscriptionFeatureDTO> features = [];
 }
 

@@ -1,16 +1,23 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
-sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvitations = [], sentInvitations = []; }
+sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvitations = []; }
 
 sealed record BuddyInvitation
 {
+    public const string Fields = $"validUntil user {{{BuddyUserProfile.Fields}}}";
+
     public long validUntil;
     public BuddyUserProfile user = new();
 }
 
 /// <summary>Another player, as friends see them.</summary>
-sealed record BuddyUserProfile
+record BuddyUserProfile
 {
+    public const string Fields =
+        $"userId buddyStatus onlineStatus xp {{status {{level}}}} profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicInventory.Fields}}}";
+
     public string userId = "";
 
     /// <summary>"FRIEND", "INVITATION_SENT", "INVITATION_RECEIVED", "NO_RELATION" or "ERROR".</summary>
@@ -19,11 +26,12 @@ sealed record BuddyUserProfile
     /// <summary>"ONLINE", "IN_GAME" or "OFFLINE".</summary>
     public string? onlineStatus;
 
-    public XpData? xp;
+    public PublicXp? xp;
     public ProfileResponseData? profile;
     public PublicInventory? publicInventory;
 
     /// <summary>A friend since a moment ago. The game finds this out by itself.</summary>
+    [JsonIgnore]
     public bool isNew;
 
     public ProfileUrls Pictures => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
@@ -34,6 +42,10 @@ sealed record BuddyUserProfile
     public static int CompareNewFirst(BuddyUserProfile x, BuddyUserProfile y) =>
         x.isNew != y.isNew ? (x.isNew ? -1 : 1) : string.CompareOrdinal(x.profile?.name, y.profile?.name);
 }
+
+sealed record PublicXp(PublicXpStatus? status = null);
+
+sealed record PublicXpStatus(long level = 0);
 
 sealed record SocialConfig
 {
@@ -55,10 +67,7 @@ sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updat
 
 partial record VelloranUserData
 {
-    [Asks("""
-        receivedInvitations {validUntil user {xp {status {level}} buddyStatus userId profile {name avatarURL} publicInventory
-        {activeAvatar {clientConfig} activeAvatarFrame {clientConfig}}}}
-        """)]
+    [Asks($"receivedInvitations {{{BuddyInvitation.Fields}}}")]
     public BuddyInvitationLists? buddyInvitations;
 }
 

@@ -21,23 +21,19 @@ sealed record FriendListResponseErrorAction : Action;
 /// </summary>
 sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
-    static readonly string
-        FirstPage = """
-            query ($newFriends:[String], $offset:Int, $limit:Int,$online:Boolean,$busy:Boolean,$offline:Boolean) {users(userIds:$newFriends) {profile
-             {name avatarURL } publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}xp {status
-             {level }}userId}me {buddyInvitations {receivedInvitations {validUntil user {xp {status {level }}buddyStatus userId profile {name avatarURL
-             }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}}filteredBuddies(online:$online,busy:$busy,offline:$offline)
-             {userId onlineStatus profile { avatarURL name }publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame
-             {clientConfig }}xp {status {level }}}buddies(offset:$offset, limit:$limit) {userId profile {name avatarURL }publicInventory {activeCardback
-             {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}opponentHistory {userId buddyStatus xp {status {level }}profile
-             {name avatarURL }publicInventory {activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}}}}
-            """.ReplaceLineEndings(""),
-        LaterPage = """
-            query ($offset:Int, $limit:Int,$online:Boolean,$busy:Boolean,$offline:Boolean) {me {userId buddies(offset:$offset, limit:$limit) {userId
-             onlineStatus profile {name avatarURL }publicInventory {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame
-             {clientConfig }}}filteredBuddies(online:$online,busy:$busy,offline:$offline) {userId onlineStatus profile { avatarURL name }publicInventory
-             {activeCardback {clientConfig }activeAvatar {clientConfig }activeAvatarFrame {clientConfig }}xp {status {level }}}}}
-            """.ReplaceLineEndings("");
+    const string
+        Buddies = $"buddies(offset:$offset, limit:$limit) {{{BuddyUserProfile.Fields}}}",
+        ByStatus = $"filteredBuddies(online:$online, busy:$busy, offline:$offline) {{{BuddyUserProfile.Fields}}}";
+
+    static readonly Query<FirstPageData> FirstPage = $$"""
+        query ($newFriends:[String], $offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {
+        users(userIds:$newFriends) { {{BuddyUserProfile.Fields}} }
+        me { {{Buddies}} {{ByStatus}} opponentHistory { {{BuddyUserProfile.Fields}} }
+        buddyInvitations {receivedInvitations { {{BuddyInvitation.Fields}} } } } }
+        """;
+
+    static readonly Query<LaterPageData> LaterPage =
+        $"query ($offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {{me {{{Buddies} {ByStatus}}}}}";
 
     public async Task Execute(int startIndex, int batchSize)
     {
@@ -45,13 +41,13 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
         var variables = new { newFriends = startIndex == 0 ? newFriends : [], offset = startIndex, limit = batchSize, online = true, busy = true, offline = true };
         try
         {
-            var data = await backend.Ask(new(startIndex == 0 ? FirstPage : LaterPage, variables), (Data data) => data.me?.buddies == null ? null : data);
-            var me = data.me!;
             if (startIndex > 0)
             {
-                Answer(Page(me.buddies!, []));
+                Answer(Page(await backend.Ask(new(LaterPage, variables), (LaterPageData data) => data.me?.buddies), []));
                 return;
             }
+            var data = await backend.Ask(new(FirstPage, variables), (FirstPageData data) => data.me?.buddies == null ? null : data);
+            var me = data.me!;
             Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
@@ -66,16 +62,16 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
 
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)
         {
-            foreach (var friend in recent)
-            {
-                friend.isNew = true;
-                friend.onlineStatus = friends.Find(one => one.userId == friend.userId)?.onlineStatus;
-            }
+            foreach (var friend in recent) friend.isNew = true;
             return new([.. recent, .. friends.Where(friend => !newFriends.Contains(friend.userId))], startIndex + friends.Count, friends.Count == batchSize);
         }
     }
 
-    sealed record Data(Lists? me, List<BuddyUserProfile>? users);
+    sealed record LaterPageData(Friends? me);
+
+    sealed record Friends(List<BuddyUserProfile>? buddies);
+
+    sealed record FirstPageData(Lists? me, List<BuddyUserProfile>? users);
 
     sealed record Lists(
         List<BuddyUserProfile>? buddies, List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory, BuddyInvitationLists? buddyInvitations);

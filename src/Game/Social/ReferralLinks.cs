@@ -81,7 +81,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
 /// <summary>Tells the server who has brought the player here.</summary>
 sealed class BefriendUserDeeplinkCommand(IGraphQlService backend) : ICommand<BefriendUserDeeplinkAction>
 {
-    const string Mutation = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
+    static readonly Query<Answer> Mutation = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
 
     public void Execute(AppState state, BefriendUserDeeplinkAction action)
     {

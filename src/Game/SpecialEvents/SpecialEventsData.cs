@@ -107,12 +107,12 @@ record struct SpecialEventGameData(bool isSpecialEvent, int modeId);
 
 partial record VelloranUserData
 {
-    [Asks("""
+    [Asks($$"""
         events {endDate eventName expireDate gameVariant startDate teasingDate streakModes {attempts graphicStyle
-        freeEntryFeeTicketNames entryFeePurchasable {productId billing {currency price} shopGoods {amount itemName} businessConfigs
-        {name value}} maxAmountOfLevels modeName modeId rewardsForLevel {level rewards {amount name}} highlightFinalReward
-        isDefaultMode userEntry {lastGameLost lastRewardedTier progress remainingAttempts restartPossible purchasableForNewAttempt
-        {productId shopGoods {amount itemName} billing {currency price}}}}}
+        freeEntryFeeTicketNames entryFeePurchasable { {{ShopPurchasable.Fields}} } maxAmountOfLevels modeName modeId
+        rewardsForLevel {level rewards {amount name} } highlightFinalReward isDefaultMode
+        userEntry {lastGameLost lastRewardedTier progress remainingAttempts restartPossible
+        purchasableForNewAttempt { {{ShopPurchasable.Fields}} } } } }
         """)]
     public SpecialEventsWinStreakDTO? specialEventsWinStreak;
 }

@@ -11,11 +11,12 @@ sealed record SpecialEventsChangedAction : Action;
 /// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
 sealed class SpecialEventsService(Changes changes, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
-    static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("specialEventsWinStreak")}}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
-    const string
-        Claim = "mutation ($modeId: Int!) { specialEventsWinStreakClaimReward(modeId: $modeId) { status goodsUpdates { changeAmount item { name amount clientConfig } } } }",
-        Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";
+    static readonly Query<ClaimData> Claim =
+        $"mutation ($modeId: Int!) {{specialEventsWinStreakClaimReward(modeId: $modeId) {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+
+    const string Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";
 
     /// <summary>A computer that was asleep shows old news no longer than this.</summary>
     const double LongestWait = 60;
@@ -98,7 +99,7 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 
     async Task Load()
     {
-        SetData(await changes.Ask(new(Query), (Answer answer) => answer.me?.specialEventsWinStreak));
+        SetData(await changes.Ask(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
         updateNeeded = false;
     }
 
@@ -118,8 +119,6 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
         }
         catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
     }
-
-    sealed record Answer(VelloranUserData? me = null);
 
     sealed record ClaimData(ClaimedRewards? specialEventsWinStreakClaimReward = null);
 

@@ -8,7 +8,7 @@ sealed class TableReload(IGraphQlService backend, TablesService tables, Inventor
 {
     const string OpensAll = "tableunlock_100";
 
-    static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("inbox", "xp", "tablesSelection")}}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inbox", "xp", "tablesSelection");
 
     /// <summary>The last attempt has failed, or the player has something that opens tables.</summary>
     public bool IsDue => hasFailed || inventory.GetBalance(OpensAll) > 0;

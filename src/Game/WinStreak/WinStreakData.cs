@@ -34,11 +34,11 @@ sealed record WinStreakTableRewardDTO
 
 partial record VelloranUserData
 {
-    [Asks("""
-        currentProgress goal lastGameLost lastRewardedTier safeStreakUsageCount displayFlameIcon piggyBankWinStreak piggyBankContent
-        {name amount} rewardsAtProgress {streakPosition rewards {name amount}} safeStreakPurchasable {productId billing {currency
-        price} shopGoods {amount itemName} businessConfigs {name value}} winStreakTableRewardsList {tableId tableRewardList {reward
-        {name amount} displayOnTableSelection}}
+    [Asks($$"""
+        currentProgress goal lastGameLost lastRewardedTier safeStreakUsageCount displayFlameIcon piggyBankWinStreak
+        piggyBankContent {name amount} rewardsAtProgress {streakPosition rewards {name amount} }
+        safeStreakPurchasable { {{ShopPurchasable.Fields}} }
+        winStreakTableRewardsList {tableId tableRewardList {reward {name amount} displayOnTableSelection} }
         """)]
     public WinStreakDTO? winStreak;
 }

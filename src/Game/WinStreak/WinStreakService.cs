@@ -3,11 +3,10 @@ namespace GinRummy.Game;
 /// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
 sealed class WinStreakService(IGraphQlService backend, StyleService styles)
 {
-    static readonly string Query = $"{{me {{{LoadUserDataProcess.FieldsOf<VelloranUserData>("winStreak")}}}}}";
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
+    static readonly Query<ClaimData> Claim = $"mutation {{claimWinStreakReward {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
 
-    const string
-        Claim = "mutation {claimWinStreakReward {status goodsUpdates {item {amount name } changeAmount bookingReason {item reason }}}}",
-        Reset = "mutation {resetWinStreak }";
+    const string Reset = "mutation {resetWinStreak }";
 
     /// <summary>Null before the player's document is here.</summary>
     public WinStreakDTO? config { get; private set; }
@@ -59,11 +58,9 @@ sealed class WinStreakService(IGraphQlService backend, StyleService styles)
     /// <summary>Without an answer the old one stays.</summary>
     public async Task UpdateWinStreakConfig()
     {
-        try { Initialize(await backend.Ask(new(Query), (StreakData data) => data.me?.winStreak)); }
+        try { Initialize(await backend.Ask(new(Query), (AllUserData data) => data.me?.winStreak)); }
         catch (ResponseException) { }
     }
-
-    sealed record StreakData(VelloranUserData? me = null);
 
     sealed record ClaimData(ClaimedReward? claimWinStreakReward = null);
 

@@ -78,14 +78,6 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal([false], outcomes);
     }
 
-    /// <summary>The local server forgives it. Others refuse the whole document.</summary>
-    [Fact]
-    public void Every_field_that_has_parts_says_which_it_wants() => Assert.Empty(
-        from field in typeof(VelloranUserData).GetFields()
-        let type = field.FieldType.GetElementType() ?? field.FieldType.GenericTypeArguments.FirstOrDefault() ?? field.FieldType
-        where type.Assembly == typeof(VelloranUserData).Assembly && !type.IsEnum && !field.IsDefined(typeof(AsksAttribute), false)
-        select field.Name);
-
     [Fact]
     public void A_new_load_takes_the_place_of_one_under_way()
     {

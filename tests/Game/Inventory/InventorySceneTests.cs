@@ -25,7 +25,7 @@ public sealed class InventorySceneTests : IDisposable
     InventoryService Inventory => game.Game.Resolve<InventoryService>();
     string InUse => string.Join(' ', Inventory.GetInventoryItems().Where(item => item.IsActive).Select(item => item.name));
 
-    static InventoryItem Item(string name, long amount, params (string Key, string Value)[] config) => new()
+    static OwnedItem Item(string name, long amount, params (string Key, string Value)[] config) => new()
     {
         name = name,
         type = "cardBack",
@@ -33,7 +33,7 @@ public sealed class InventorySceneTests : IDisposable
         clientConfig = new([.. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }.ExceptBy(config.Select(entry => entry.Key), entry => entry.Key), .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value))]),
     };
 
-    void Own(List<InventoryItem> cards, params InventoryItem[] others)
+    void Own(List<OwnedItem> cards, params OwnedItem[] others)
     {
         var state = game.Dispatcher.AppState;
         state.SetInventory(new() { inventoryCategories = [new() { category = "cardBack", items = [.. cards, .. others] }] });

@@ -34,10 +34,10 @@ public sealed class InventoryTests : IDisposable
         Service.Initialize(state.inventory!, new() { inventoryCategoryOrder = ["cards"], inventoryItemOrder = ["blue", "smile"] });
     }
 
-    static InventoryCategoryWithItems Category(string name, ActivationGroup group, params InventoryItem[] items) =>
+    static InventoryCategoryWithItems Category(string name, ActivationGroup group, params OwnedItem[] items) =>
         new() { category = name, activationGroup = group, items = [.. items] };
 
-    static InventoryItem Item(string name, long amount, params (string Key, string Value)[] config) =>
+    static OwnedItem Item(string name, long amount, params (string Key, string Value)[] config) =>
         new() { name = name, type = "", amount = amount, clientConfig = config.ToDictionary(entry => entry.Key, entry => entry.Value) };
 
     [Fact]

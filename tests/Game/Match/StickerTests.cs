@@ -49,7 +49,7 @@ public class StickerTests
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));
 
-        static InventoryItem Item(string message, string tab, string url, string behaviour) => new()
+        static OwnedItem Item(string message, string tab, string url, string behaviour) => new()
         {
             name = message,
             clientConfig = new() { ["chatMessage"] = message, ["stickerTab"] = tab, ["url"] = url, ["showBehavior"] = behaviour },

@@ -35,7 +35,7 @@ public sealed class ProfilePageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    static InventoryItem Face(string name, string address, int amount = 1) => new()
+    static OwnedItem Face(string name, string address, int amount = 1) => new()
     {
         name = name, type = "avatarImg", amount = amount,
         clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = name + ".png", ["legacyAvatarUrl"] = address },

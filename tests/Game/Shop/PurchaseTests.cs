@@ -102,7 +102,7 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Frame();
         Assert.Empty(Directory.GetFiles(Path.Combine(folder, "purchases")));
         // The old catalogue is good enough.
-        backend.Fail("{ me { shop");
+        backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["has gems_1"], heard);
         Assert.False(game.Dispatcher.AppState.purchaseInProgress);
@@ -134,7 +134,7 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Frame();
         backend.Answer("v3/consume", """[{"state": "accepted"}]""");
         game.Test.Frame();
-        backend.Fail("{ me { shop");
+        backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["has box"], heard);
 

@@ -1,11 +1,13 @@
-using System.Text.Json.Serialization;
-
 namespace GinRummy.Game;
 
 /// <summary>What the server has changed in the player's things: a reward, the content of a box, or what was bought.</summary>
 sealed record GoodsUpdate
 {
-    public OwnedItem item = new();
+    public const string Fields = $"changeAmount item {{{InventoryItem.Fields}}} bookingReason {{reason item}}";
+
+    /// <summary>As the player has it now.</summary>
+    public InventoryItem item = new();
+
     public long changeAmount;
     public BookingReason bookingReason = new();
 
@@ -15,14 +17,4 @@ sealed record GoodsUpdate
     public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 
     public sealed record BookingReason(string? reason = null, string? item = null);
-}
-
-/// <summary>As the player has it now.</summary>
-sealed record OwnedItem
-{
-    public string name = "", type = "";
-    public long amount;
-
-    [JsonConverter(typeof(TextsConverter))]
-    public Dictionary<string, string> clientConfig = [];
 }

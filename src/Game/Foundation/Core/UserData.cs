@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace GinRummy.Game;
 
 /// <summary>
@@ -31,6 +33,19 @@ sealed partial record VelloranConfiguration { public TrackingConfig? tracking_co
 
 /// <summary>Where the lobby and the files for download are. Without a scheme they are reached over TLS.</summary>
 sealed record VelloranUrls(string? lobby = null, string? media = null);
+
+/// <summary>Asks for the player's document, or for some of it.</summary>
+static class Document
+{
+    /// <summary>The named fields, with all that belongs to them.</summary>
+    public static Query<TAnswer> Query<TAnswer>(params string[] names) => $"{{me {{{FieldsOf<VelloranUserData>(names)}}}}}";
+
+    /// <summary>What a query has to say to get some of a record's fields, or all if none is named.</summary>
+    public static string FieldsOf<T>(params string[] names) => string.Join(' ',
+        from field in typeof(T).GetFields()
+        where names.Length == 0 || names.Contains(field.Name)
+        select field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts}}}" : field.Name);
+}
 
 /// <summary>Names what the server shall tell of a field that has parts of its own.</summary>
 [AttributeUsage(AttributeTargets.Field)]

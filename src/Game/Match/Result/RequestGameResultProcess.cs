@@ -6,13 +6,18 @@ sealed record GameResult
     public GameOutcomes? gameOutcomes;
     public TableSelectionConfig? tablesSelection;
     public XpData? xp;
-    public Inventory? inventory;
+    public MatchInventory? inventory;
     public List<Message> inbox = [];
     public List<SuitcaseInfo> boxInfo = [];
     public List<ActivityBonus>? activityBonusList;
     public WinStreakDTO? winStreak;
     public AdvertisingDTO? advertisement;
 }
+
+/// <summary>How much the player has of each thing.</summary>
+sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCategories = []; }
+
+sealed record MatchInventoryCategory(string category = "") { public List<Reward> items = []; }
 
 sealed record GameResultReadyAction(GameResult gameResult) : Action;
 
@@ -22,8 +27,8 @@ sealed record GameResultErrorAction(string type, string? data, string? competiti
 /// <summary>Asks the backend how a match ended, once at a time. The answer comes as an action.</summary>
 sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly string Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
-        LoadUserDataProcess.FieldsOf<VelloranUserData>("advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
+    static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
+        Document.FieldsOf<VelloranUserData>("advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
          inventory {inventoryCategories {category items {amount name}}}
         gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {
         gameOutcome {win score opponentScore} currencyOutcome {entryFee winnings}
@@ -33,7 +38,7 @@ sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispa
         leaguesOutcome {currentPosition divisionId previousPosition points} firstGameOutcome {refundedChips}
         statisticsGameOutcome {firstLifetimeWin} tableUpsellOutcome {currentTableId upsellTableId}
         winStreakOutcome {wonPiggyBankRewards {name amount}}}}}
-        """.ReplaceLineEndings(" ");
+        """;
 
     bool inProgress;
 

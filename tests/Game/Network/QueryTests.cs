@@ -1,0 +1,61 @@
+using System.Reflection;
+using System.Text.Json;
+using System.Text.Json.Serialization.Metadata;
+using GraphQLParser;
+using GraphQLParser.AST;
+
+namespace GinRummy.Game.Tests;
+
+public class QueryTests
+{
+    static readonly JsonSerializerOptions options = new() { IncludeFields = true, TypeInfoResolver = new DefaultJsonTypeInfoResolver() };
+
+    /// <summary>Servers send these whole, so nobody chooses among their parts.</summary>
+    static readonly string[] whole = ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
+
+    /// <summary>A field that nobody asks for stays empty without a word, and a server refuses a query that asks for no parts of what has some.</summary>
+    [Fact]
+    public void Every_query_asks_for_all_that_its_record_holds()
+    {
+        var queries =
+            from type in typeof(Query<>).Assembly.GetTypes()
+            where !type.ContainsGenericParameters
+            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+            where field.FieldType.IsConstructedGenericType && field.FieldType.GetGenericTypeDefinition() == typeof(Query<>)
+            select (Name: $"{type.Name}.{field.Name}", Answer: field.FieldType.GenericTypeArguments[0], Text: $"{field.GetValue(null)}");
+        string[] faults = [.. queries.SelectMany(query =>
+            Compare(query.Answer, Parser.Parse(query.Text).Definitions.OfType<GraphQLOperationDefinition>().Single().SelectionSet, query.Name))];
+        Assert.True(faults.Length == 0, string.Join('\n', faults));
+    }
+
+    static IEnumerable<string> Compare(Type record, GraphQLSelectionSet asked, string path)
+    {
+        var fields = asked.Selections.OfType<GraphQLField>().ToDictionary(field => $"{field.Name}");
+        // Of the player's document a query may want a part.
+        var isDocument = record == typeof(AllUserData) || record == typeof(VelloranUserData);
+        foreach (var member in options.GetTypeInfo(record).Properties.Where(member => member.Set != null))
+        {
+            var name = $"{path}.{member.Name}";
+            if (!fields.TryGetValue(member.Name, out var field))
+            {
+                if (!isDocument) yield return $"{name} is not asked for";
+            }
+            else if (!whole.Contains(member.Name) && PartsOf(member.PropertyType) is { } parts)
+            {
+                foreach (var fault in field.SelectionSet is { } selection ? Compare(parts, selection, name) : [$"{name} has parts"]) yield return fault;
+            }
+        }
+    }
+
+    /// <summary>The record that a value, or each value of a list, is read into; null: it is a plain value.</summary>
+    static Type? PartsOf(Type type)
+    {
+        var info = options.GetTypeInfo(type);
+        return info.Kind switch
+        {
+            JsonTypeInfoKind.Enumerable => PartsOf(info.ElementType!),
+            JsonTypeInfoKind.Object => type,
+            _ => null,
+        };
+    }
+}
