@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
-    static readonly Query<DisplayedAnswer> Displayed = $"mutation {{ adsUpdateDisplayed {{{AdvertisingDTO.Fields}}}}}";
+    static readonly Query<DisplayedAnswer> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
 
     const string
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",

@@ -30,8 +30,10 @@ static class ActivityBonusTypes
 sealed class ActivityBonusService(
     IGraphQlService backend, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation = "mutation($type:String!, $source:String) " +
-        $"{{claimActivityBonusOfType(type:$type, source:$source) {{nextClaimingTsInSec goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> Mutation = $$"""
+        mutation($type:String!, $source:String) {claimActivityBonusOfType(type:$type, source:$source)
+        {nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     TimerTask? timer;
 

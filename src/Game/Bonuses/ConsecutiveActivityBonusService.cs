@@ -3,7 +3,9 @@ namespace GinRummy.Game;
 /// <summary>Gets the player today's bonus. What the server didn't grant is asked for again until it does, and is paid once.</summary>
 sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
 {
-    static readonly Query<Answer> Mutation = $"mutation {{grantConsecutiveActivityBonus {{status shopGoodUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> Mutation = $$"""
+        mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     bool isPending;
     Task<bool>? running;

@@ -15,8 +15,10 @@ sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 /// <summary>Presents that come for some days, one a day, to who has bought them and comes to take them.</summary>
 sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly Query<ClaimData> Mutation = "mutation($bonusId:String!) " +
-        $"{{claimLimitedConsecutiveBonus(bonusId:$bonusId) {{bonusId grantedItem {{{GoodsUpdate.Fields}}} nextBonus {{bonusId nextClaimingTs}}}}}}";
+    static readonly Query<ClaimData> Mutation = $$"""
+        mutation($bonusId:String!) {claimLimitedConsecutiveBonus(bonusId:$bonusId)
+        {bonusId grantedItem { {{GoodsUpdate.Fields}} } nextBonus {bonusId nextClaimingTs} } }
+        """;
 
     readonly HashSet<string> claiming = [];
 

@@ -27,8 +27,10 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 /// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
 sealed class OpenSuitcaseProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly Query<OpenSuitcaseData> Mutation = "mutation($name:String, $openedFromInbox:Boolean) " +
-        $"{{openSuitcase(name:$name, openedFromInbox:$openedFromInbox) {{state goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<OpenSuitcaseData> Mutation = $$"""
+        mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
+        {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     public async Task Execute(string suitcaseName, bool openedFromInbox)
     {

@@ -202,18 +202,26 @@ static class ClubFields
     public const string
         Emblem = "emblem {color shape symbol}",
         Info = $"clubId currentLeaderboardSeasonScore name type description {Emblem} language leaderboardSeasonWonCounter currentMemberAmount maxMembers",
-        User = $"user {{userId onlineStatus leagues {{divisionId}} profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicFace.Fields}}}}}",
+        User = $$"""
+            user {userId onlineStatus leagues {divisionId} profile { {{ProfileResponseData.Fields}} }
+            publicInventory { {{PublicFace.Fields}} } }
+            """,
         Member = $"leaderboardScore leaderboardScoreConsidered memberType {User} mission {{progress qualifiedForReward}}",
         Invitation = $"allowedToCancel clubName clubId expireTs {User}",
         Rewards = "rewards {amount name}",
         Mission = $"clubProgress endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
-        Membership = $"missions {{current {{{Mission}}} previous {{{Mission}}}}} clubInfo {{{Info}}} invitationsToJoinSent {{{Invitation}}} requestsToJoinReceived {{{Invitation}}} " +
-            $"memberInfo {{{Member}}} members {{{Member}}}",
-        Clubs = "defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId}} " +
-            $"invitationsToJoinReceived {{{Invitation}}} requestToJoinSent {{{Invitation}}} clubInfoList {{{Info}}} membership {{{Membership}}}",
+        Membership = $$"""
+            missions {current { {{Mission}} } previous { {{Mission}} } } clubInfo { {{Info}} } invitationsToJoinSent { {{Invitation}} }
+            requestsToJoinReceived { {{Invitation}} } memberInfo { {{Member}} } members { {{Member}} }
+            """,
+        Clubs = $$"""
+            defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId} }
+            invitationsToJoinReceived { {{Invitation}} } requestToJoinSent { {{Invitation}} }
+            clubInfoList { {{Info}} } membership { {{Membership}} }
+            """,
         Winner = $"clubExists clubId clubName {Emblem} score rank leaderboardSeasonWonCounter",
-        Ranking = $"currentClubRanking {{clubInfo {{{Info}}} rank}} endTs previousSeasonWinnerClub {{{Winner}}}",
-        Season = $"usersClubRanking {{{Winner}}} winners {{{Winner}}}";
+        Ranking = $$"""currentClubRanking {clubInfo { {{Info}} } rank} endTs previousSeasonWinnerClub { {{Winner}} }""",
+        Season = $$"""usersClubRanking { {{Winner}} } winners { {{Winner}} }""";
 }
 
 partial record VelloranUserData

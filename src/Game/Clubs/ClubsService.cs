@@ -8,10 +8,13 @@ namespace GinRummy.Game;
 /// </summary>
 sealed partial class ClubsService(IGraphQlService backend)
 {
-    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
+    static readonly Query<AllUserData> Query =
+        Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
     static readonly Query<ClubData> Club =
-        $"query ($clubId:String!) {{me {{ club(clubId:$clubId) {{ clubInfo {{{ClubFields.Info}}} members {{{ClubFields.Member}}} }}}}}}";
-    static readonly Query<SearchData> Search = $"query ($searchTerm:String!) {{me {{ clubSearch(searchTerm:$searchTerm) {{ {ClubFields.Info} }}}}}}";
+        $$"""query ($clubId:String!) {me {club(clubId:$clubId) {clubInfo { {{ClubFields.Info}} } members { {{ClubFields.Member}} } } } }""";
+    static readonly Query<SearchData> Search = $$"""
+        query ($searchTerm:String!) {me {clubSearch(searchTerm:$searchTerm) { {{ClubFields.Info}} } } }
+        """;
 
     ClubsMainDTO clubs = new();
     Task running = Task.CompletedTask;
@@ -147,7 +150,7 @@ sealed partial class ClubsService(IGraphQlService backend)
     {
         "clubsPrepareCreate" or "clubsEdit" => " {clubInfo { clubId } checkForBlockedWordsResults { blockedWords status } status }",
         "clubsJoinPublicClub" => " {clubInfo { clubId } status }",
-        "clubsMissionClaimReward" => $" {{ goodsUpdates {{{GoodsUpdate.Fields}}} status }}",
+        "clubsMissionClaimReward" => $$""" {goodsUpdates { {{GoodsUpdate.Fields}} } status}""",
         _ => "",
     };
 

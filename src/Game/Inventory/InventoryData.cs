@@ -64,7 +64,9 @@ sealed record FeatureItemConfigDTO
 
 partial record VelloranUserData
 {
-    [Asks($"currencies {{chips gems}} inventoryCategories {{activationGroup category items {{{InventoryItem.Fields} expireTs active {{status}}}}}}")]
+    [Asks($$"""
+        currencies {chips gems} inventoryCategories {activationGroup category items { {{InventoryItem.Fields}} expireTs active {status} } }
+        """)]
     public Inventory? inventory;
 
     [Asks(SuitcaseInfo.Fields)]

@@ -10,7 +10,9 @@ sealed record ActivateInventoryItemProcessFailedAction(
 /// <summary>Puts an item into use: here at once, then on the server.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly Query<ActivatedItemData> Mutation = $"mutation($name:String) {{activateItem(name:$name) {{status activated {{{InventoryItem.Fields}}}}}}}";
+    static readonly Query<ActivatedItemData> Mutation = $$"""
+        mutation($name:String) {activateItem(name:$name) {status activated { {{InventoryItem.Fields}} } } }
+        """;
 
     /// <param name="previousItem">What was in use until now.</param>
     public async Task Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)

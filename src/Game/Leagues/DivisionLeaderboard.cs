@@ -31,10 +31,12 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
 
 sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeagueDivisionLeaderboardService
 {
-    const string Row = $"position points rewards {{name amount}} user {{{LeagueDataResponseUser.Fields}}}";
+    const string Row = $$"""position points rewards {name amount} user { {{LeagueDataResponseUser.Fields}} }""";
 
-    static readonly Query<Answer> Query = $"query ($limit:Int!) {{me {{leaguesDivisionGlobalRanking(limit:$limit) " +
-        $"{{divisionId status userRanking {{{Row}}} rankingList {{{Row}}}}}}}}}";
+    static readonly Query<Answer> Query = $$"""
+        query ($limit:Int!) {me {leaguesDivisionGlobalRanking(limit:$limit)
+        {divisionId status userRanking { {{Row}} } rankingList { {{Row}} } } } }
+        """;
 
     /// <summary>The last one that came; null before the first.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }

@@ -84,7 +84,7 @@ sealed record LeagueDataResponsePreviousSeasonUser(string userId = "");
 
 sealed record LeagueDataResponseUser
 {
-    public const string Fields = $"userId profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicFace.Fields}}}";
+    public const string Fields = $$"""userId profile { {{ProfileResponseData.Fields}} } publicInventory { {{PublicFace.Fields}} }""";
 
     public string userId = "";
     public ProfileResponseData? profile;

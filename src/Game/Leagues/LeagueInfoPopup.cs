@@ -112,7 +112,7 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
 /// <summary>Of the own division the game knows it already.</summary>
 sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events) : ICommand<DivisionInfoRequestedAction>
 {
-    static readonly Query<Answer> Query = $"query ($bonus:Long) {{me {{boxInfo(bonus:$bonus) {{{SuitcaseInfo.Fields}}}}}}}";
+    static readonly Query<Answer> Query = $$"""query ($bonus:Long) {me {boxInfo(bonus:$bonus) { {{SuitcaseInfo.Fields}} } } }""";
     const int Least = 2;
 
     public void Execute(AppState state, DivisionInfoRequestedAction action)
@@ -126,7 +126,8 @@ sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService bac
         view.SetBusy(LeagueUtil.GetDivision(action.divisionId));
         try
         {
-            var boxes = await backend.Ask(new(Query, new { bonus = action.bonusPercentage }), (Answer data) => data.me?.boxInfo?.Count >= Least ? data.me.boxInfo : null);
+            var boxes = await backend.Ask(new(Query, new { bonus = action.bonusPercentage }),
+                (Answer data) => data.me?.boxInfo?.Count >= Least ? data.me.boxInfo : null);
             events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, boxes));
         }
         catch (ResponseException)

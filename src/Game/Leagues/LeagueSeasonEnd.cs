@@ -5,8 +5,9 @@ sealed class LeagueSeasonEnd(
     SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, InventoryService inventory, StyleService styles,
     LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> ClaimLoyalty =
-        $"mutation {{leaguesClaimRewardForConsecutiveParticipationInHighestDivision {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> ClaimLoyalty = $$"""
+        mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     public async Task Show(AppState state)
     {

@@ -3,7 +3,9 @@ namespace GinRummy.Game;
 /// <summary>Tells the server that the player has seen how a season ended, and gets what it brought. One question at a time.</summary>
 sealed class SeasonEndService(IGraphQlService backend)
 {
-    static readonly Query<Answer> Confirm = $"mutation($id:String) {{confirmLeaguesResult(seasonId:$id) {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> Confirm = $$"""
+        mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     string? lastConfirmedSeasonId;
     Task<List<GoodsUpdate>> running = Task.FromResult<List<GoodsUpdate>>([]);

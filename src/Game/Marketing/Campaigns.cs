@@ -15,8 +15,10 @@ sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICom
 /// <summary>Asks the server for what campaigns bring. It knows which ones there are, and whom they have paid already.</summary>
 sealed class RedeemCampaignProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation =
-        $"mutation($actions:[String]) {{grantLandingRewards(actions:$actions) {{actionName status shopGoodUpdate {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> Mutation = $$"""
+        mutation($actions:[String]) {grantLandingRewards(actions:$actions)
+        {actionName status shopGoodUpdate { {{GoodsUpdate.Fields}} } } }
+        """;
 
     /// <summary>Without a present there is nothing to tell.</summary>
     public async Task Execute(string[] actions)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
 sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage, ITrackingService tracking)
 {
-    static readonly Query<CopyAnswer> CopyData = $"mutation {{migrateData {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<CopyAnswer> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
     /// <summary>The code that came with a link, until the server has heard of it.</summary>
     static readonly Setting<string?> Code = new("migrationCode") { IsSecret = true };
@@ -76,10 +76,14 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     public async Task<List<GoodsUpdate>?> Copy()
     {
         CopiedData answer;
-        try { answer = await backend.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null); }
+        try
+        {
+            answer = await backend.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null);
+        }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
-        return answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED" ? null : answer.goodsUpdates;
+        var hasFailed = answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED";
+        return hasFailed ? null : answer.goodsUpdates;
     }
 
     async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
@@ -89,7 +93,8 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
     }
 
     sealed record Answer(
-        MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null, MigrationUserStatus? skipMigration = null);
+        MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null,
+        MigrationUserStatus? skipMigration = null);
 
     sealed record CopyAnswer(CopiedData? migrateData = null);
 

@@ -84,7 +84,10 @@ sealed record WeeklyQuestData
 
 sealed record WeeklyQuestInfo
 {
-    public const string Fields = "endTs stepPoints totalPoints step allRewardsCollected stepInfoList {goal step totalPoints rewardCollected rewards {amount name}}";
+    public const string Fields = """
+        endTs stepPoints totalPoints step allRewardsCollected
+        stepInfoList {goal step totalPoints rewardCollected rewards {amount name}}
+        """;
 
     /// <summary>Null: it has no end.</summary>
     public long? endTs;
@@ -112,7 +115,7 @@ partial record VelloranUserData
     [Asks(MissionData.Fields)]
     public MissionData? missions;
 
-    [Asks($"status info {{{WeeklyQuestInfo.Fields}}}")]
+    [Asks($$"""status info { {{WeeklyQuestInfo.Fields}} }""")]
     public WeeklyQuestData? quest;
 }
 

@@ -25,14 +25,16 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 {
     const string
         Success = "SUCCESS",
-        Goods = $"goodsUpdates {{{GoodsUpdate.Fields}}}";
+        Goods = $$"""goodsUpdates { {{GoodsUpdate.Fields}} }""";
 
     static readonly Query<AllUserData> Fetch = Document.Query<AllUserData>("missions", "quest");
-    static readonly Query<SkipAnswer> Skip = $"mutation($id:String) {{skipMission(id:$id) {{{MissionData.Fields}}}}}";
-    static readonly Query<ClaimAnswer> Claim = $"mutation($id:String) {{claimMission(id:$id) {{status currentMissions {{{Mission.Fields}}} {Goods} " +
-        $"questUpdate {{newQuest status info {{{WeeklyQuestInfo.Fields}}} rewardsInfo {{status grantedRewardsPerStep {{step {Goods}}}}}}}}}}}";
+    static readonly Query<SkipAnswer> Skip = $$"""mutation($id:String) {skipMission(id:$id) { {{MissionData.Fields}} } }""";
+    static readonly Query<ClaimAnswer> Claim = $$"""
+        mutation($id:String) {claimMission(id:$id) {status currentMissions { {{Mission.Fields}} } {{Goods}}
+        questUpdate {newQuest status info { {{WeeklyQuestInfo.Fields}} } rewardsInfo {status grantedRewardsPerStep {step {{Goods}} } } } } }
+        """;
     static readonly Query<ExtraAnswer> ClaimExtra =
-        $"mutation {{missionClaimRewardForReachingFinishedMissionsAmount {{status rewardsPerGoal {{goal {Goods}}}}}}}";
+        $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal {{Goods}} } } }""";
 
     /// <summary>Between two questions for new missions. A server whose clock is wrong may answer with missions that are over already.</summary>
     const int Pause = 30;
@@ -98,7 +100,8 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
         lastReset = Now;
         try
         {
-            var me = await backend.Ask(new(Fetch), (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
+            var me = await backend.Ask(new(Fetch),
+                (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
             Take(me.missions!, me.quest);
             events.Enqueue(new MissionDataLoadedAction());
         }

@@ -20,7 +20,7 @@ sealed record OwnProfileData : ProfileResponseData
 /// <summary>The picture that a player wears, and its frame.</summary>
 record PublicFace
 {
-    public const string Fields = $"activeAvatar {{{InventoryItem.Fields}}} activeAvatarFrame {{{InventoryItem.Fields}}}";
+    public const string Fields = $$"""activeAvatar { {{InventoryItem.Fields}} } activeAvatarFrame { {{InventoryItem.Fields}} }""";
 
     public InventoryItem? activeAvatar, activeAvatarFrame;
 }
@@ -28,7 +28,9 @@ record PublicFace
 /// <summary>What everybody can see of a player's things.</summary>
 sealed record PublicInventory : PublicFace
 {
-    public new const string Fields = $"{PublicFace.Fields} activeCardback {{{InventoryItem.Fields}}} activeIngameBackground {{{InventoryItem.Fields}}}";
+    public new const string Fields = $$"""
+        {{PublicFace.Fields}} activeCardback { {{InventoryItem.Fields}} } activeIngameBackground { {{InventoryItem.Fields}} }
+        """;
 
     public InventoryItem? activeCardback, activeIngameBackground;
 }
@@ -47,15 +49,17 @@ sealed record LoadPlayerProfileResponseUserStatsEntry(string name = "", string? 
 /// <summary>Things that can only be won, and how often they were.</summary>
 sealed record AchievementItemsDTO
 {
-    public const string Fields = $"avatarFramesPermanent {{{AchievementItemDTO.Fields}}} avatarFramesTemporary {{{AchievementItemDTO.Fields}}} " +
-        $"cardbacks {{{AchievementItemDTO.Fields}}} tableBackgrounds {{{AchievementItemDTO.Fields}}}";
+    public const string Fields = $$"""
+        avatarFramesPermanent { {{AchievementItemDTO.Fields}} } avatarFramesTemporary { {{AchievementItemDTO.Fields}} }
+        cardbacks { {{AchievementItemDTO.Fields}} } tableBackgrounds { {{AchievementItemDTO.Fields}} }
+        """;
 
     public AchievementItemDTO[] avatarFramesPermanent = [], avatarFramesTemporary = [], cardbacks = [], tableBackgrounds = [];
 }
 
 sealed record AchievementItemDTO
 {
-    public const string Fields = $"item {{{InventoryItem.Fields}}} itemCounter";
+    public const string Fields = $$"""item { {{InventoryItem.Fields}} } itemCounter""";
 
     public InventoryItem item = new();
     public int itemCounter;

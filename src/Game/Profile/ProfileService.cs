@@ -30,7 +30,7 @@ sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 /// <summary>Asks the server about players and tells it about the own one. It keeps nothing, so every answer is fresh.</summary>
 sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<UsersData> Users = $"query ($userIds: [String]) {{users(userIds: $userIds) {{{BuddyUserProfile.Fields}}}}}";
+    static readonly Query<UsersData> Users = $$"""query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}} } }""";
 
     static readonly Query<UserData> Profile = $$"""
         query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} challengeAuthorizationStatus

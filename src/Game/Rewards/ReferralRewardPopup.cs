@@ -32,7 +32,7 @@ sealed class ReferralNews(IPopupService popups) : IHomeNews
 /// <summary>Asks for what is next. The server knows what that is.</summary>
 sealed class CollectReferralRewardProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation = $"mutation {{collectReferralReward {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<Answer> Mutation = $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
     public async Task Execute()
     {

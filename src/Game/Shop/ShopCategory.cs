@@ -39,6 +39,6 @@ sealed record ShopPurchasableBusinessConfig(string name = "", string? value = nu
 
 partial record VelloranUserData
 {
-    [Asks($"category shopPackages {{buyLimit category endTs packageName purchasables {{{ShopPurchasable.Fields}}} startTs}}")]
+    [Asks($$"""category shopPackages {buyLimit category endTs packageName purchasables { {{ShopPurchasable.Fields}} } startTs}""")]
     public List<ShopCategory> shop = [];
 }

@@ -6,7 +6,7 @@ sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvita
 
 sealed record BuddyInvitation
 {
-    public const string Fields = $"validUntil user {{{BuddyUserProfile.Fields}}}";
+    public const string Fields = $$"""validUntil user { {{BuddyUserProfile.Fields}} }""";
 
     public long validUntil;
     public BuddyUserProfile user = new();
@@ -15,8 +15,10 @@ sealed record BuddyInvitation
 /// <summary>Another player, as friends see them.</summary>
 record BuddyUserProfile
 {
-    public const string Fields =
-        $"userId buddyStatus onlineStatus xp {{status {{level}}}} profile {{{ProfileResponseData.Fields}}} publicInventory {{{PublicInventory.Fields}}}";
+    public const string Fields = $$"""
+        userId buddyStatus onlineStatus xp {status {level} } profile { {{ProfileResponseData.Fields}} }
+        publicInventory { {{PublicInventory.Fields}} }
+        """;
 
     public string userId = "";
 
@@ -67,7 +69,7 @@ sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updat
 
 partial record VelloranUserData
 {
-    [Asks($"receivedInvitations {{{BuddyInvitation.Fields}}}")]
+    [Asks($$"""receivedInvitations { {{BuddyInvitation.Fields}} }""")]
     public BuddyInvitationLists? buddyInvitations;
 }
 

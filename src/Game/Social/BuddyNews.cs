@@ -9,7 +9,7 @@ sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 /// <summary>Finds out who somebody is. News of players who can't be found is no news.</summary>
 sealed class RequestBuddyProfileProcess(IGraphQlService backend)
 {
-    static readonly Query<UserData> Query = $"query ($userId:String!) {{user(userId: $userId) {{{BuddyUserProfile.Fields}}}}}";
+    static readonly Query<UserData> Query = $$"""query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} } }""";
 
     public async Task<BuddyUserProfile?> Execute(string? userId)
     {

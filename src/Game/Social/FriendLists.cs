@@ -22,8 +22,8 @@ sealed record FriendListResponseErrorAction : Action;
 sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
     const string
-        Buddies = $"buddies(offset:$offset, limit:$limit) {{{BuddyUserProfile.Fields}}}",
-        ByStatus = $"filteredBuddies(online:$online, busy:$busy, offline:$offline) {{{BuddyUserProfile.Fields}}}";
+        Buddies = $$"""buddies(offset:$offset, limit:$limit) { {{BuddyUserProfile.Fields}} }""",
+        ByStatus = $$"""filteredBuddies(online:$online, busy:$busy, offline:$offline) { {{BuddyUserProfile.Fields}} }""";
 
     static readonly Query<FirstPageData> FirstPage = $$"""
         query ($newFriends:[String], $offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {
@@ -33,7 +33,7 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
         """;
 
     static readonly Query<LaterPageData> LaterPage =
-        $"query ($offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {{me {{{Buddies} {ByStatus}}}}}";
+        $$"""query ($offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {me { {{Buddies}} {{ByStatus}} } }""";
 
     public async Task Execute(int startIndex, int batchSize)
     {

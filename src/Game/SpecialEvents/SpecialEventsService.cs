@@ -13,8 +13,9 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
-    static readonly Query<ClaimData> Claim =
-        $"mutation ($modeId: Int!) {{specialEventsWinStreakClaimReward(modeId: $modeId) {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<ClaimData> Claim = $$"""
+        mutation ($modeId: Int!) {specialEventsWinStreakClaimReward(modeId: $modeId) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     const string Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";
 

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class WinStreakService(IGraphQlService backend, StyleService styles)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
-    static readonly Query<ClaimData> Claim = $"mutation {{claimWinStreakReward {{status goodsUpdates {{{GoodsUpdate.Fields}}}}}}}";
+    static readonly Query<ClaimData> Claim = $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
     const string Reset = "mutation {resetWinStreak }";
 

@@ -11,9 +11,12 @@ public class QueryTests
     static readonly JsonSerializerOptions options = new() { IncludeFields = true, TypeInfoResolver = new DefaultJsonTypeInfoResolver() };
 
     /// <summary>Servers send these whole, so nobody chooses among their parts.</summary>
-    static readonly string[] whole = ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
+    static readonly string[] whole =
+        ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
 
-    /// <summary>A field that nobody asks for stays empty without a word, and a server refuses a query that asks for no parts of what has some.</summary>
+    /// <summary>
+    /// A field that nobody asks for stays empty without a word. Where a field has parts, servers want to hear which; ours forgives it.
+    /// </summary>
     [Fact]
     public void Every_query_asks_for_all_that_its_record_holds()
     {
@@ -23,10 +26,12 @@ public class QueryTests
             from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
             where field.FieldType.IsConstructedGenericType && field.FieldType.GetGenericTypeDefinition() == typeof(Query<>)
             select (Name: $"{type.Name}.{field.Name}", Answer: field.FieldType.GenericTypeArguments[0], Text: $"{field.GetValue(null)}");
-        string[] faults = [.. queries.SelectMany(query =>
-            Compare(query.Answer, Parser.Parse(query.Text).Definitions.OfType<GraphQLOperationDefinition>().Single().SelectionSet, query.Name))];
+        string[] faults = [.. queries.SelectMany(query => Compare(query.Answer, Read(query.Text), query.Name))];
         Assert.True(faults.Length == 0, string.Join('\n', faults));
     }
+
+    static GraphQLSelectionSet Read(string query) =>
+        Parser.Parse(query).Definitions.OfType<GraphQLOperationDefinition>().Single().SelectionSet;
 
     static IEnumerable<string> Compare(Type record, GraphQLSelectionSet asked, string path)
     {
@@ -42,7 +47,8 @@ public class QueryTests
             }
             else if (!whole.Contains(member.Name) && PartsOf(member.PropertyType) is { } parts)
             {
-                foreach (var fault in field.SelectionSet is { } selection ? Compare(parts, selection, name) : [$"{name} has parts"]) yield return fault;
+                if (field.SelectionSet == null) yield return $"{name} has parts";
+                else foreach (var fault in Compare(parts, field.SelectionSet, name)) yield return fault;
             }
         }
     }

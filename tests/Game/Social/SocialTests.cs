@@ -56,7 +56,7 @@ public sealed class SocialTests : IDisposable
         {
             ScrollToEnd();
             // A failed page is asked for again as soon as the player wants to see more.
-            backend.Fail("{me {buddies(", status: 400);
+            backend.Fail("{me { buddies(", status: 400);
             game.Test.Play(0.2);
             ScrollToEnd();
             backend.Answer($$"""offset":{{20 * pages}},""", $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(20 * pages).Take(20))}}} } } }""");

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>What the server has changed in the player's things: a reward, the content of a box, or what was bought.</summary>
 sealed record GoodsUpdate
 {
-    public const string Fields = $"changeAmount item {{{InventoryItem.Fields}}} bookingReason {{reason item}}";
+    public const string Fields = $$"""changeAmount item { {{InventoryItem.Fields}} } bookingReason {reason item}""";
 
     /// <summary>As the player has it now.</summary>
     public InventoryItem item = new();

@@ -28,7 +28,8 @@ sealed record GameResultErrorAction(string type, string? data, string? competiti
 sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
-        Document.FieldsOf<VelloranUserData>("advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
+        Document.FieldsOf<VelloranUserData>(
+            "advertisement", "activityBonusList", "winStreak", "tablesSelection", "xp", "inbox", "boxInfo") + """
          inventory {inventoryCategories {category items {amount name}}}
         gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {
         gameOutcome {win score opponentScore} currencyOutcome {entryFee winnings}
