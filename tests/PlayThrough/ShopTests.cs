@@ -133,16 +133,23 @@ public sealed class ShopTests
         Enter(evening, ShopSection.HardCurrency).UntilShown("No price");
     }
 
-    [Fact]
-    public async Task Who_lacks_chips_for_a_table_can_buy_them_and_sits_down()
+    [Theory]
+    [InlineData(50), InlineData(0)]
+    public async Task Who_lacks_chips_for_a_table_can_buy_them_and_sits_down(long gems)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
         evening.Backstage.SetBalance("chips", 90);
+        evening.Backstage.SetBalance("gems", gems);
         evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
-        evening.Press("Back Porch").UntilShown("Not enough chips").Pass(1);
+        evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
         evening.Test.Tap("<sprite=1> 20");
+        if (gems == 0)
+        {
+            evening.UntilShown("Not enough gems").Pass(1).Test.Tap("$0.99");
+            evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You need 10 more for this table.").Pass(1).Test.Tap("<sprite=1> 20");
+        }
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 }

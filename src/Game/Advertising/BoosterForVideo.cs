@@ -37,12 +37,7 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
         .AddCommand<RewardedVideoEndedAction, BoosterVideoEndedCommand>()
         .AddCommand<ClaimedActivityBonusAction, ClosePopupCommand>()
         .AddCommand<FailedActivityBonusAction, ClosePopupCommand>()
-        .Add<BuyBoosterAction, BuyBoosterReducer, BuyBoosterCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
-        .AddCommand<SoftCurrencyPurchaseErrorAction, BoosterNotBoughtCommand>()
-        .AddCommand<HardCurrencyValidationSuccessAction, BoosterNotBoughtCommand>()
-        .AddCommand<HardCurrencyPurchaseErrorAction, BoosterNotBoughtCommand>()
-        .AddCommand<AbortPurchaseAction, BoosterNotBoughtCommand>()
+        .AddCommand<BuyBoosterAction, BuyBoosterCommand>()
         .AddCommand<BackButtonAction, LeaveBoosterForVideoCommand>();
 }
 
@@ -151,35 +146,18 @@ sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup
 /// <summary>The player would rather pay.</summary>
 sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
-sealed class BuyBoosterReducer : IReducer<BuyBoosterAction>
+sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop, ITrackingService tracking) : ICommand<BuyBoosterAction>
 {
-    public AppState Reduce(AppState state, BuyBoosterAction action) => state with
-    {
-        pendingShopItems = [action.shopItem],
-        lastShopError = state.CanPay(action.shopItem) ? PurchaseError.None : PurchaseError.NotEnoughFunds,
-    };
-}
+    public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem).Forget();
 
-/// <summary>Who lacks gems is offered some first.</summary>
-sealed class BuyBoosterCommand(BoosterForVideoPopupView view, ShopService shop, IPopupService popups, ITrackingService tracking) : ICommand<BuyBoosterAction>
-{
-    public void Execute(AppState state, BuyBoosterAction action)
+    async Task Buy(SoftCurrencyShopItem item)
     {
         view.SetBusy(view.Buy);
-        if (state.lastShopError == PurchaseError.None)
-        {
-            shop.SoftCurrencyPurchase([action.shopItem], consume: false);
-            return;
-        }
-        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
-        popups.ShowSurely(PopupNames.Shop);
+        var end = await shop.Buy([item]);
+        if (end == PurchaseEnd.TooDear) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
+        if (end == PurchaseEnd.Done) popup.Close();
+        else view.SetBusy(null);
     }
-}
-
-/// <summary>The choice is open again.</summary>
-sealed class BoosterNotBoughtCommand(BoosterForVideoPopupView view) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => view.SetBusy(null);
 }
 
 sealed class LeaveBoosterForVideoCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<BackButtonAction>

@@ -52,8 +52,7 @@ static class BoostersInstaller
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
         .AddCommand<InventoryItemBalanceChangedAction, TShow>()
         .AddCommand<PaymentDataReadyAction, TShow>()
-        .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>()
-        .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>();
+        .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>();
 }
 
 /// <summary>The boosters there are, and where there are more.</summary>

@@ -16,7 +16,6 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<ChallengeRematchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
-        .Add<WinStreakSaveRequestAction, WinStreakSaveReducer, WinStreakSaveCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()

@@ -24,14 +24,14 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
     {
         var missing = action.chips - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
-        var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing;
-        var offered = isEnough && state.CanPay(best!) ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages);
+        var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
+        // Who lacks the gems as well learns first what he needs, and then of the gems.
+        var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
         return state with
         {
             wanted = new(missing, action.entry, action.then),
-            pendingShopItems = (offered ?? best) is { } item ? [item] : [],
-            // With enough gems there would be something.
-            lastShopError = offered == null ? PurchaseError.NotEnoughFunds : PurchaseError.None,
+            pendingShopItems = offered == null ? [] : [offered],
+            lastShopError = PurchaseError.None,
         };
     }
 }

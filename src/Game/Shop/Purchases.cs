@@ -21,10 +21,17 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 /// <summary>Things were bought for gems or chips.</summary>
 sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPurchaseResults) : Action;
 
-sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action;
+sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action
+{
+    /// <summary>The player has it. It only doesn't work at once.</summary>
+    public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+}
 
-/// <summary>It wasn't even tried: the player can't pay.</summary>
-sealed record SoftCurrencyPurchaseNotEnoughFundsAction : Action;
+/// <summary>It wasn't even tried: the player lacks gems.</summary>
+sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
+
+/// <summary>What became of a purchase, for who began it. The player has been told, unless it is done.</summary>
+enum PurchaseEnd { Done, Failed, TooDear, Late }
 
 /// <summary>The player has thought better of it.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
@@ -62,8 +69,20 @@ partial struct AppState
 
     public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
-    public readonly bool CanPay(SoftCurrencyShopItem item) =>
-        (item.billingCurrency == CurrencyType.Chips ? softCurrencyBalance : hardCurrencyBalance) >= item.price;
+    /// <summary>What the store hands out late may be from another day.</summary>
+    public readonly bool IsPending(Purchase purchase) => PendingShopItem?.externalId == purchase.productId;
+
+    /// <summary>Of a thing that the player never had only the server knows.</summary>
+    public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
+    {
+        var balance = items[0].billingCurrency switch
+        {
+            CurrencyType.Chips => softCurrencyBalance,
+            CurrencyType.Gems => hardCurrencyBalance,
+            var ticket => inventory?.GetItem(ticket)?.amount ?? long.MaxValue,
+        };
+        return balance >= items.Sum(item => item.price);
+    }
 }
 
 partial class PopupNames
@@ -79,16 +98,15 @@ sealed class ShopPurchaseRequestedReducer : IReducer<ShopPurchaseRequestedAction
 }
 
 /// <summary>Offers are bought at once. For all else a popup asks first.</summary>
-sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
     : ICommand<ShopPurchaseRequestedAction>
 {
     public void Execute(AppState state, ShopPurchaseRequestedAction action)
     {
         var item = action.shopItem;
         tracking.Track("Select_Purchase", 2, item.ForTracking());
-        if (!item.isShopOffer) popups.Show(PopupNames.Shop);
-        else if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], consume: false);
-        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+        if (item.isShopOffer) shop.Buy([item]).Forget();
+        else popups.Show(PopupNames.Shop);
     }
 }
 
@@ -113,6 +131,31 @@ sealed class ShopHardCurrencyPurchaseCommand(ShopService shop, SocialNotificatio
 sealed class PurchaseEndedReducer : IReducer<Action>
 {
     public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
+}
+
+/// <summary>Remembers why nothing was bought, for the popup that tells it.</summary>
+sealed class PurchaseFailedReducer
+    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>
+{
+    public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
+        state with { lastShopError = action.error == StoreErrors.Late ? PurchaseError.PaymentPending : PurchaseError.HardCurrencyPurchaseFailure };
+
+    public AppState Reduce(AppState state, SoftCurrencyPurchaseErrorAction action) =>
+        action.isBought ? state : state with { lastShopError = PurchaseError.SoftCurrencyPurchaseFailure };
+
+    public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) =>
+        state with { pendingShopItems = [.. action.items], lastShopError = PurchaseError.NotEnoughFunds };
+}
+
+/// <summary>The popup says what went wrong, and where there are gems. One that is open already is the one that has asked, and tells it itself.</summary>
+sealed class TellPurchaseFailedCommand(IPopupService popups) : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>
+{
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    {
+        if (!action.isBought) popups.ShowSurely(PopupNames.Shop);
+    }
+
+    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => popups.ShowSurely(PopupNames.Shop);
 }
 
 /// <summary>Tells the advertisers.</summary>

@@ -8,7 +8,8 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage, IEventStreamDispatcher events)
+    IStoreService store, SoftCurrencyShop server, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage, Dispatcher dispatcher,
+    IEventStreamDispatcher events)
     : IInitializable
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
@@ -67,31 +68,53 @@ sealed class ShopService(
     /// <summary>Has the store sell something for real money.</summary>
     public void Purchase(string productId) => store.Purchase(productId);
 
-    /// <summary>Buys for gems or chips, all of it or nothing.</summary>
+    /// <summary>Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told.</summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
-    public void SoftCurrencyPurchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) => Buy(items, consume).Forget();
-
-    async Task Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)
     {
+        if (!HasFunds(items)) return PurchaseEnd.TooDear;
         List<ShopPurchaseResult> results;
-        try { results = await patience.For(server.Purchase(items, consume)); }
+        try { results = await patience.For(PayAndUse(), late: results => new SoftCurrencyPurchaseSuccessAction(results)); }
         catch (OperationCanceledException)
         {
             events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.NoAnswer));
-            return;
+            return PurchaseEnd.Late;
         }
         catch (PurchaseException error)
         {
             events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message));
-            return;
-        }
-        foreach (var item in items)
-        {
-            UseUp(item, error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError)).Forget();
-            marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
+            return PurchaseEnd.Failed;
         }
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
+        return PurchaseEnd.Done;
+
+        async Task<List<ShopPurchaseResult>> PayAndUse()
+        {
+            var bought = await Pay(items, consume);
+            foreach (var item in items) UseUp(item, error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError)).Forget();
+            return bought;
+        }
+    }
+
+    /// <summary>Whether the player can pay for things. Who can't is offered what he lacks.</summary>
+    /// <param name="chips">Says what chips are wanted for, and offers more of them.</param>
+    public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? chips = null)
+    {
+        if (dispatcher.AppState.CanPay(items)) return true;
+        events.Enqueue(items[0].billingCurrency == CurrencyType.Chips
+            ? chips ?? new OutOfFundsAction(items.Sum(item => item.price), "")
+            : new SoftCurrencyPurchaseNotEnoughFundsAction(items));
+        return false;
+    }
+
+    /// <summary>The purchase itself, for who has asked for <see cref="HasFunds"/> before and tells himself how it ends.</summary>
+    /// <exception cref="PurchaseException"/>
+    public async Task<List<ShopPurchaseResult>> Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    {
+        var results = await server.Purchase(items, consume);
+        foreach (var item in items) marketing.Track("Client_Purchase", new() { ["product_id"] = item.externalId });
+        return results;
     }
 
     /// <summary>The store has sold something, perhaps before the program was last ended. The player has the goods already.</summary>

@@ -27,7 +27,7 @@ sealed class SaveSpecialEventCommand(ShownEvent shown, SpecialEventPurchase purc
     public void Execute(AppState state, SpecialEventSaveButtonAction action)
     {
         if (shown.Event?.FindMode(action.mode)?.Climb is not { } climb) return;
-        purchase.Execute(state, climb.purchasableForNewAttempt, SpecialEventOutOfFundsOrigin.Life, new SpecialEventSaveAttemptSuccessAction(), error => new SpecialEventSaveAttemptFailedAction(error));
+        purchase.Execute(state, climb.purchasableForNewAttempt, TowerPrice.Life, new SpecialEventSaveAttemptSuccessAction(), error => new SpecialEventSaveAttemptFailedAction(error));
     }
 }
 

@@ -21,7 +21,6 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .AddCommand<SpecialEventJoinButtonAction, SpecialEventJoinCommand>()
         .AddCommand<SpecialEventJoinSuccessAction, ShowJoinSuccessCommand>()
         .Add<SpecialEventJoinFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
-        .Add<SpecialEventSoftCurrencyPurchaseNotEnoughFundsAction, SpecialEventNotEnoughFundsReducer, ShowSpecialEventOutOfFundsPopupCommand>()
         .Add<SpecialEventPlayButtonAction, SpecialEventPlayReducer, SpecialEventPlayCommand>()
         .AddCommand<SpecialEventRewardClaimedAction, ShowSpecialEventRewardCommand>()
         .Add<SpecialEventRewardClaimFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()

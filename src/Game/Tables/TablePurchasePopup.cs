@@ -6,10 +6,6 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, ClosePopupCommand>()
-        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
-        .Add<SoftCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
-        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 }
 
@@ -70,30 +66,15 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
     }
 }
 
-/// <summary>All of them in one purchase, if the player's gems are enough.</summary>
-sealed class BuyTablesCommand(TablePurchaseView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
+/// <summary>All of them in one purchase.</summary>
+sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService shop) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action) => Buy([.. state.pendingShopItems!.Cast<SoftCurrencyShopItem>()], action.consume).Forget();
+
+    async Task Buy(List<SoftCurrencyShopItem> items, bool consume)
     {
-        var items = state.pendingShopItems!.Cast<SoftCurrencyShopItem>().ToList();
         view.SetBusy();
-        if (items.Sum(item => item.price) <= state.hardCurrencyBalance) shop.SoftCurrencyPurchase(items, action.consume);
-        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
-    }
-}
-
-sealed class PurchaseFailedReducer : IReducer<Action>
-{
-    public AppState Reduce(AppState state, Action action) =>
-        state with { lastShopError = action is SoftCurrencyPurchaseNotEnoughFundsAction ? PurchaseError.NotEnoughFunds : PurchaseError.SoftCurrencyPurchaseFailure };
-}
-
-/// <summary>The shop's own popup says why, and where there are gems.</summary>
-sealed class TellPurchaseFailedCommand(Popup popup, IPopupService popups) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action)
-    {
+        await shop.Buy(items, consume);
         popup.Close();
-        popups.ShowSurely(PopupNames.Shop);
     }
 }

@@ -1,31 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to pay for a lost streak.</summary>
-sealed record WinStreakSaveRequestAction(SoftCurrencyShopItem item) : Action;
-
-sealed class WinStreakSaveReducer : IReducer<WinStreakSaveRequestAction>
-{
-    public AppState Reduce(AppState state, WinStreakSaveRequestAction action) => state with
-    {
-        pendingShopItems = [action.item],
-        lastShopError = state.CanPay(action.item) ? PurchaseError.None : PurchaseError.NotEnoughFunds,
-    };
-}
-
-/// <summary>The price was on the button. Who lacks gems is offered some.</summary>
-sealed class WinStreakSaveCommand(ShopService shop, IPopupService popups) : ICommand<WinStreakSaveRequestAction>
-{
-    public void Execute(AppState state, WinStreakSaveRequestAction action)
-    {
-        if (state.lastShopError == PurchaseError.None) shop.SoftCurrencyPurchase([action.item], consume: true);
-        else popups.Show(PopupNames.Shop);
-    }
-}
-
 /// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
-sealed class WinStreakFlow(
-    SceneObject canvas, WinStreakService streak, DispatcherConfig scene, IPopupService popups, LocalizationService texts, LeanplumService marketing,
-    IEventStreamDispatcher events)
+sealed class WinStreakFlow(SceneObject canvas, WinStreakService streak, ShopService shop, LocalizationService texts, LeanplumService marketing)
 {
     /// <summary>The streak that this match was about; null: there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
@@ -117,23 +93,14 @@ sealed class WinStreakFlow(
     async Task<bool> Buy(Button save, SoftCurrencyShopItem item)
     {
         save.SetBusy();
-        Task bought = scene.Next<SoftCurrencyPurchaseSuccessAction>(), failed = scene.Next<SoftCurrencyPurchaseErrorAction>(), late = scene.Next<AbortPurchaseAction>();
-        events.Enqueue(new WinStreakSaveRequestAction(item));
-        await canvas.Stage.NextFrame();
-        if (popups.IsVisible(PopupNames.Shop))
+        if (await shop.Buy([item], consume: true) != PurchaseEnd.Done)
         {
-            // Gems first.
-            while (popups.IsVisible(PopupNames.Shop)) await canvas.Stage.NextFrame();
+            save.SetBusy(false);
+            return false;
         }
-        else if (await Task.WhenAny(bought, failed, late) == failed) canvas.Tell("winStreak.lost.failed");
-        else if (bought.IsCompleted)
-        {
-            marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = streak.config!.safeStreakUsageCount });
-            await streak.UpdateWinStreakConfig();
-            return true;
-        }
-        save.SetBusy(false);
-        return false;
+        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = streak.config!.safeStreakUsageCount });
+        await streak.UpdateWinStreakConfig();
+        return true;
     }
 }
 

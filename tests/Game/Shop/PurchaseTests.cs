@@ -197,8 +197,8 @@ public sealed class PurchaseTests : IDisposable
     public void Every_answer_of_the_server_ends_a_purchase_for_gems(string? answer, string expected)
     {
         Open();
-        game.Assume(state => state with { purchaseInProgress = true });
-        Shop.SoftCurrencyPurchase(Shop.shopConfig.softCurrencyShopItems, consume: true);
+        game.Assume(state => state with { hardCurrencyBalance = 20, purchaseInProgress = true });
+        Shop.Buy(Shop.shopConfig.softCurrencyShopItems, consume: true).Forget();
         const string Request = """shop/v4/purchase[{"productId":"chips_1","consume":"True"}]""";
         if (answer == null) backend.Fail(Request, "no", status: 400);
         else backend.Answer(Request, answer);

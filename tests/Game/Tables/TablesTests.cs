@@ -190,7 +190,7 @@ public sealed class TablesTests : IDisposable
             lockState = "LOCKED",
             xpTableUnlockShopPurchasable = table.id == "5000" ? null : new() { productId = "p" + table.id, billing = new("gems", 40) },
         });
-        game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange([new() { externalId = "p2000", price = 40 }, new() { externalId = "p10000", price = 40 }]);
+        game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange([new() { externalId = "p2000", billingCurrency = "gems", price = 40 }, new() { externalId = "p10000", billingCurrency = "gems", price = 40 }]);
         Open();
         Assert.Equal([null, 40f, null, 80f], Shown.Select(stake => stake.price?.price));
         Tap("5000");

@@ -8,7 +8,7 @@ sealed class CreateClubPopup : PopupScreen<CreateClubView>
         .AddCommand<CreateClubConfirmClickAction, CreateClubConfirmCommand>()
         .AddCommand<CreateEditClubConfirmSuccessAction, CreateClubSuccessCommand>()
         .AddCommand<CreateEditClubConfirmFailedAction, CreateClubFailedCommand>()
-        .Add<ClubsSoftCurrencyPurchaseNotEnoughFundsAction, TicketTooDearReducer, TicketTooDearCommand>()
+        .AddCommand<ClubTicketTooDearAction, TicketTooDearCommand>()
         .AddCommand<ClubEditLogoConfirmClickAction, ShowClubEmblemCommand>()
         .AddCommand<BackButtonAction, CreateClubBackCommand>();
 
@@ -30,8 +30,8 @@ sealed record CreateEditClubConfirmFailedAction(string errorMessage, IReadOnlyLi
 
 sealed record CreateEditClubPopupClosedAction : Action;
 
-/// <summary>The player can't pay the ticket that founds a club.</summary>
-sealed record ClubsSoftCurrencyPurchaseNotEnoughFundsAction(SoftCurrencyShopItem shopItem) : Action;
+/// <summary>The player can't pay the ticket that founds a club, and is offered what he lacks.</summary>
+sealed record ClubTicketTooDearAction : Action;
 
 partial struct ClubsSceneData
 {
@@ -131,17 +131,18 @@ sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsServi
 }
 
 /// <summary>Has the server write down a club. A new one costs a ticket, which is bought if the player has none.</summary>
-sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, SoftCurrencyShop shop, Dispatcher dispatcher, IEventStreamDispatcher events)
+sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, ShopService shop, SoftCurrencyShop server, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     public Task Create(ClubDraft draft) => Run(async () =>
     {
         await clubs.PrepareCreate(draft);
-        if (ticket.IsOwned) await shop.ConsumeItem(ClubTicket.Name);
+        if (ticket.IsOwned) await server.ConsumeItem(ClubTicket.Name);
         else
         {
             var offer = ticket.Offer ?? throw new PurchaseException("Nobody sells tickets for clubs");
-            if (!dispatcher.AppState.CanPay(offer)) return new ClubsSoftCurrencyPurchaseNotEnoughFundsAction(offer);
-            await shop.Purchase([offer], consume: true);
+            var chips = dispatcher.AppState.outOfFundsConfig?.clubs.clubsCreation ?? new();
+            if (!shop.HasFunds([offer], new(offer.price, "ClubsCreate") { sections = chips.bestFitSections, packages = chips.packages })) return new ClubTicketTooDearAction();
+            await shop.Pay([offer], consume: true);
         }
         await clubs.UpdateClubsRequest();
         // Somebody may have been faster with the name. Then the player still has the ticket.
@@ -193,24 +194,10 @@ sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEv
     }
 }
 
-/// <summary>Offers what the player lacks. Then he can confirm once more.</summary>
-sealed class TicketTooDearCommand(CreateClubView view, IPopupService popups, IEventStreamDispatcher events) : ICommand<ClubsSoftCurrencyPurchaseNotEnoughFundsAction>
+/// <summary>With more chips he can confirm once more.</summary>
+sealed class TicketTooDearCommand(CreateClubView view) : ICommand<ClubTicketTooDearAction>
 {
-    public void Execute(AppState state, ClubsSoftCurrencyPurchaseNotEnoughFundsAction action)
-    {
-        view.SetBusy(false);
-        var offers = state.outOfFundsConfig?.clubs.clubsCreation ?? new();
-        if (action.shopItem.billingCurrency == CurrencyType.Chips)
-            events.Enqueue(new OutOfFundsAction(action.shopItem.price, "ClubsCreate") { sections = offers.bestFitSections, packages = offers.packages });
-        else popups.ShowSurely(PopupNames.Shop);
-    }
-}
-
-/// <summary>The shop's popup says what is missing.</summary>
-sealed class TicketTooDearReducer : IReducer<ClubsSoftCurrencyPurchaseNotEnoughFundsAction>
-{
-    public AppState Reduce(AppState state, ClubsSoftCurrencyPurchaseNotEnoughFundsAction action) =>
-        state with { pendingShopItems = [action.shopItem], lastShopError = PurchaseError.NotEnoughFunds };
+    public void Execute(AppState state, ClubTicketTooDearAction action) => view.SetBusy(false);
 }
 
 /// <summary>Nobody leaves while a ticket is being paid.</summary>

@@ -5,9 +5,9 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowOffersCommand>()
-        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuyOfferCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, HoldOffersCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, OfferFailedCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, OfferFailedCommand>()
         .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
         .AddCommand<BackButtonAction, LeaveOffersCommand>();
 }
@@ -92,18 +92,17 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
     }
 }
 
-sealed class BuyOfferCommand(MultiOfferView view, ShopHardCurrencyPurchaseCommand purchase) : ICommand<ShopHardCurrencyPurchaseAction>
+sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
-    {
-        view.SetBusy(action.shopItem.externalId);
-        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
-    }
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(action.shopItem.externalId);
 }
 
 sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, GoodsPictures pictures, SocialNotificationService challenges) : ICommand<HardCurrencyValidationSuccessAction>
 {
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state, action.purchase.productId).Forget();
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
+    {
+        if (state.IsPending(action.purchase)) End(state, action.purchase.productId).Forget();
+    }
 
     async Task End(AppState state, string productId)
     {
@@ -155,14 +154,8 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action)
     {
         if (Find(state, action.arguments) is not { } item) return;
-        // Who lacks the gems sees there what to do about it.
-        if (item is SoftCurrencyShopItem dear && !state.CanPay(dear))
-        {
-            popups.ShowSurely(PopupNames.Shop);
-            return;
-        }
         tracking.Track("Select_Payment", 1, item.ForTracking());
-        if (item is SoftCurrencyShopItem forGems) shop.SoftCurrencyPurchase([forGems], consume: false);
+        if (item is SoftCurrencyShopItem forGems) shop.Buy([forGems]).Forget();
         else shop.Purchase(item.externalId);
     }
 

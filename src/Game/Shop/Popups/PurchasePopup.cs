@@ -10,12 +10,12 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
         .AddCommand<OpenPopupAction, OpenPurchasePopupCommand>()
         .AddReducer<ClosePopupAction, PurchasePopupClosedReducer>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyForGemsCommand>()
-        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuyForMoneyCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, HoldPurchasePopupCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, PurchaseDoneCommand>()
         .AddCommand<SoftCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
-        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedCommand>()
+        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, OpenPurchasePopupCommand>()
+        .AddCommand<OutOfFundsAction, OpenPurchasePopupCommand>()
         .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
         .AddCommand<BackButtonAction, AbortPurchaseCommand>()
         .AddCommand<OpenPopupAction, TrackLinkedOfferCommand>()
@@ -60,8 +60,7 @@ sealed class PurchasePopupView
         }
         else if (isWanted)
         {
-            panel.AddTitle("outOfFunds.title");
-            panel.AddBody("outOfFunds.body");
+            TellWanted();
             AddGoods(item.shopGoods);
         }
         else
@@ -70,6 +69,7 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
         }
         AddPrice(item);
+        if (isWanted) AddWayTo(ShopSection.SoftCurrency, ButtonKind.Quiet);
     }
 
     /// <summary>The player lacks gems. If there is a package that brings enough, it is right here.</summary>
@@ -88,14 +88,19 @@ sealed class PurchasePopupView
         AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
     }
 
-    /// <summary>The player lacks chips, and there is no package that would do.</summary>
+    /// <summary>The player lacks chips, and none are sold here.</summary>
     public void TellMissingChips()
     {
         Begin();
         panel.AddPicture("ShopChips3", 132);
+        TellWanted();
+        AddWayTo(ShopSection.SoftCurrency, ButtonKind.Go);
+    }
+
+    void TellWanted()
+    {
         panel.AddTitle("outOfFunds.title");
         panel.AddBody("outOfFunds.body");
-        AddWayTo(ShopSection.SoftCurrency, ButtonKind.Go);
     }
 
     void AddWayTo(string section, ButtonKind kind) => panel.AddButton($"shopPopup.all.{section}", kind).OnClick(() =>
@@ -158,23 +163,33 @@ sealed class PurchasePopupView
         events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction()));
 }
 
-sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopService shop, SocialNotificationService challenges, ITrackingService tracking) : ICommand<OpenPopupAction>
+/// <summary>Shows what there is to say. If the player can't pay what was asked here, that is the next thing.</summary>
+sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopService shop, SocialNotificationService challenges, ITrackingService tracking)
+    : ICommand<OpenPopupAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<OutOfFundsAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         challenges.BlockChallenges();
+        Show(state, "shop_purchase_error");
+    }
+
+    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => Show(state, "shop_purchase");
+    public void Execute(AppState state, OutOfFundsAction action) => Show(state, "shop_purchase");
+
+    void Show(AppState state, string place)
+    {
         switch (state.lastShopError)
         {
-            case PurchaseError.NotEnoughFunds when state is { wanted: not null, PendingShopItem: null }:
-                view.TellMissingChips();
-                break;
             case PurchaseError.NotEnoughFunds:
-                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "shop_purchase_error", ["currency"] = CurrencyType.Gems });
-                view.OfferGems(shop, state);
+                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = place, ["currency"] = CurrencyType.Gems });
+                OfferGems(state);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
                 if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = CurrencyType.Chips });
                 view.Ask(item, isWanted: state.wanted != null);
+                break;
+            case PurchaseError.None when state.wanted != null:
+                view.TellMissingChips();
                 break;
             case PurchaseError.None:
                 Log.Warn("There is nothing to buy");
@@ -185,12 +200,9 @@ sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopS
                 break;
         }
     }
-}
 
-static class GemOffer
-{
     /// <summary>The smallest package that makes the pending thing affordable.</summary>
-    public static void OfferGems(this PurchasePopupView view, ShopService shop, AppState state)
+    void OfferGems(AppState state)
     {
         var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
         var missing = Math.Max(1, price - state.hardCurrencyBalance);
@@ -204,40 +216,38 @@ sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
     public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null };
 }
 
-sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, IEventStreamDispatcher events) : ICommand<ShopSoftCurrencyPurchaseAction>
+sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, PurchaseDoneCommand done) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (state.PendingShopItem is not SoftCurrencyShopItem item)
-        {
-            Log.Warn("What is to be bought for gems costs none");
-            return;
-        }
+        if (state.PendingShopItem is SoftCurrencyShopItem item) Buy(state, item, action.consume).Forget();
+        else Log.Warn("What is to be bought for gems costs none");
+    }
+
+    async Task Buy(AppState state, SoftCurrencyShopItem item, bool consume)
+    {
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        if (state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
-        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+        if (await shop.Buy([item], consume) == PurchaseEnd.Done) await done.End(state);
     }
 }
 
-/// <summary>Above the shop, the shop buys.</summary>
-sealed class BuyForMoneyCommand(PurchasePopupView view, ShopHardCurrencyPurchaseCommand purchase) : ICommand<ShopHardCurrencyPurchaseAction>
+/// <summary>The store buys, and tells later.</summary>
+sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
-    {
-        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
-    }
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
 }
 
 /// <summary>Above the shop, the shop shows what the player got.</summary>
 sealed class PurchaseDoneCommand(
     PurchasePopupView view, Popup popup, SocialNotificationService challenges, UpdateInboxProcess inbox, IEventStreamDispatcher events)
-    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+    : ICommand<HardCurrencyValidationSuccessAction>
 {
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => End(state).Forget();
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
+    {
+        if (state.IsPending(action.purchase)) End(state).Forget();
+    }
 
-    async Task End(AppState state)
+    public async Task End(AppState state)
     {
         if (state.currentScene != SceneNames.Shop)
         {
@@ -250,22 +260,16 @@ sealed class PurchaseDoneCommand(
     }
 }
 
-sealed class PurchaseFailedCommand(PurchasePopupView view, ShopService shop, ITrackingService tracking)
-    : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>
+sealed class PurchaseFailedCommand(PurchasePopupView view, ITrackingService tracking)
+    : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<HardCurrencyPurchaseErrorAction>
 {
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
     {
         tracking.TrackPurchaseError(state.PendingShopItem, action.error);
-        view.TellFailure(isLate: false);
+        if (!action.isBought) view.TellFailure(isLate: false);
     }
 
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => view.TellFailure(isLate: action.error == StoreErrors.Late);
-
-    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action)
-    {
-        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "shop_purchase", ["currency"] = CurrencyType.Gems });
-        view.OfferGems(shop, state);
-    }
 }
 
 sealed class AbortPurchaseCommand(PurchasePopupView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>

@@ -5,13 +5,10 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferSubscriptionCommand>()
-        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, BuySubscriptionCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, SubscriptionBoughtCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, SubscriptionFailedCommand>()
-        .Add<SoftCurrencyPurchaseErrorAction, ShopErrorReducer, SubscriptionFailedCommand>()
-        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, ShopErrorReducer, SubscriptionFailedCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
@@ -120,39 +117,44 @@ sealed class OfferSubscriptionCommand(
     }
 }
 
-/// <summary>Above the shop, the shop buys what costs real money.</summary>
-sealed class BuySubscriptionCommand(
-    SubscriptionPopupView view, ShopService shop, ShopHardCurrencyPurchaseCommand purchase, SubscriptionReport report, IEventStreamDispatcher events)
+sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, SubscriptionReport report, SubscriptionBoughtCommand bought)
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
-    {
-        view.SetBusy();
-        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
-        if (state.currentScene != SceneNames.Shop) purchase.Execute(state, action);
-    }
+    /// <summary>The store buys it, and tells later.</summary>
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Begin(state);
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
+        Begin(state);
+        Buy(state, action.consume).Forget();
+    }
+
+    void Begin(AppState state)
+    {
         view.SetBusy();
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
-        if (view.Item is SoftCurrencyShopItem item && state.CanPay(item)) shop.SoftCurrencyPurchase([item], action.consume);
-        else events.Enqueue(new SoftCurrencyPurchaseNotEnoughFundsAction());
+    }
+
+    async Task Buy(AppState state, bool consume)
+    {
+        if (await shop.Buy([(SoftCurrencyShopItem)view.Item!], consume) != PurchaseEnd.Done)
+        {
+            popup.Close();
+            return;
+        }
+        report.Tell("Started");
+        await bought.End(state);
     }
 }
 
-sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, SubscriptionReport report, IEventStreamDispatcher events)
-    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, IEventStreamDispatcher events) : ICommand<HardCurrencyValidationSuccessAction>
 {
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => End(state).Forget();
-
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        report.Tell("Started");
-        End(state).Forget();
+        if (state.IsPending(action.purchase)) End(state).Forget();
     }
 
-    async Task End(AppState state)
+    public async Task End(AppState state)
     {
         // If it doesn't come, the next one will say the same.
         await document.Execute();

@@ -8,14 +8,13 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddReducer<SceneRemoveAction, LeaveShopReducer>()
         .AddCommand<RequestHardCurrencySectionAction, ScrollShopCommand>()
         .AddCommand<ShopPurchaseRequestedAction, HoldShopCommand>()
-        .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, HoldShopCommand>()
-        .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, ShopHardCurrencyPurchaseCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, ShowPurchaseCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ShowPurchaseCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, ShopErrorReducer, ReleaseShopCommand>()
-        .Add<SoftCurrencyPurchaseErrorAction, ShopErrorReducer, ReleaseShopCommand>()
-        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, ShopErrorReducer, ReleaseShopCommand>()
+        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, ReleaseShopCommand>()
+        .AddCommand<SoftCurrencyPurchaseErrorAction, ReleaseShopCommand>()
+        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, ReleaseShopCommand>()
+        .AddCommand<OutOfFundsAction, ReleaseShopCommand>()
         .AddCommand<AbortPurchaseAction, ReleaseShopCommand>()
         .AddCommand<ShowGenericErrorAction, ReleaseShopCommand>()
         .AddCommand<ClaimedActivityBonusAction, ShowPurchaseCommand>()
@@ -104,16 +103,6 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     }
 }
 
-sealed class ShopErrorReducer
-    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>
-{
-    public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
-        state with { lastShopError = action.error == StoreErrors.Late ? PurchaseError.PaymentPending : PurchaseError.HardCurrencyPurchaseFailure };
-
-    public AppState Reduce(AppState state, SoftCurrencyPurchaseErrorAction action) => state with { lastShopError = PurchaseError.SoftCurrencyPurchaseFailure };
-    public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => state with { lastShopError = PurchaseError.NotEnoughFunds };
-}
-
 /// <summary>The shop can be used again. What went wrong is told by the popup, which may be open already and then tells it itself.</summary>
 sealed class ReleaseShopCommand(ShopView view, IPopupService popups, SocialNotificationService challenges) : ICommand<Action>
 {
@@ -121,7 +110,7 @@ sealed class ReleaseShopCommand(ShopView view, IPopupService popups, SocialNotif
     {
         view.Release();
         challenges.AllowChallengesInScene();
-        if (action is not (AbortPurchaseAction or ShowGenericErrorAction or FailedActivityBonusAction)) popups.ShowSurely(PopupNames.Shop);
+        if (action is HardCurrencyPurchaseErrorAction) popups.ShowSurely(PopupNames.Shop);
     }
 }
 
