@@ -15,7 +15,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     readonly Dictionary<string, Task> running = [];
 
-    string? Player => accounts.Value.UserId.Value;
+    string? UserId => accounts.Value.UserId.Value;
 
     /// <summary>Asks for one change, and takes the part of the answer that matters.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
@@ -30,7 +30,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         var answer = Once(request.url + request.body, () =>
         {
             isFirst = true;
-            return Insist(request with { id = $"{Guid.NewGuid()}", player = Player, retries = 0 }, name);
+            return Insist(request with { id = $"{Guid.NewGuid()}", player = UserId, retries = 0 }, name);
         });
         if (isFirst) return await answer;
         await Task.WhenAny(answer);
@@ -44,7 +44,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     public Task<T> Once<T>(string wish, Func<Task<T>> steps)
     {
         foreach (var (known, _) in running.Where(entry => entry.Value.IsCompleted).ToArray()) running.Remove(known);
-        wish = $"{Player} {wish}";
+        wish = $"{UserId} {wish}";
         if (running.TryGetValue(wish, out var same)) return (Task<T>)same;
         var task = steps();
         running[wish] = task;
@@ -75,7 +75,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
                 error.Log(name + ": refused: {0}");
                 throw;
             }
-            if (Player != request.player) throw new OperationCanceledException($"{name}: somebody else is signed in");
+            if (UserId != request.player) throw new OperationCanceledException($"{name}: somebody else is signed in");
             if (answer != null) return answer;
         }
     }
