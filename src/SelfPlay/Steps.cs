@@ -1,4 +1,4 @@
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>What a new player does in every run.</summary>
 static class Steps

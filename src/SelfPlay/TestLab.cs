@@ -1,4 +1,4 @@
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>
 /// Starts the game again and again, each time as if it had never run on this machine: its folder is empty, and gone afterwards. A player's

@@ -1,4 +1,4 @@
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>Opens the result of a match that nobody has played, to be looked at.</summary>
 /// <param name="words">What is special about it; see <see cref="MadeUpResultReducer"/>.</param>

@@ -1,4 +1,4 @@
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>A first evening: the greeting, a match against somebody who leaves, the result, the shop, and the player's own profile.</summary>
 sealed class BasicGamePlayTest(Guest guest)

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>
 /// Somebody new with a mouse, who sees only what is on the screen. Whatever doesn't happen in time ends the run. Time is the stage's, which

@@ -1,6 +1,6 @@
-using GinRummy.PlayThrough;
+using GinRummy.SelfPlay;
 
-// The game plays itself in its window: dotnet run --project src/PlayThrough -- [evening] [lesson] [absence] [--results FILE]
+// The game plays itself in its window: dotnet run --project src/SelfPlay -- [evening] [lesson] [absence] [--results FILE]
 Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
 (string Name, Func<Guest, Task> Play)[] tests =
 [

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>The first game, played as the teacher says, to the box of presents.</summary>
 sealed class FTUETest(Guest guest)

@@ -1,6 +1,6 @@
 using System.Globalization;
 
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>
 /// A second client in this process, with a life of its own and nothing to look at. It sits down opposite the player and plays no cards.

@@ -1,4 +1,4 @@
-namespace GinRummy.PlayThrough;
+namespace GinRummy.SelfPlay;
 
 /// <summary>An opponent who is found and never comes to the table.</summary>
 sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
