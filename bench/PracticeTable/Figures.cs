@@ -37,7 +37,7 @@ static class Figures
         practice.Press(Key.F5, shift: false);
         await Wait(stage, "waiting for the player, who is reminded");
         match.Latency = match.ThinkingTime = 1000;
-        practice.View.onDealerPileClicked.Invoke();
+        practice.View.onStockClicked.Invoke();
         practice.View.DestroyAllReminders();
         practice.Press(Key.F5, shift: false);
         await Wait(stage, "waiting for the opponent");

@@ -26,18 +26,18 @@ sealed class PracticeMatch
     public PracticeMatch(GameView view, Stage stage, Random random)
     {
         (this.view, this.stage, this.random) = (view, stage, random);
-        view.onDealerPileClicked.AddListener(() =>
+        view.onStockClicked.AddListener(() =>
         {
             Close();
             Draw(fromStock: true);
-            view.StartMoveDealerPileCardToPlayersHand();
+            view.LiftStockCard();
         });
-        view.onDealerCardStartsDragging.AddListener(() =>
+        view.onStockCardStartsDragging.AddListener(() =>
         {
             view.DestroyAllReminders();
             view.DeactivatePlayerHand();
             view.DeActivateDiscardPile();
-            view.StartDraggedDealerPileCardAnimation();
+            view.LiftStockCard();
             Draw(fromStock: true);
         });
         view.onTopDiscardPileCardClicked.AddListener(() =>
@@ -180,7 +180,7 @@ sealed class PracticeMatch
         if (end != null) stock.Add(end.Drawn);
         view.SetDiscardPileSeed(++rounds);
         if (rounds == 1) view.StartDealingAnimation([.. hand]);
-        else view.ReshuffleDealerPile([.. hand]);
+        else view.ReshuffleStock([.. hand]);
         view.DealDiscardCardAndSetPlayerCards(Sort(), pile[^1], showShadowCard: false);
     }
 
@@ -192,9 +192,9 @@ sealed class PracticeMatch
         view.DeActivateOpponentsHand();
         view.ActivateDiscardPile();
         view.StartReminderOnDiscardPile();
-        view.DealerPileAvailable = true;
-        view.ActivateDealerPile();
-        view.StartReminderOnDealerPile();
+        view.IsStockAvailable = true;
+        view.ActivateStock();
+        view.StartReminderOnStock();
         var fromStock = await draw.Task;
         await Wait(Latency * random.NextSingle());
 
@@ -203,10 +203,10 @@ sealed class PracticeMatch
         hand.Add(card);
         Drawn = card;
         var sorted = Sort(fromStock ? null : card);
-        if (fromStock) view.MoveDrawnDealerPileCardToPlayer(card, sorted);
+        if (fromStock) view.MoveStockCardToPlayer(card, sorted);
         else view.MoveDiscardPileCardToPlayer(card, sorted);
         // A card that is still being dragged opens the hand when it gets there.
-        if (!view.IsDraggingDealerCard())
+        if (!view.IsDraggingStockCard())
         {
             view.ActivatePlayerHand(fromStock ? null : card);
             view.StartReminderOnPlayerHand();
@@ -247,7 +247,7 @@ sealed class PracticeMatch
         var open = pile[^1];
         var takesOpen = Sorted([.. opponent, open], open).Points < Sorted(opponent).Points - 3;
         if (takesOpen) view.MoveDiscardPileCardToOpponentsHand();
-        else view.MoveDealerPileCardToOpponentsHand();
+        else view.MoveStockCardToOpponentsHand();
         opponent.Add(takesOpen ? TakeFrom(pile) : TakeFromStock());
         Moves++;
 
@@ -272,12 +272,12 @@ sealed class PracticeMatch
         if (end.Knocker == Player.LocalPlayer)
         {
             hand.Add(card);
-            view.MoveDrawnDealerPileCardToPlayer(card, Sort());
+            view.MoveStockCardToPlayer(card, Sort());
         }
         else
         {
             opponent.Add(card);
-            view.MoveDealerPileCardToOpponentsHand();
+            view.MoveStockCardToOpponentsHand();
         }
         await AllIsShown();
         var cards = end.Knocker == Player.LocalPlayer ? hand : opponent;
@@ -305,7 +305,7 @@ sealed class PracticeMatch
     {
         view.DestroyAllReminders();
         view.DeActivateDiscardPile();
-        view.DeActivateDealerPile();
+        view.DeActivateStock();
         view.DeactivatePlayerHand();
         view.HidePlayerButton();
     }
@@ -336,5 +336,5 @@ sealed class PracticeMatch
 
     // Both count suits and ranks in the same order.
     static Rules.Card ToRules(Card card) => new((Rules.Rank)card.rank, (Rules.Suit)card.suit);
-    static Card FromRules(Rules.Card card) => new((CardRank)card.Rank, (CardSuit)card.Suit);
+    public static Card FromRules(Rules.Card card) => new((CardRank)card.Rank, (CardSuit)card.Suit);
 }

@@ -2,7 +2,7 @@ using GinRummy.Server;
 
 namespace GinRummy.PracticeTable;
 
-/// <summary>Judges the end of a round, in the words of the game server.</summary>
+/// <summary>Judges the end of a round, as the game server does.</summary>
 static class Referee
 {
     public static DiscardResponseValue Judge(IReadOnlyList<GinRummy.Server.Card> knocker, IReadOnlyList<GinRummy.Server.Card> other, Game.Player by, Game.Card? thrown, int[] scores, RoundRules rules)
@@ -21,13 +21,13 @@ static class Referee
         {
             responder = index,
             response = "KNOCK",
-            discardedCard = thrown == null ? null : new(CardHelper.Stringify(thrown.rank), CardHelper.Stringify(thrown.suit)),
-            result = WireText<RoundResult>.Of(result),
+            discardedCard = thrown,
+            result = result,
             score = score,
             total = total,
-            meldsKnocker = [.. first.Melds.Select(meld => Group("SET", meld.Cards)), Group("DEADWOOD_RANK", first.Deadwood)],
-            meldsOpponent = [.. second.Melds.Select(meld => Group("SET", meld.Cards)), Group("DEADWOOD", second.Deadwood)],
-            meldsTable = [.. melds.Select(meld => Group("SET", meld))],
+            meldsKnocker = [.. first.Melds.Select(meld => Group(MeldType.Set, meld.Cards)), Group(MeldType.DeadwoodRank, first.Deadwood)],
+            meldsOpponent = [.. second.Melds.Select(meld => Group(MeldType.Set, meld.Cards)), Group(MeldType.Deadwood, second.Deadwood)],
+            meldsTable = [.. melds.Select(meld => Group(MeldType.Set, meld))],
         };
     }
 
@@ -48,8 +48,8 @@ static class Referee
         meld[0].Rank == meld[1].Rank ? card.Rank == meld[0].Rank
         : card.Suit == meld[0].Suit && (card.Rank == meld[0].Rank - 1 || card.Rank == meld[^1].Rank + 1);
 
-    static GameServerMeld Group(string type, IEnumerable<GinRummy.Server.Card> cards) =>
-        new(type, [.. cards.Select(card => new GameServerCard(card.Rank.ToString().ToUpperInvariant(), card.Suit.ToString().ToUpperInvariant()))]);
+    static Game.Meld Group(MeldType type, IEnumerable<GinRummy.Server.Card> cards) =>
+        new() { type = type, cards = [.. cards.Select(PracticeMatch.FromRules)] };
 }
 
 /// <summary>Cards with which a round ends in a certain way, once the knocker has drawn.</summary>

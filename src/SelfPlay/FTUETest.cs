@@ -20,7 +20,7 @@ sealed class FTUETest(Guest guest)
         await Read("DeadwoodIntro");
         await Read("DeadwoodCalculation");
         await Discard("DiscardingFirstCard", CardRank.King);
-        await Do("DrawingFromStock", () => cards.dealerPile.Object.WorldPosition);
+        await Do("DrawingFromStock", () => cards.stock.Object.WorldPosition);
         await Discard("DiscardingSecondCard", CardRank.Queen);
         await Do("TakingFour", () => cards.discardPile.WorldPosition);
         await Do("SayingGin", () => guest.Stage.Scenes.Named("Player buttons")!.WorldBounds.Center);

@@ -48,7 +48,7 @@ public sealed class FirstEveningTests
         var random = new Random(seed);
         PlayFirstGame(evening, cards =>
         {
-            var places = new[] { cards.dealerPile.Object, cards.discardPile }.Concat(cards.playerHand.Children).Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
+            var places = new[] { cards.stock.Object, cards.discardPile }.Concat(cards.playerHand.Children).Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
             random.Shuffle(places);
             foreach (var place in places)
                 switch (random.Next(6))
@@ -154,7 +154,7 @@ public sealed class FirstEveningTests
             {
                 case "Passing" or "SayingGin": evening.Test.TapAt(evening.Test.Find("Player buttons").WorldBounds.Center); break;
                 case "TakingFive" or "TakingFour": evening.Test.TapAt(cards.discardPile.WorldPosition); break;
-                case "DrawingFromStock": evening.Test.TapAt(cards.dealerPile.Object.WorldPosition); break;
+                case "DrawingFromStock": evening.Test.TapAt(cards.stock.Object.WorldPosition); break;
                 case "DiscardingFirstCard": Discard(CardRank.King); break;
                 case "DiscardingSecondCard": Discard(CardRank.Queen); break;
                 default: evening.Test.TapAt(evening.Test.Stage.Canvas.Center); break;

@@ -66,7 +66,7 @@ sealed class TablePlayer(Evening evening, Random random)
         scene.AddListener<DrawRequestAction>((action, _) => Ask(action.value.responder, action.value.options, draws: true));
         scene.AddListener<DiscardRequestAction>((action, state) =>
         {
-            taken = state.gameState.takenCard is { } card ? CardHelper.ToCard(card) : null;
+            taken = state.gameState.takenCard;
             Ask(action.value.responder, action.value.options, draws: false);
         });
         scene.AddListener<DrawResponseAction>((action, _) => Hear(action.value.responder));
@@ -130,7 +130,7 @@ sealed class TablePlayer(Evening evening, Random random)
 
     void Draw()
     {
-        var (stock, pile, hand) = (Cards.dealerPile.Object.WorldPosition, Cards.discardPile.WorldPosition, Cards.playerHand.WorldBounds.Center);
+        var (stock, pile, hand) = (Cards.stock.Object.WorldPosition, Cards.discardPile.WorldPosition, Cards.playerHand.WorldBounds.Center);
         var wanted = asked![random.Next(asked.Length)];
         var source = wanted == DrawResponseType.DrawStockPile ? stock : pile;
         if (wanted == DrawResponseType.Pass) evening.Test.TapAt(Buttons);
@@ -162,7 +162,7 @@ sealed class TablePlayer(Evening evening, Random random)
         var own = evening.State.gameState.ownPlayerIndex;
         Assert.Equal(dealt[own].Order(), On(Cards.playerHand).Select(card => Convert(card.face!)).Order());
         Assert.Equal(dealt[1 - own].Length, On(Cards.opponentHand).Length);
-        Assert.Equal($"{dealt[2].Length}", Cards.dealerPile.cardCounterText.Text);
+        Assert.Equal($"{dealt[2].Length}", Cards.stock.cardCounterText.Text);
         Assert.Equal(dealt[3], On(Cards.discardPile).Select(card => Convert(card.face!)));
     }
 

@@ -40,8 +40,8 @@ sealed partial class CardAnimationService
 
     CardView TakeFromStock()
     {
-        var card = table.Cards.CreateCardView(view.dealerPile.Object);
-        card.Object.WorldPosition = view.dealerPile.Top;
+        var card = table.Cards.CreateCardView(view.stock.Object);
+        card.Object.WorldPosition = view.stock.Top;
         _ = card.TriggerDeal();
         card.Stage.Sounds.Play("card-deal");
         CountDown().Forget();
@@ -50,7 +50,7 @@ sealed partial class CardAnimationService
         async Task CountDown()
         {
             await runner.Wait(0.1f);
-            stock.DecrementDealerCounter();
+            stock.DecrementCounter();
         }
     }
 
@@ -106,7 +106,7 @@ sealed partial class CardAnimationService
     public async Task CollectAllCards()
     {
         var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();
-        view.dealerPile.pileAnimator.SetTrigger("FadeOutDisable");
+        view.stock.pileAnimator.SetTrigger("FadeOutDisable");
         for (var i = 0; i < cards.Length; i++) Collect(cards[i], i * 0.01f);
         await runner.Wait(0.5f + cards.Length * 0.01f);
         hand.IsHandDealt = false;
@@ -125,7 +125,7 @@ sealed partial class CardAnimationService
         var stockScale = 1 / card.Object.Parent!.WorldScale.X;
         card.ScaleTo(stockScale, 0.4f);
         card.TurnTo(0, 0.4f);
-        card.MoveTo(view.dealerPile.Top, 0.5f).After(delay).Ease(Easing.OutCubic);
+        card.MoveTo(view.stock.Top, 0.5f).After(delay).Ease(Easing.OutCubic);
         card.FadeTo(0, 0.2f).After(delay + 0.3f).Ease(Easing.InQuint);
     }
 

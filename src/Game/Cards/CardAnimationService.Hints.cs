@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 // What draws the player's eye: reminders, the glow of a pile under a dragged card, and the protection of melds.
 sealed partial class CardAnimationService
 {
-    public void StartDealerPileReminder() => stock.StartReminder();
-    public void StopDealerPileReminder() => stock.StopReminder();
+    public void StartStockReminder() => stock.StartReminder();
+    public void StopStockReminder() => stock.StopReminder();
 
     public void StartDiscardPileReminder() => discard.TopCard?.TriggerReminder();
 

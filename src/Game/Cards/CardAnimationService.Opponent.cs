@@ -12,11 +12,11 @@ sealed partial class CardAnimationService
 
     public Task OpponentDrawsFromStock()
     {
-        order.SortOpponentDrawsDealerCard();
-        var card = table.Cards.CreateCardView(view.dealerPile.Object);
-        card.Object.WorldPosition = view.dealerPile.Top;
-        stock.DecrementDealerCounter();
-        return OpponentTakesIn(card, card.TriggerPickupDealerPileStart());
+        order.SortOpponentDrawsStockCard();
+        var card = table.Cards.CreateCardView(view.stock.Object);
+        card.Object.WorldPosition = view.stock.Top;
+        stock.DecrementCounter();
+        return OpponentTakesIn(card, card.TriggerPickupStockStart());
     }
 
     public Task OpponentDrawsFromDiscardPile()

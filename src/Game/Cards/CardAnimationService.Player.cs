@@ -15,11 +15,11 @@ sealed partial class CardAnimationService
     /// <summary>The card that is drawn comes up while the server has yet to say which one it is.</summary>
     public void LiftStockCard()
     {
-        order.SortPlayerDrawsCardFromDealerPile();
+        order.SortPlayerDrawsCardFromStock();
         if (hand.HasPendingCard()) return;
         var card = stock.TopCard;
         hand.SetPendingCard(card);
-        card.View.TriggerPickupDealerPileStart();
+        card.View.TriggerPickupStockStart();
     }
 
     /// <summary>The tapped stock card shows its face and goes into the hand.</summary>
@@ -28,8 +28,8 @@ sealed partial class CardAnimationService
         LiftStockCard();
         hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
-        stock.DecrementDealerCounter();
-        await TakeIn(drawn, card => card.TriggerPickupDealerPileEnd(), ReorderSpeed, closing: 0.33f);
+        stock.DecrementCounter();
+        await TakeIn(drawn, card => card.TriggerPickupStockEnd(), ReorderSpeed, closing: 0.33f);
         NotifyDrawAnimationFinished();
     }
 
@@ -38,8 +38,8 @@ sealed partial class CardAnimationService
     {
         hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
-        stock.DecrementDealerCounter();
-        if (hand.GetCard(drawn) is { } card) await runner.Until(card.View.TriggerPickupDealerPileEnd());
+        stock.DecrementCounter();
+        if (hand.GetCard(drawn) is { } card) await runner.Until(card.View.TriggerPickupStockEnd());
     }
 
     public async Task MoveDraggedStockCardToHand(Card drawn)
@@ -52,7 +52,7 @@ sealed partial class CardAnimationService
     public async Task TakeStockCardBack(Card? drawn)
     {
         if (drawn != null) await MoveDraggedStockCardToHand(drawn);
-        else await Arrive(stock.TopCard.View, stock.TopCard.View.MoveTo(view.dealerPile.Top, ReorderSpeed));
+        else await Arrive(stock.TopCard.View, stock.TopCard.View.MoveTo(view.stock.Top, ReorderSpeed));
     }
 
     public Task PlayerDragsDiscardedCard()

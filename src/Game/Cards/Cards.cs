@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
 enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack, Queen, King, Unknown }
@@ -5,8 +7,14 @@ enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack,
 enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
 
 /// <summary>A playing card. Two are equal when they look the same.</summary>
-sealed record Card(CardRank rank, CardSuit suit)
+sealed record Card(
+    [property: JsonConverter(typeof(WireText<CardRank>))] CardRank rank = CardRank.Unknown,
+    [property: JsonConverter(typeof(WireText<CardSuit>))] CardSuit suit = CardSuit.Unknown)
 {
+    /// <summary>What it counts in no meld.</summary>
+    [JsonIgnore]
+    public int points => rank == CardRank.Unknown ? 0 : Math.Min((int)rank + 1, 10);
+
     public override string ToString() => $"Card({suit} {rank})";
 }
 

@@ -33,7 +33,7 @@ sealed class CardsViewInterface
     public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
     public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
-    public readonly DealerPileViewInterface dealerPile;
+    public readonly DealerPileViewInterface stock;
 
     public CardsViewInterface(SceneObject table)
     {
@@ -45,7 +45,7 @@ sealed class CardsViewInterface
         opponentHand.Scale = new(0.62f);
         opponentHandAnimator = opponentHand.Attach(new Animator(OpponentHandMachine));
 
-        dealerPile = new(areas.Add("Stock").Size(CardPictures.Size.X, CardPictures.Size.Y).At(-78, 55));
+        stock = new(areas.Add("Stock").Size(CardPictures.Size.X, CardPictures.Size.Y).At(-78, 55));
         oklahomaShadowCard = areas.Add("Shadow card").Size(CardPictures.Size.X, CardPictures.Size.Y).At(196, 55).Turned(-8);
 
         discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);

@@ -32,7 +32,7 @@ sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandle
         if (SKColor.TryParse(color, out var parsed)) view.cardCounterText.Colour = parsed;
     }
 
-    public void DecrementDealerCounter() => ShowCounter(Math.Max(1, counter - 1));
+    public void DecrementCounter() => ShowCounter(Math.Max(1, counter - 1));
 
     public void Reset()
     {

@@ -6,16 +6,16 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class GameViewElementSorter(CardsViewInterface view)
 {
-    readonly SceneObject player = view.playerHand, opponent = view.opponentHand, stock = view.dealerPile.Object,
+    readonly SceneObject player = view.playerHand, opponent = view.opponentHand, stock = view.stock.Object,
         shadow = view.oklahomaShadowCard, discard = view.discardPile;
 
-    public void SortPlayerDrawsCardFromDealerPile() => Sort(opponent, shadow, discard, stock, player);
+    public void SortPlayerDrawsCardFromStock() => Sort(opponent, shadow, discard, stock, player);
     public void SortPlayerDrawsCardFromDiscardPile() => Sort(opponent, stock, shadow, discard, player);
     public void SortPlayerDiscardsCard() => Sort(player, opponent, stock, shadow, discard);
     public void SortPlayerDragsPlayerHandCard() => SortPlayerDrawsCardFromDiscardPile();
     public void SortPlayerDragsDiscardPileCard() => SortPlayerDiscardsCard();
     public void SortOpponentDrawsDiscardedCard() => Sort(player, stock, shadow, discard, opponent);
-    public void SortOpponentDrawsDealerCard() => Sort(player, shadow, discard, stock, opponent);
+    public void SortOpponentDrawsStockCard() => Sort(player, shadow, discard, stock, opponent);
     public void SortOpponentDiscardsCard() => Sort(player, stock, opponent, shadow, discard);
     public void SortTransferCardsFromPlayerToOpponent() => Sort(stock, shadow, discard, player, opponent);
 

@@ -25,12 +25,10 @@ struct GameState
     /// <summary>Rounds dealt so far.</summary>
     public int roundSetupCounter;
 
-    public GameServerCard? topDiscardPileCard;
-    public GameServerMeld[]?[]? sortings;
     public int playerScore, opponentScore;
 
     /// <summary>The card that the player has taken from the discard pile in this turn.</summary>
-    public GameServerCard? takenCard;
+    public Card? takenCard;
 
     /// <summary>The server has ended the player's turn.</summary>
     public bool playerTurnTimeout;

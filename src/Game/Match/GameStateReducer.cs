@@ -54,8 +54,6 @@ sealed class GameStateReducer
 
     public AppState Reduce(AppState state, RoundSetupAction action)
     {
-        state.gameState.topDiscardPileCard = action.value.topDiscardPileCard;
-        state.gameState.sortings = action.value.sortings;
         state.gameState.roundSetupCounter++;
         return state;
     }

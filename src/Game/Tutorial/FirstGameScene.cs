@@ -14,7 +14,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
 
     protected override void Map(DispatcherConfig config)
     {
-        GameServerInstaller.MapMatch(config);
+        GameServerInstaller.MapGameState(config);
         GameScene.MapDeal(config);
         GameScene.MapTurns(config);
         config

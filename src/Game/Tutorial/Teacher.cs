@@ -25,11 +25,10 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
     void Show(TutorialStep step)
     {
         if (step.stopDeadwoodAnimation) StopCounting();
-        var (disabled, inactive) = (CardHelper.ToCardlist(step.disabledPlayerCards), CardHelper.ToCardlist(step.inactivePlayerCards));
         foreach (var card in hand.GetCards())
         {
-            var isDark = disabled.Contains(card.CardFace!);
-            card.IsDeactivated = isDark || inactive.Contains(card.CardFace!);
+            var isDark = step.disabledPlayerCards.Contains(card.CardFace!);
+            card.IsDeactivated = isDark || step.inactivePlayerCards.Contains(card.CardFace!);
             card.View.SetDarkener(isDark);
             if (step.activatePlayerHandReminder && !card.IsDeactivated) card.View.TriggerCardTutorialHighlight();
         }
@@ -42,7 +41,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
         if (step.countDeadwoodAnimation) CountDeadwood((counting = new()).Token).Forget();
     }
 
-    HandCard? Find(GameServerCard? card) => card == null ? null : hand.GetCard(CardHelper.ToCard(card));
+    HandCard? Find(Card? card) => card == null ? null : hand.GetCard(card);
 
     /// <summary>Lights up card by card, and adds what it counts, over and over.</summary>
     async Task CountDeadwood(CancellationToken stop)
@@ -53,7 +52,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
             texts.SetLocaleData(LocaleDataKeys.Deadwood, points);
             foreach (var card in hand.Deadwoods)
             {
-                var value = CardHelper.ToDeadwoodValue(card.CardFace!.rank);
+                var value = card.CardFace!.points;
                 card.View.SetDarkener(false);
                 await view.deadwoodCounter.Rise(card.View, value, stop);
                 card.View.SetDarkener(true);
@@ -67,7 +66,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
     {
         counting?.Cancel();
         view.deadwoodCounter.Hidden();
-        texts.SetLocaleData(LocaleDataKeys.Deadwood, hand.Deadwoods.Sum(card => CardHelper.ToDeadwoodValue(card.CardFace!.rank)));
+        texts.SetLocaleData(LocaleDataKeys.Deadwood, hand.Deadwoods.Sum(card => card.CardFace!.points));
     }
 
     public void Dispose() => counting?.Cancel();

@@ -15,7 +15,7 @@ sealed record TutorialStep
     public bool confirm;
 
     /// <summary>These can't be played, and only the disabled ones look so. All others can.</summary>
-    public GameServerCard[] disabledPlayerCards = [], inactivePlayerCards = [];
+    public Card[] disabledPlayerCards = [], inactivePlayerCards = [];
 
     /// <summary>Lets those shine that can be played.</summary>
     public bool activatePlayerHandReminder;
@@ -24,7 +24,7 @@ sealed record TutorialStep
     public bool countDeadwoodAnimation, stopDeadwoodAnimation;
 
     /// <summary>Names the cards of the hand before this one, or from this one on.</summary>
-    public GameServerCard? activateDeadwoodBannerTo, activateMeldBannerFrom;
+    public Card? activateDeadwoodBannerTo, activateMeldBannerFrom;
 
     public const string Exit = "Exit";
 }

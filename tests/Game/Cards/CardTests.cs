@@ -2,13 +2,13 @@ namespace GinRummy.Game.Tests;
 
 public class CardTests
 {
-    const string Message = """
-        {"eventName":"roundSetup","value":{"sortings":[
-          [{"type":"SET","cards":[{"rank":"SEVEN","suit":"CLUBS"},{"rank":"SEVEN","suit":"HEARTS"}]},
-           {"type":"DEADWOOD_RANK","cards":[{"rank":"ACE","suit":"SPADES"}]},
-           {"type":"SEQUENCE","cards":[{"rank":"TWO","suit":"CLUBS"}]},
-           {"type":"DEADWOOD","cards":[{"rank":"KING","suit":"DIAMONDS"}]}],
-          [{"type":"SET","cards":[]}], 5]}}
+    const string Sortings = """
+        [[{"type":"SET","cards":[{"rank":"SEVEN","suit":"CLUBS"},{"rank":"SEVEN","suit":"HEARTS"}]},
+          {"type":"DEADWOOD_RANK","cards":[{"rank":"ACE","suit":"SPADES"}]},
+          {"type":"SEQUENCE","cards":[{"rank":"TWO","suit":"CLUBS"}]},
+          {"type":"DEADWOOD","cards":[{"rank":"KING","suit":"DIAMONDS"}]},
+          {"type":"SET"}, {"type":"PAIR","cards":[{"rank":"TEN","suit":"CLUBS"}]}],
+         [{"type":"SET","cards":[{"rank":"NINE","suit":"CLUBS"}]}]]
         """;
 
     static Card Of(CardRank rank, CardSuit suit) => new(rank, suit);
@@ -16,42 +16,33 @@ public class CardTests
     [Fact]
     public void The_servers_words_are_read_in_any_case_and_strange_ones_are_unknown()
     {
-        Assert.Equal((CardRank.Queen, CardSuit.Clubs), (CardHelper.ToRank("queen"), CardHelper.ToSuit("Clubs")));
-        Assert.All(["10", " ACE", "UNKNOWN", "", null], text => Assert.Equal(CardRank.Unknown, CardHelper.ToRank(text)));
-        Assert.Equal(RoundResult.BigGin, RoundResultHelper.ToRoundResult("big_gin"));
-        Assert.Equal(RoundResult.Unknown, RoundResultHelper.ToRoundResult("BIGGIN"));
-        Assert.Equal(("DEADWOOD_RANK", "", "TEN"),
-            (MeldHelper.Stringify(MeldType.DeadwoodRank), CardHelper.Stringify(CardSuit.Unknown), CardHelper.Stringify(CardRank.Ten)));
+        Assert.Equal(Of(CardRank.Queen, CardSuit.Clubs), Json.Read<Card>("""{"rank":"queen","suit":"Clubs"}"""));
+        Assert.All(["10", " ACE", "UNKNOWN", ""], text => Assert.Equal(Of(CardRank.Unknown, CardSuit.Hearts), Json.Read<Card>($$"""{"rank":"{{text}}","suit":"HEARTS"}""")));
+        Assert.Equal(Of(CardRank.Unknown, CardSuit.Unknown), Json.Read<Card>("""{"rank":null}"""));
+        Assert.Equal(RoundResult.BigGin, Json.Read<DiscardResponseValue>("""{"result":"BIG_GIN"}""")!.result);
     }
 
     [Fact]
-    public void Cards_sort_by_rank_then_suit_and_count_ten_at_most()
-    {
-        List<Card> cards = [Of(CardRank.King, CardSuit.Hearts), Of(CardRank.Two, CardSuit.Clubs), Of(CardRank.Ace, CardSuit.Spades), Of(CardRank.Two, CardSuit.Diamonds)];
-        cards.Sort(CardHelper.SortCards);
-        Assert.Equal("Card(Spades Ace) Card(Diamonds Two) Card(Clubs Two) Card(Hearts King)", string.Join(' ', cards));
-        Assert.Equal([1, 10, 10, 10, 0], new[] { CardRank.Ace, CardRank.Ten, CardRank.Jack, CardRank.King, CardRank.Unknown }.Select(CardHelper.ToDeadwoodValue));
-    }
+    public void Cards_count_ten_at_most() =>
+        Assert.Equal([1, 10, 10, 10, 0], new[] { CardRank.Ace, CardRank.Ten, CardRank.Jack, CardRank.King, CardRank.Unknown }.Select(rank => Of(rank, CardSuit.Clubs).points));
 
     [Fact]
     public void Only_the_first_sorting_of_a_hand_counts()
     {
-        var sortings = GameServerSortingsHelper.ToSortings(Message);
+        var sortings = Json.Read<Meld[][]>(Sortings);
         var hand = SortedHand.From(sortings);
-        Assert.Equal([2, 1], hand.melds.Select(meld => meld.Count));
+        Assert.Equal([2, 1, 0], hand.melds.Select(meld => meld.Count));
         Assert.Equal([Of(CardRank.Ace, CardSuit.Spades)], hand.deadwood);
-        Assert.Equal([Of(CardRank.King, CardSuit.Diamonds)], SortedHand.From(sortings, MeldType.Deadwood).deadwood);
+        Assert.Equal([Of(CardRank.King, CardSuit.Diamonds)], SortedHand.From(sortings![0], MeldType.Deadwood).deadwood);
         Assert.Equal([CardRank.Ace, CardRank.Seven, CardRank.Seven, CardRank.Two], hand.cards.Select(card => card.rank));
-        Assert.Equal((3, null), (sortings!.Length, sortings[2]));
-        Assert.All(["", "no json", "[]", """{"value":{}}""", """{"value":{"sortings":{}}}"""], text => Assert.Null(GameServerSortingsHelper.ToSortings(text)));
-        Assert.Empty(SortedHand.From(null).cards);
+        Assert.Empty(SortedHand.From(sortings: null).cards);
     }
 
     [Theory]
-    [InlineData(1, "KNOCK", true), InlineData(1, "UNDERCUT", false), InlineData(0, "GIN", false), InlineData(0, "UNDERCUT", true)]
+    [InlineData(1, "Knock", true), InlineData(1, "Undercut", false), InlineData(0, "Gin", false), InlineData(0, "Undercut", true)]
     public void The_knocker_wins_unless_undercut(int knocker, string result, bool isWon)
     {
-        var response = new DiscardResponseValue { responder = knocker, result = result, score = [12, 0], total = [40, 75] };
+        var response = new DiscardResponseValue { responder = knocker, result = Enum.Parse<RoundResult>(result), score = [12, 0], total = [40, 75] };
         var data = KnockDataHelper.CreateKnockData(response, localPlayerIndex: 1, playerScore: 75, opponentScore: 28, new());
         Assert.Equal((isWon ? Player.LocalPlayer : Player.Opponent, 12), (data.winner, data.winnerRoundScore));
         Assert.Equal(isWon ? (75, 75) : (28, 40), (data.winnerOldScore, data.winnerGameScore));

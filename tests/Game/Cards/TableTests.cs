@@ -24,7 +24,7 @@ public sealed class TableTests : IDisposable
     public void Dispose() => test.Dispose();
 
     CardsViewInterface Cards => widgets.cardsViewInterface;
-    Vector2 Stock => Cards.dealerPile.Object.WorldPosition;
+    Vector2 Stock => Cards.stock.Object.WorldPosition;
     Vector2 DiscardPile => Cards.discardPile.WorldPosition;
     Vector2 Hand => Cards.playerHand.WorldBounds.Center;
 
@@ -65,7 +65,7 @@ public sealed class TableTests : IDisposable
         var errors = new List<Exception>();
         test.Stage.Failed += errors.Add;
         test.Stage.Dispose();
-        view.MoveDealerPileCardToOpponentsHand();
+        view.MoveStockCardToOpponentsHand();
         Assert.Empty(errors);
     }
 
@@ -240,10 +240,10 @@ public sealed class TableTests : IDisposable
     }
 
     [Theory]
-    [InlineData("KNOCK"), InlineData("GIN"), InlineData("BIG_GIN"), InlineData("UNDERCUT")]
+    [InlineData("Knock"), InlineData("Gin"), InlineData("BigGin"), InlineData("Undercut")]
     public void A_round_ends_with_the_cards_and_points_of_the_server(string ending)
     {
-        var result = RoundResultHelper.ToRoundResult(ending);
+        var result = Enum.Parse<RoundResult>(ending);
         StartRound();
         foreach (var knocker in new[] { Player.LocalPlayer, Player.Opponent })
         {
@@ -270,7 +270,7 @@ public sealed class TableTests : IDisposable
             AssertTable();
         }
 
-        static int Points(IEnumerable<Card> cards) => cards.Sum(card => CardHelper.ToDeadwoodValue(card.rank));
+        static int Points(IEnumerable<Card> cards) => cards.Sum(card => card.points);
     }
 
     [Fact]

@@ -29,7 +29,7 @@ public sealed class BrokenLinesTests : IDisposable
         });
         var player = game.Game.Resolve<GinGameService>();
         game.App.AddListener<TurnTimeoutAction>((action, _) => heard.Add(action.value));
-        game.App.AddListener<DrawRequestAction>((_, _) => player.DrawCardFromDrawPile());
+        game.App.AddListener<DrawRequestAction>((_, _) => player.DrawCardFromStock());
         game.Assume(state => state with { gameState = new() { endpoint = "ws://here", tableId = "t7", slot = "1", frontend = "local" } });
     }
 

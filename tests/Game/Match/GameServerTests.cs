@@ -121,7 +121,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         game.App.AddListener<DiscardRequestAction>((action, _) => request = action.value);
         Open();
         Say("""{"id":1,"key":"discardRequest","value":{"responder":1,"options":["DISCARD","KNOCK"],"drawnCard":{"rank":"TEN","suit":"CLUBS"},"sortings":[[{"type":"SET","cards":[{"rank":"ACE","suit":"CLUBS"}]}]],"deadwood":7}}""");
-        Assert.Equal((1, null, "TEN", "ACE", 7), (request!.responder, request.response, request.drawnCard!.rank, request.sortings![0]![0].cards![0].rank, request.deadwood));
+        Assert.Equal((1, null, CardRank.Ten, CardRank.Ace, 7), (request!.responder, request.response, request.drawnCard!.rank, request.sortings![0][0].cards[0].rank, request.deadwood));
         Assert.Equal(["DISCARD", "KNOCK"], request.options);
     }
 
@@ -138,7 +138,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
             {"id":5,"key":"roundEnded","value":{"accumulatedResults":[{"playerIndex":0,"score":12},{"playerIndex":1,"score":31}]}}]
             """);
         var match = game.Dispatcher.AppState.gameState;
-        Assert.Equal((GameVariant.Classic, 30, 1, "SIX", true), (match.gameMode, match.standardTurnTimeInSeconds, match.roundSetupCounter, match.topDiscardPileCard!.rank, match.hasShadowCard));
+        Assert.Equal((GameVariant.Classic, 30, 1, true), (match.gameMode, match.standardTurnTimeInSeconds, match.roundSetupCounter, match.hasShadowCard));
         Assert.Equal(new() { targetScore = 100, ginBonus = 25, scoreBoxLayout = "normal" }, match.rules);
         Assert.Equal((31, 12, true), (match.playerScore, match.opponentScore, match.playerTurnTimeout));
         Say("""{"id":6,"key":"drawRequest","value":{"responder":1}}""");
@@ -215,7 +215,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Open();
         Line.Say("123e4567-e89b-12d3-a456-426614174000|1768500000000");
         Say("""[{"id":1,"key":"pong"},{"id":2,"key":"drawRequest","value":{"responder":1}}]""");
-        Player.DrawCardFromDrawPile();
+        Player.DrawCardFromStock();
         Line.Break();
         game.Test.Play(1.1);
         Assert.Equal(("X-Atmosphere-tracking-id", "123e4567-e89b-12d3-a456-426614174000"), Line.Config.parameters![^1]);
@@ -237,7 +237,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         SetOnline(false);
         Assert.True(Line.IsClosed);
         // The player was quicker than the news.
-        Player.DrawCardFromDrawPile();
+        Player.DrawCardFromStock();
         game.Test.Play(30);
         Assert.Single(lines);
         SetOnline(true);

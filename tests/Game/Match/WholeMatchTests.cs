@@ -86,7 +86,7 @@ public sealed class WholeMatchTests : IDisposable
     {
         if (request.responder != own) return;
         if (request.options.Contains(DrawResponseType.Pass)) Player.Pass();
-        else Player.DrawCardFromDrawPile();
+        else Player.DrawCardFromStock();
     }
 
     /// <summary>Knocks if possible, else throws away what is worth most.</summary>

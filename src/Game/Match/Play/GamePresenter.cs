@@ -14,17 +14,17 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
 {
     public void Initialize()
     {
-        view.onDealerPileClicked.AddListener(() =>
+        view.onStockClicked.AddListener(() =>
         {
             Move(new DealerPileCardSelectedAction());
-            view.StartMoveDealerPileCardToPlayersHand();
+            view.LiftStockCard();
         });
-        view.onDealerCardStartsDragging.AddListener(() =>
+        view.onStockCardStartsDragging.AddListener(() =>
         {
             view.DestroyAllReminders();
             view.DeactivatePlayerHand();
             view.HidePlayerButton();
-            view.StartDraggedDealerPileCardAnimation();
+            view.LiftStockCard();
             events.Enqueue(new DealerPileCardSelectedAction());
         });
         view.onTopDiscardPileCardClicked.AddListener(() => Move(new TopDiscardPileCardSelectedAction()));
@@ -74,7 +74,7 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
     {
         view.DestroyAllReminders();
         view.DeActivateDiscardPile();
-        view.DeActivateDealerPile();
+        view.DeActivateStock();
         view.DeactivatePlayerHand();
         view.HidePlayerButton();
     }

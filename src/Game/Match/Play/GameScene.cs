@@ -26,14 +26,14 @@ sealed class GameScene : SceneScreen<GameViewInterface>
     {
         GameServerInstaller.Map(config);
         StickerInstaller.Map(config);
-        MapMatch(config);
+        MapOpponentAndLine(config);
         MapDeal(config);
         MapTurns(config);
         MapSettings(config);
         MapWaysOut(config);
     }
 
-    static void MapMatch(DispatcherConfig config) => config
+    static void MapOpponentAndLine(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, AwaitOpponentCommand>()
         .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, ShowOpponentCommand>()
         .AddCommand<GameErrorAction, LoseLineCommand>()

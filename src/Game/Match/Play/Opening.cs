@@ -91,13 +91,13 @@ sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager 
 
         view.SetDiscardPileSeed(game.roundSetupCounter);
         if (game.roundSetupCounter == 1) view.StartDealingAnimation(hand.cards);
-        else view.ReshuffleDealerPile(hand.cards);
+        else view.ReshuffleStock(hand.cards);
         view.QueueGameViewTask(() =>
         {
             texts.SetLocaleData(LocaleDataKeys.DeadwoodTargetScore, action.value.targetDeadwood);
             texts.SetLocaleData(LocaleDataKeys.Deadwood, action.value.deadwood);
         });
-        if (action.value.topDiscardPileCard is { } card) view.DealDiscardCardAndSetPlayerCards(hand, CardHelper.ToCard(card), game.hasShadowCard);
+        if (action.value.topDiscardPileCard is { } card) view.DealDiscardCardAndSetPlayerCards(hand, card, game.hasShadowCard);
     }
 }
 

@@ -5,7 +5,7 @@ sealed class SendMoveCommand(GinGameService game)
     : ICommand<DealerPileCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
       ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>
 {
-    public void Execute(AppState state, DealerPileCardSelectedAction action) => game.DrawCardFromDrawPile();
+    public void Execute(AppState state, DealerPileCardSelectedAction action) => game.DrawCardFromStock();
     public void Execute(AppState state, TopDiscardPileCardSelectedAction action) => game.DrawCardFromDiscardPile();
     public void Execute(AppState state, PlayerPassedAction action) => game.Pass();
     public void Execute(AppState state, DiscardAction action) => game.DiscardCard(action.card);
@@ -20,8 +20,8 @@ sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawReq
     {
         var (options, seconds) = (action.value.options, state.gameState.standardTurnTimeInSeconds);
         var isStockOpen = options.Contains(DrawResponseType.DrawStockPile);
-        view.DealerPileAvailable = isStockOpen;
-        view.QueueGameViewTask(isStockOpen ? view.LightenDealerPile : view.DarkenDealerPile);
+        view.IsStockAvailable = isStockOpen;
+        view.QueueGameViewTask(isStockOpen ? view.LightenStock : view.DarkenStock);
         if (action.value.responder != state.gameState.ownPlayerIndex)
         {
             view.ActivateOpponentsHand();
@@ -41,8 +41,8 @@ sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawReq
         else view.QueueGameViewTask(view.DarkenDiscardPile);
         if (isStockOpen)
         {
-            view.ActivateDealerPile();
-            view.StartReminderOnDealerPile();
+            view.ActivateStock();
+            view.StartReminderOnStock();
         }
         view.CallPlayer();
     }
@@ -58,7 +58,7 @@ sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, 
         switch (action.value.response)
         {
             case DrawResponseType.DrawDiscardPile: view.MoveDiscardPileCardToOpponentsHand(); break;
-            case DrawResponseType.DrawStockPile: view.MoveDealerPileCardToOpponentsHand(); break;
+            case DrawResponseType.DrawStockPile: view.MoveStockCardToOpponentsHand(); break;
             case DrawResponseType.Pass:
                 timer.Stop();
                 view.ShowFeedback("opponentPasses");
@@ -90,8 +90,8 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
         view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, request.deadwood));
         if (request.drawnCard is { } drawn)
         {
-            if (request.response == DrawResponseType.DrawDiscardPile) view.MoveDiscardPileCardToPlayer(CardHelper.ToCard(drawn), hand);
-            if (request.response == DrawResponseType.DrawStockPile) view.MoveDrawnDealerPileCardToPlayer(CardHelper.ToCard(drawn), hand);
+            if (request.response == DrawResponseType.DrawDiscardPile) view.MoveDiscardPileCardToPlayer(drawn, hand);
+            if (request.response == DrawResponseType.DrawStockPile) view.MoveStockCardToPlayer(drawn, hand);
         }
         if (game.playerTurnTimeout) return;
         if (request.options.Contains(DiscardResponseType.Knock)) view.ShowPlayerButton(hand.deadwood.Count switch
@@ -101,8 +101,8 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
             _ => GameButtonType.Knock,
         });
         // A card that is still being dragged opens the hand when it gets there.
-        if (view.IsDraggingDealerCard()) return;
-        view.ActivatePlayerHand(game.takenCard is { } taken ? CardHelper.ToCard(taken) : null);
+        if (view.IsDraggingStockCard()) return;
+        view.ActivatePlayerHand(game.takenCard);
         view.StartReminderOnPlayerHand();
     }
 }
@@ -125,8 +125,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
             else view.ShowOpponentKnock(data);
             return;
         }
-        var result = RoundResultHelper.ToRoundResult(response.result);
-        if (result is not (RoundResult.Continue or RoundResult.Draw) || response.discardedCard is not { } thrown)
+        if (response.result is not (RoundResult.Continue or RoundResult.Draw) || response.discardedCard is not { } thrown)
         {
             Log.Warn($"Incorrect round result: {response.result}");
             return;
@@ -134,11 +133,11 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
         if (isPlayers)
         {
             view.DeactivatePlayerHand();
-            view.DiscardPlayersCard(CardHelper.ToCard(thrown), SortedHand.From(response.sortings), isTutorial: false);
+            view.DiscardPlayersCard(thrown, SortedHand.From(response.sortings), isTutorial: false);
             view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, response.deadwood));
         }
-        else view.OnOpponentDiscardsCard(CardHelper.ToCard(thrown));
-        if (result == RoundResult.Draw) view.ShowFeedback("draw");
+        else view.OnOpponentDiscardsCard(thrown);
+        if (response.result == RoundResult.Draw) view.ShowFeedback("draw");
     }
 }
 

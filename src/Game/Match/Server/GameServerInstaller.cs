@@ -15,11 +15,11 @@ static class GameServerInstaller
 
     public static void Map(DispatcherConfig scene)
     {
-        MapMatch(scene);
+        MapGameState(scene);
         MapLine(scene);
     }
 
-    public static void MapMatch(DispatcherConfig scene) => scene
+    public static void MapGameState(DispatcherConfig scene) => scene
         .AddReducer<GameSetupAction, GameStateReducer>()
         .AddReducer<RoundSetupAction, GameStateReducer>()
         .AddReducer<DrawRequestAction, GameStateReducer>()

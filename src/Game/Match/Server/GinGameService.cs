@@ -6,15 +6,11 @@ sealed class GinGameService(IGameServerService server)
     /// <summary>The table is on the screen, and the match may begin.</summary>
     public void Loaded() => Send("loaded");
 
-    public void DrawCardFromDrawPile() => Move("drawResponse", new { response = DrawResponseType.DrawStockPile }, turnBound: false);
+    public void DrawCardFromStock() => Move("drawResponse", new { response = DrawResponseType.DrawStockPile }, turnBound: false);
     public void DrawCardFromDiscardPile() => Move("drawResponse", new { response = DrawResponseType.DrawDiscardPile }, turnBound: false);
     public void Pass() => Move("drawResponse", new { response = DrawResponseType.Pass });
 
-    public void DiscardCard(Card card)
-    {
-        var discardedCard = new { rank = CardHelper.Stringify(card.rank), suit = CardHelper.Stringify(card.suit) };
-        Move("discardResponse", new { response = DiscardResponseType.Discard, discardedCard });
-    }
+    public void DiscardCard(Card discardedCard) => Move("discardResponse", new { response = DiscardResponseType.Discard, discardedCard });
 
     /// <summary>Also for gin and big gin. The server chooses the card to discard.</summary>
     public void Knock() => Move("discardResponse", new { response = DiscardResponseType.Knock });

@@ -19,8 +19,8 @@ sealed record RoundSetupAction(RoundSetupValue value) : Action;
 
 sealed record RoundSetupValue
 {
-    public GameServerCard? topDiscardPileCard;
-    public GameServerMeld[]?[]? sortings;
+    public Card? topDiscardPileCard;
+    public Meld[][]? sortings;
     public int deadwood;
 
     /// <summary>Who has no more than this may knock.</summary>
@@ -47,8 +47,6 @@ sealed record DrawResponseValue
 
     /// <summary>See <see cref="DrawResponseType"/>.</summary>
     public string? response;
-
-    public GameServerCard? topDiscardPileCard;
 }
 
 /// <summary>The player has drawn and has to discard.</summary>
@@ -64,8 +62,8 @@ sealed record DiscardRequestValue
     /// <summary>See <see cref="DiscardResponseType"/>.</summary>
     public string[] options = [];
 
-    public GameServerCard? drawnCard, topDiscardPileCard;
-    public GameServerMeld[]?[]? sortings;
+    public Card? drawnCard;
+    public Meld[][]? sortings;
     public int deadwood;
 }
 

@@ -26,9 +26,9 @@ sealed partial class GameView
         cardRunnerService.Run(() => DiscardPlayersCard(card, sorted));
         cardRunnerService.Run(() =>
         {
-            dealerPile.ClearPile();
+            stock.ClearPile();
             if (!isTutorial) playerHand.SetCardFromDiscardPile(null);
-            foreach (var drag in new[] { DealerDrag, DiscardDrag, HandDrag }) drag.Clear();
+            foreach (var drag in new[] { StockDrag, DiscardDrag, HandDrag }) drag.Clear();
         });
     }
 
@@ -36,17 +36,17 @@ sealed partial class GameView
     {
         playerHand.IsInteractable = false;
         cardAnimationService.StopDiscardPileReminder();
-        if (HandDrag.IsActive && HandDrag.DraggedCard == card || DealerDrag.IsActive && DealerDrag.DraggedCard == card)
+        if (HandDrag.IsActive && HandDrag.DraggedCard == card || StockDrag.IsActive && StockDrag.DraggedCard == card)
         {
             await cardAnimationService.PlayerDiscardsDraggedCard(card, sorted);
             return;
         }
         HandDrag.Cancel();
-        DealerDrag.Cancel();
+        StockDrag.Cancel();
         await cardAnimationService.PlayerDiscardsCard(card, sorted);
     }
 
-    public void MoveDealerPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromStock);
+    public void MoveStockCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromStock);
     public void MoveDiscardPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromDiscardPile);
     public void OnOpponentDiscardsCard(Card card) => cardRunnerService.Run(() => cardAnimationService.OpponentDiscards(card));
 

@@ -7,13 +7,13 @@ sealed partial class GameView
     public void SetCardBack(Picture picture)
     {
         cardViewFactory.Back = picture;
-        cards.dealerPile.back.Show(picture);
+        cards.stock.back.Show(picture);
     }
 
     public void SetCounterPlate(Picture picture, string color)
     {
-        cards.dealerPile.counterImage.Show(picture);
-        dealerPile.SetCounterColor(color);
+        cards.stock.counterImage.Show(picture);
+        stock.SetCounterColor(color);
     }
 
     public void SetDiscardPileSeed(int roundHash) => discardPile.SetDiscardPileSeed(roundHash);
@@ -22,7 +22,7 @@ sealed partial class GameView
         cardRunnerService.Run(() => cardAnimationService.Deal(dealt, viewInterface.ShowDeadwood));
 
     /// <summary>Collects the cards of the last round and deals the next one.</summary>
-    public void ReshuffleDealerPile(IEnumerable<Card> dealt)
+    public void ReshuffleStock(IEnumerable<Card> dealt)
     {
         playerHand.IsHandDealt = false;
         cardRunnerService.RunAsync(() =>

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed partial class GameView
 {
     CardDragHandler HandDrag => playerHand.CardDragHandler;
-    CardDragHandler DealerDrag => dealerPile.CardDragHandler;
+    CardDragHandler StockDrag => stock.CardDragHandler;
     CardDragHandler DiscardDrag => discardPile.CardDragHandler;
 
     /// <summary>The player may discard as soon as the stock card that is being dragged has reached the hand.</summary>
@@ -14,7 +14,7 @@ sealed partial class GameView
     /// <param name="skippedCard">Just taken from the discard pile, so it can't go back there.</param>
     public void ActivatePlayerHand(Card? skippedCard) => cardRunnerService.Run(() =>
     {
-        if (IsDraggingDealerCard()) return;
+        if (IsDraggingStockCard()) return;
         playerHand.SetCardFromDiscardPile(skippedCard);
         OpenPlayerHand();
     });
@@ -35,13 +35,13 @@ sealed partial class GameView
 
     public void DeActivateDiscardPile() => NowAndInTurn(discardPile.DeActivateTopCard);
 
-    public void ActivateDealerPile() => cardRunnerService.Run(() =>
+    public void ActivateStock() => cardRunnerService.Run(() =>
     {
-        dealerPile.ActivatePile();
-        DealerDrag.Enable(cardAnimationService.IsTutorial ? [] : [discardPile.Area], [playerHand.Area]);
+        stock.ActivatePile();
+        StockDrag.Enable(cardAnimationService.IsTutorial ? [] : [discardPile.Area], [playerHand.Area]);
     });
 
-    public void DeActivateDealerPile() => NowAndInTurn(dealerPile.DeActivatePile);
+    public void DeActivateStock() => NowAndInTurn(stock.DeActivatePile);
 
     /// <summary>An activation that still waits for its turn must not have the last word.</summary>
     void NowAndInTurn(System.Action step)
@@ -51,38 +51,38 @@ sealed partial class GameView
     }
 
     /// <summary>Whether the stock may be offered again after another card was dragged and put back.</summary>
-    public bool DealerPileAvailable { get; set; }
+    public bool IsStockAvailable { get; set; }
 
     public void DarkenDiscardPile() => discardPile.DarkenPile();
-    public void DarkenDealerPile() => dealerPile.DarkenPile();
-    public void LightenDealerPile() => dealerPile.BrightenPile();
+    public void DarkenStock() => stock.DarkenPile();
+    public void LightenStock() => stock.BrightenPile();
 
     /// <summary>Who has looked away hears that he may draw. In a lesson he is told.</summary>
     public void CallPlayer() => cardRunnerService.Run(() =>
     {
-        if (cardAnimationService.IsTutorial || !dealerPile.IsActive && !discardPile.IsActive) return;
+        if (cardAnimationService.IsTutorial || !stock.IsActive && !discardPile.IsActive) return;
         viewInterface.player.Object.Stage.Sounds.Play("your-turn");
     });
 
-    public bool IsDraggingDealerCard() => DealerDrag.IsActive;
+    public bool IsDraggingStockCard() => StockDrag.IsActive;
 
-    public void StartMoveDealerPileCardToPlayersHand() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
-    public void StartDraggedDealerPileCardAnimation() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
+    /// <summary>The player draws it. Which card it is only the server knows.</summary>
+    public void LiftStockCard() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
     /// <summary>
     /// The server has named the card that the player draws from the stock. If it is being dragged, the hand opens by itself as soon as
     /// the card lies in it.
     /// </summary>
-    public void MoveDrawnDealerPileCardToPlayer(Card drawnCard, SortedHand sorted)
+    public void MoveStockCardToPlayer(Card drawnCard, SortedHand sorted)
     {
-        var isDragged = IsDraggingDealerCard();
+        var isDragged = IsDraggingStockCard();
         cardRunnerService.Run(async () =>
         {
             isHandWaiting = isDragged;
-            if (DealerDrag.IsActive)
+            if (StockDrag.IsActive)
             {
                 await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
-                DealerDrag.NotifyDropTargets();
+                StockDrag.NotifyDropTargets();
             }
             else
             {
@@ -95,7 +95,7 @@ sealed partial class GameView
     /// <summary>The server lets the player have the card from the discard pile.</summary>
     public void MoveDiscardPileCardToPlayer(Card card, SortedHand sorted)
     {
-        DeActivateDealerPile();
+        DeActivateStock();
         DeActivateDiscardPile();
         cardRunnerService.Run(async () =>
         {
@@ -107,16 +107,16 @@ sealed partial class GameView
     }
 
     /// <summary>A card from the stock is drawn as soon as it is dragged, so nothing else can be drawn any more.</summary>
-    void OnPlayerStartsDraggingFromDealerPile()
+    void OnPlayerStartsDraggingFromStock()
     {
-        DeActivateDealerPile();
+        DeActivateStock();
         DeActivateDiscardPile();
-        onDealerCardStartsDragging.Invoke();
+        onStockCardStartsDragging.Invoke();
     }
 
     void OnPlayerStartsDraggingFromDiscardPile()
     {
-        DeActivateDealerPile();
+        DeActivateStock();
         onDiscardCardStartsDragging.Invoke();
         cardRunnerService.Run(() => DiscardDrag.IsActive ? cardAnimationService.PlayerDragsDiscardedCard() : Task.CompletedTask);
     }
@@ -136,7 +136,7 @@ sealed partial class GameView
             onDiscardCardDraggedToPlayerHand.Invoke();
             return;
         }
-        DeActivateDealerPile();
+        DeActivateStock();
         cardRunnerService.Run(async () =>
         {
             cardAnimationService.StopPlayerHandReminder(card);
@@ -147,7 +147,7 @@ sealed partial class GameView
 
     void EndStockDrag()
     {
-        DealerDrag.Clear();
+        StockDrag.Clear();
         OpenWaitingHand();
     }
 
@@ -162,7 +162,7 @@ sealed partial class GameView
     void OnDraggedDiscardPileCardReleasedOnInvalidTarget()
     {
         DeActivateDiscardPile();
-        DeActivateDealerPile();
+        DeActivateStock();
         cardRunnerService.Run(cardAnimationService.MoveDraggedDiscardedCardBack);
         cardRunnerService.Run(DiscardDrag.Clear);
         OfferPilesAgain();
@@ -181,7 +181,7 @@ sealed partial class GameView
     /// <summary>Takes a card from the player's finger at once and brings it back, since the turn is over or the connection lost.</summary>
     public void ResetCardLocations()
     {
-        foreach (var drag in new[] { HandDrag, DealerDrag, DiscardDrag }) drag.Cancel();
+        foreach (var drag in new[] { HandDrag, StockDrag, DiscardDrag }) drag.Cancel();
         cardRunnerService.Run(BringBackDraggedCard);
     }
 
@@ -195,9 +195,9 @@ sealed partial class GameView
             HandDrag.Reset();
             playerHand.IsInteractable = isOpen;
         }
-        else if (DealerDrag.IsActive)
+        else if (StockDrag.IsActive)
         {
-            var card = DealerDrag.DraggedCard;
+            var card = StockDrag.DraggedCard;
             await cardAnimationService.TakeStockCardBack(card);
             EndStockDrag();
         }
@@ -214,14 +214,14 @@ sealed partial class GameView
     void OfferPilesAgain()
     {
         ActivateDiscardPile();
-        if (DealerPileAvailable) ActivateDealerPile();
+        if (IsStockAvailable) ActivateStock();
     }
 
-    public void StartReminderOnDealerPile() => dealerPileReminder.Start();
+    public void StartReminderOnStock() => stockReminder.Start();
     public void StartReminderOnDiscardPile() => discardPileReminder.Start();
     public void StartReminderOnPlayerHand() => playerHandReminder.Start();
 
-    Reminder[] Reminders => [dealerPileReminder, discardPileReminder, playerHandReminder];
+    Reminder[] Reminders => [stockReminder, discardPileReminder, playerHandReminder];
 
     public void StopAllReminders() => Array.ForEach(Reminders, reminder => reminder.Stop());
     public void RestartAllReminders() => Array.ForEach(Reminders, reminder => reminder.Restart());

@@ -15,8 +15,8 @@ sealed partial class GameView : IDisposable
     readonly PlayerCardHand playerHand;
     readonly OpponentCardHand opponentHand;
     readonly DiscardPile discardPile;
-    readonly DealerPile dealerPile;
-    readonly Reminder dealerPileReminder, discardPileReminder, playerHandReminder;
+    readonly DealerPile stock;
+    readonly Reminder stockReminder, discardPileReminder, playerHandReminder;
 
     public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream, LocalizationService texts)
     {
@@ -28,12 +28,12 @@ sealed partial class GameView : IDisposable
             new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);
         opponentHand = new(cards.opponentHand, HandLayout.Arch(cards.opponentArcCurve, cards.opponentHand.Size, CardPictures.Size, 1, 1));
         discardPile = new(cards, new(_ => OnDraggedDiscardPileCardReleasedOnInvalidTarget(), _ => OnPlayerStartsDraggingFromDiscardPile()));
-        dealerPile = new(cards.dealerPile, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromDealerPile()), cardViewFactory);
-        var table = new CardTable(cards, playerHand, opponentHand, dealerPile, discardPile, new(cards), cardViewFactory);
+        stock = new(cards.stock, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromStock()), cardViewFactory);
+        var table = new CardTable(cards, playerHand, opponentHand, stock, discardPile, new(cards), cardViewFactory);
         cardAnimationService = new(table, cardRunnerService, stream);
         knockAnimation = new(viewInterface, table, cardRunnerService, texts, stream);
 
-        dealerPileReminder = NewReminder(cardAnimationService.StartDealerPileReminder, cardAnimationService.StopDealerPileReminder);
+        stockReminder = NewReminder(cardAnimationService.StartStockReminder, cardAnimationService.StopStockReminder);
         discardPileReminder = NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
         playerHandReminder = NewReminder(cardAnimationService.StartPlayerHandReminder, () => cardAnimationService.StopPlayerHandReminder());
         Listen();
@@ -50,8 +50,8 @@ sealed partial class GameView : IDisposable
     public Signal onDiscardCardStartsDragging { get; } = new();
     public Signal onDiscardCardDraggedToPlayerHand { get; } = new();
     public Signal onDiscardCardDraggingInvalid { get; } = new();
-    public Signal onDealerPileClicked { get; } = new();
-    public Signal onDealerCardStartsDragging { get; } = new();
+    public Signal onStockClicked { get; } = new();
+    public Signal onStockCardStartsDragging { get; } = new();
     public Signal onPlayerCardStartsDragging { get; } = new();
     public Signal onPlayerCardGotSelected { get; } = new();
     public Signal onPlayerCardDraggingInvalid { get; } = new();
@@ -79,7 +79,7 @@ sealed partial class GameView : IDisposable
         discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
         Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus, cardAnimationService.StopDiscardPileReminder);
 
-        dealerPile.onPileClicked.AddListener(onDealerPileClicked.Invoke);
+        stock.onPileClicked.AddListener(onStockClicked.Invoke);
         SayWhyNot();
         cards.meldProtectionButton.OnClick(() =>
         {
@@ -96,13 +96,13 @@ sealed partial class GameView : IDisposable
             _ = card.View.SetCardError();
             _ = viewInterface.feedback.Show(reason);
         });
-        cards.dealerPile.closed.OnClick(() =>
+        cards.stock.closed.OnClick(() =>
         {
             if (discardPile.IsActive) _ = viewInterface.feedback.Show("takeOrPass");
         });
         discardPile.onRefused.AddListener(() =>
         {
-            if (dealerPile.IsActive) _ = viewInterface.feedback.Show("drawFromStock");
+            if (stock.IsActive) _ = viewInterface.feedback.Show("drawFromStock");
         });
     }
 
@@ -115,7 +115,7 @@ sealed partial class GameView : IDisposable
         area.onReleased.AddListener(() => stop(dragged()));
     }
 
-    Card? DraggedCard => DealerDrag.IsDragging ? DealerDrag.DraggedCard : HandDrag.DraggedCard;
+    Card? DraggedCard => StockDrag.IsDragging ? StockDrag.DraggedCard : HandDrag.DraggedCard;
 
     /// <summary>Does something after all that the table has still to show.</summary>
     public void QueueGameViewTask(System.Action task) => cardRunnerService.Run(task);

@@ -53,7 +53,7 @@ sealed class KnockAnimation(
 
     void ClearMiddle()
     {
-        table.View.dealerPile.pileAnimator.SetTrigger("FadeOut");
+        table.View.stock.pileAnimator.SetTrigger("FadeOut");
         table.View.discardPileAnimator.SetTrigger("FadeOut");
         table.View.oklahomaShadowCard.DestroyChildren();
     }
@@ -120,7 +120,7 @@ sealed class KnockAnimation(
         var (points, flights) = (0, new List<Task>());
         foreach (var (i, card) in hand.Hand.deadwood.Index())
         {
-            var value = CardHelper.ToDeadwoodValue(card.rank);
+            var value = card.points;
             Hop(hand.ViewOf(card), hand == player ? 1 : -1);
             if (isHeard) stage.Sounds.Play($"count-{Math.Min(i + 1, 6)}", 0.6f);
             flights.Add(Fly(hand.ViewOf(card), value));

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
 /// <summary>The server's answer to a discard or a knock.</summary>
@@ -7,18 +9,21 @@ sealed record DiscardResponseValue
     public int responder { get; init; }
 
     public string? response { get; init; }
-    public GameServerCard? discardedCard { get; init; }
-    public string? result { get; init; }
-    public GameServerMeld[]?[]? sortings { get; init; }
+    public Card? discardedCard { get; init; }
+
+    [JsonConverter(typeof(WireText<RoundResult>))]
+    public RoundResult result { get; init; }
+
+    public Meld[][]? sortings { get; init; }
     public int deadwood { get; init; }
 
     /// <summary>Points of this round and of the game, by player.</summary>
     public int[]? score { get; init; }
     public int[]? total { get; init; }
 
-    public GameServerMeld[]? meldsTable { get; init; }
-    public GameServerMeld[]? meldsKnocker { get; init; }
-    public GameServerMeld[]? meldsOpponent { get; init; }
+    public Meld[]? meldsTable { get; init; }
+    public Meld[]? meldsKnocker { get; init; }
+    public Meld[]? meldsOpponent { get; init; }
     public int opponent { get; init; }
 }
 
@@ -79,17 +84,16 @@ static class KnockDataHelper
     /// <param name="playerScore">What the player had before this round; likewise the opponent.</param>
     public static KnockData CreateKnockData(DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore, RoundRules rules)
     {
-        var result = RoundResultHelper.ToRoundResult(response.result);
-        var winner = GetWinner(response.responder, localPlayerIndex, result);
+        var winner = GetWinner(response.responder, localPlayerIndex, response.result);
         var isPlayers = winner == Player.LocalPlayer;
         return new()
         {
             winner = winner,
-            result = result,
-            discardedCard = response.discardedCard is { } card ? CardHelper.ToCard(card) : null,
+            result = response.result,
+            discardedCard = response.discardedCard,
             knocker = Sorted(response.meldsKnocker, MeldType.DeadwoodRank),
             other = Sorted(response.meldsOpponent, MeldType.Deadwood),
-            tableMelds = SortedHand.From([response.meldsTable]).melds,
+            tableMelds = SortedHand.From(response.meldsTable).melds,
             winnerRoundScore = response.score is { Length: > 0 } scores ? scores.Max() : 0,
             winnerOldScore = isPlayers ? playerScore : opponentScore,
             winnerGameScore = response.total?.ElementAtOrDefault(isPlayers ? localPlayerIndex : 1 - localPlayerIndex) ?? 0,
@@ -101,9 +105,9 @@ static class KnockDataHelper
     public static Player GetWinner(int knockResponder, int localPlayerIndex, RoundResult result) =>
         knockResponder == localPlayerIndex == (result != RoundResult.Undercut) ? Player.LocalPlayer : Player.Opponent;
 
-    static SortedHand Sorted(GameServerMeld[]? groups, MeldType left)
+    static SortedHand Sorted(Meld[]? groups, MeldType left)
     {
-        var hand = SortedHand.From([groups], left);
-        return hand with { deadwood = [.. hand.deadwood.Order(Comparer<Card>.Create(CardHelper.SortCards))] };
+        var hand = SortedHand.From(groups, left);
+        return hand with { deadwood = [.. hand.deadwood.OrderBy(card => card.rank).ThenBy(card => card.suit)] };
     }
 }

@@ -1,0 +1,17 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace GinRummy.Game;
+
+/// <summary>Enumerations as the game server writes them: BigGin is "BIG_GIN". Every text that means nothing is Unknown.</summary>
+sealed class WireText<T> : JsonConverter<T> where T : struct, Enum
+{
+    static readonly Dictionary<string, T> values = Enum.GetValues<T>().ToDictionary(Write, StringComparer.OrdinalIgnoreCase);
+
+    public override T Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+        values.TryGetValue(reader.GetString()!, out var value) ? value : values["UNKNOWN"];
+
+    public override void Write(Utf8JsonWriter writer, T value, JsonSerializerOptions options) => writer.WriteStringValue(Write(value));
+
+    static string Write(T value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName($"{value}");
+}
