@@ -14,7 +14,6 @@ sealed class UnsavedMessage(
     async Task Show()
     {
         while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage)) await stage.NextFrame();
-        events.Enqueue(new ShowGenericMessageAction(new(
-            texts.LocalizeString("unsaved.title") ?? "", texts.LocalizeString("unsaved.body") ?? "", texts.LocalizeString("unsaved.button") ?? "")));
+        events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "unsaved")));
     }
 }

@@ -58,7 +58,9 @@ sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadg
 /// <summary>What the server's inbox says about clubs.</summary>
 static class ClubNotices
 {
-    public const string Unlocked = "xp:unlock:feature:clubs", Accepted = "club:joinrequest:accepted", Kicked = "club:kicked", ClubName = "clubName";
+    public const string Unlocked = "xp:unlock:feature:clubs", Accepted = "club:joinrequest:accepted", Kicked = "club:kicked";
+
+    public static string ClubName(this Message notice) => notice.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
 }
 
 /// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>

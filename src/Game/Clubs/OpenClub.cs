@@ -53,7 +53,7 @@ static class ClubLock
     public static ShowGenericMessageAction TellLocked(this LocalizationService texts, int level)
     {
         texts.SetLocaleData(LocaleDataKeys.ClubsLevel, level);
-        return new(texts.MessageOf("clubs.popup.featureLocked"));
+        return new(GenericMessagePopupData.Read(texts, "clubs.popup.featureLocked"));
     }
 }
 

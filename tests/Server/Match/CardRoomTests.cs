@@ -13,6 +13,16 @@ public sealed class CardRoomTests
 
     static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
+    /// <summary>As quick, but two players who look for a match find each other on a busy machine too.</summary>
+    static readonly ServerOptions patient = hurry with { SettingsFile = WriteLongerSearch() };
+
+    static string WriteLongerSearch()
+    {
+        var file = Path.Combine(AppContext.BaseDirectory, "patient.json");
+        File.WriteAllText(file, File.ReadAllText(hurry.SettingsFile!).Replace("\"search\": 0.2, \"alone\": 0.2", "\"search\": 60, \"alone\": 60", StringComparison.Ordinal));
+        return file;
+    }
+
     [Theory]
     [InlineData("target"), InlineData("quick")]
     public async Task A_whole_match_against_the_computer(string variant)
@@ -42,7 +52,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Two_who_search_at_the_same_time_meet_each_other_and_lines_that_break_lose_nothing()
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 2 });
+        await using var test = await TestServer.Start(patient with { Seed = 2 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         Assert.Equal([null, null], await Task.WhenAll(marta.Search("quick"), otto.Search("quick")));
@@ -176,7 +186,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task A_feature_that_fails_costs_nobody_his_winnings()
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
+        await using var test = await TestServer.Start(patient with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());

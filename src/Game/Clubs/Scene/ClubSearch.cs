@@ -43,7 +43,7 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationS
         }
         catch (ClubsException)
         {
-            events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.search.club.popup.failed") with { confirmAction = new ClubSearchResultUpdateAction() }));
+            events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.search.club.popup.failed") with { confirmAction = new ClubSearchResultUpdateAction() }));
         }
     }
 }

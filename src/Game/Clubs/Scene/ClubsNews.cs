@@ -20,7 +20,7 @@ sealed class ClubsInboxMessageProcess(InboxService inbox, ILocalStorage storage,
         if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news || news.creationDate <= storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
         texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
-        events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.popup.member.kicked.info") with { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
+        events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.popup.member.kicked.info") with { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
     }
 }
 
@@ -39,7 +39,7 @@ sealed class ShowClubsNewsCommand(
         if (accepted != null && clubs.HasMembership)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
-            events.Enqueue(new ShowGenericMessageAction(texts.MessageOf("clubs.popup.user.join.request.accepted") with { confirmAction = new ShowClubsNewsAction() }));
+            events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.popup.user.join.request.accepted") with { confirmAction = new ShowClubsNewsAction() }));
         }
         else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);
         else
@@ -48,14 +48,6 @@ sealed class ShowClubsNewsCommand(
             tracking.TrackReady();
         }
     }
-}
-
-static class ClubMessages
-{
-    public static string ClubName(this Message message) => message.attributes.Find(attribute => attribute.name == ClubNotices.ClubName)?.value ?? "";
-
-    /// <param name="key">The beginning of the keys of its three texts.</param>
-    public static GenericMessagePopupData MessageOf(this LocalizationService texts, string key) => new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"));
 }
 
 partial class LocaleDataKeys { public const string ClubName = "club.name"; }

@@ -15,7 +15,12 @@ partial class PopupNames
 
 /// <summary>The texts are in the player's language already.</summary>
 /// <param name="confirmAction">Follows when the message is dismissed.</param>
-record struct GenericMessagePopupData(string? title, string? body, string? buttonText, Action? confirmAction = null);
+record struct GenericMessagePopupData(string? title, string? body, string? buttonText, Action? confirmAction = null)
+{
+    /// <param name="key">The beginning of the keys of its three texts.</param>
+    public static GenericMessagePopupData Read(LocalizationService texts, string key) =>
+        new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"));
+}
 
 partial struct AppState
 {
