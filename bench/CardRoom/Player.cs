@@ -11,19 +11,23 @@ sealed class Player(string device)
 {
     const string Table = "1";
 
+    /// <summary>Matches whose end the player has seen, and whose outcome is still to be asked for.</summary>
+    readonly List<string> ended = [];
+
+    string? running;
     HttpClient http = new();
     string token = "";
     int port;
 
     public int Moves { get; private set; }
+    public bool IsPlaying => running != null;
+    public int Finished { get; private set; }
 
-    /// <summary>The matches whose end the player has seen.</summary>
-    public List<string> Results { get; } = [];
+    /// <summary>What the player has to have by the outcomes of his matches.</summary>
+    public long ExpectedChips { get; private set; } = 5000;
 
-    /// <summary>The match that was going on at the end.</summary>
-    public string? Running { get; private set; }
-
-    public bool IsPlaying => Running != null;
+    /// <summary>Matches that the server told the end of, and then knew nothing about.</summary>
+    public int Forgotten => ended.Count;
 
     public static async Task<Player> SignIn(int port, string device)
     {
@@ -46,25 +50,34 @@ sealed class Player(string device)
     {
         try
         {
-            while (true) await PlayMatch(thinking, end);
+            while (true)
+            {
+                await PlayMatch(thinking, end);
+                await AskForOutcomes();
+                // A long streak would bring chips that are part of no outcome.
+                await Ask("mutation{resetWinStreak}");
+            }
         }
-        catch (Exception error) when (error is OperationCanceledException or WebSocketException or IOException) { }
+        catch (Exception error) when (error is OperationCanceledException or WebSocketException or IOException or HttpRequestException) { }
     }
 
     public async Task<long> CountChips() => (long)(await Ask("{me{inventory{currencies{chips}}}}"))!["inventory"]!["currencies"]!["chips"]!;
 
-    /// <summary>What the player has to have by the outcomes of his matches. The last one may have been booked although its end never arrived.</summary>
-    public async Task<long> ExpectedChips()
+    /// <summary>
+    /// Asks again and again, since an outcome takes a moment, and the server keeps only the latest. The last match may have been booked
+    /// although its end never arrived.
+    /// </summary>
+    public async Task AskForOutcomes()
     {
-        var chips = 5000L;
-        foreach (var match in Running == null ? Results : [.. Results, Running])
+        foreach (var match in running == null ? [.. ended] : ended.Append(running).ToArray())
         {
             var outcome = (await Ask("{me{gameOutcomes(competitionId:\"" + match + "\"){currencyOutcome{entryFee winnings} xpOutcome{rewards{consumables{name amount}}}}}}"))!["gameOutcomes"];
-            if (outcome == null && match == Running) continue;
-            chips += (long)outcome!["currencyOutcome"]!["winnings"]! - (long)outcome["currencyOutcome"]!["entryFee"]!;
-            chips += outcome["xpOutcome"]!["rewards"]!.AsArray().SelectMany(reward => reward!["consumables"]!.AsArray()).Where(good => (string?)good!["name"] == "chips").Sum(good => (long)good!["amount"]!);
+            if (outcome == null) continue;
+            ExpectedChips += (long)outcome["currencyOutcome"]!["winnings"]! - (long)outcome["currencyOutcome"]!["entryFee"]!;
+            ExpectedChips += outcome["xpOutcome"]!["rewards"]!.AsArray().SelectMany(reward => reward!["consumables"]!.AsArray())
+                .Where(good => (string?)good!["name"] == "chips").Sum(good => (long)good!["amount"]!);
+            if (!ended.Remove(match)) running = null;
         }
-        return chips;
     }
 
     async Task<JsonNode?> Ask(string query)
@@ -77,7 +90,7 @@ sealed class Player(string device)
     {
         var start = await Search(end);
         var match = (string)start["tableId"]!;
-        Running = match;
+        running = match;
         using var line = await Open($"/vl/atmosphere/gameserver/table/{match}", end);
         await Send(line, """{"eventName":"loaded","turnBound":false}""", end);
         await Receive(line, end);
@@ -89,8 +102,9 @@ sealed class Player(string device)
                 var (key, value) = ((string?)message!["key"], message["value"]);
                 if (key == "gameEnded")
                 {
-                    Results.Add(match);
-                    Running = null;
+                    ended.Add(match);
+                    Finished++;
+                    running = null;
                     return;
                 }
                 var move = key switch

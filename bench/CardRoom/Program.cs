@@ -25,7 +25,7 @@ using (var server = await ServerProcess.Start(other, "--settings", Path.Combine(
     await Task.Delay(TimeSpan.FromSeconds(10));
     server.Kill();
     await Task.WhenAll(playing);
-    Console.WriteLine($"killed            in the middle of {players.Count(player => player.IsPlaying)} matches, after {players.Sum(player => player.Results.Count)} that were finished");
+    Console.WriteLine($"killed            in the middle of {players.Count(player => player.IsPlaying)} matches, after {players.Sum(player => player.Finished)} that were finished");
     for (var start = 1; start <= 2; start++)
     {
         using var next = await ServerProcess.Start(other);
@@ -33,9 +33,10 @@ using (var server = await ServerProcess.Start(other, "--settings", Path.Combine(
         foreach (var player in players)
         {
             await player.SignIn(next.Port);
-            if (await player.CountChips() != await player.ExpectedChips()) wrong++;
+            await player.AskForOutcomes();
+            if (await player.CountChips() != player.ExpectedChips) wrong++;
         }
-        Console.WriteLine($"start {start}           {wrong} players have other chips than their matches brought them");
+        Console.WriteLine($"start {start}           {wrong} players have other chips than their matches brought them, {players.Sum(player => player.Forgotten)} matches are forgotten");
         next.Kill();
     }
 }
