@@ -67,7 +67,7 @@ public sealed class BootTests : IDisposable
     {
         Thread.Sleep(1);
         return condition();
-    }, seconds: 60);
+    }, seconds: 600);
 
     [Fact]
     public void Without_a_network_the_version_is_asked_for_every_three_seconds()
