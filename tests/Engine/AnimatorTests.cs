@@ -20,7 +20,6 @@ public class AnimatorTests
         var animator = node.Attach(new Animator(machine));
         animator.Entered.AddListener(state => reports.Add("> " + state.Name));
         animator.Ended.AddListener(state => reports.Add("| " + state.Name));
-        animator.Left.AddListener(state => reports.Add("< " + state.Name));
         return animator;
     }
 
@@ -39,13 +38,12 @@ public class AnimatorTests
         test.Frame();
         Assert.Equal(0, cover.Opacity);
         animator.SetTrigger("fadeOut");
-        Assert.Equal(0.4f, animator.State().Length);
         test.Play(0.2);
         Assert.InRange(cover.Opacity, 0.5f, 0.95f);
-        Assert.Equal(["> Open", "| Open", "< Open", "> Closing"], Reports());
+        Assert.Equal(["> Open", "| Open", "> Closing"], Reports());
         test.Play(0.3);
         Assert.Equal(1, cover.Opacity);
-        Assert.Equal(["| Closing", "< Closing", "> Closed", "| Closed"], Reports());
+        Assert.Equal(["| Closing", "> Closed", "| Closed"], Reports());
         test.Play(1);
         Assert.Empty(reports);
         Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10, "An animator at rest keeps the stage awake");
@@ -65,7 +63,7 @@ public class AnimatorTests
         animator.SetTrigger("skip");
         test.Play(0.5);
         Assert.Equal(1, landed);
-        Assert.Equal(["> Idle", "| Idle", "< Idle", "> Flight", "| Flight", "< Flight", "> Done", "| Done"], Reports());
+        Assert.Equal(["> Idle", "| Idle", "> Flight", "| Flight", "> Done", "| Done"], Reports());
     }
 
     [Fact]
@@ -76,16 +74,14 @@ public class AnimatorTests
             .State("Sort.Sort", 0.2f).Then("Still", "count > 2", "!locked")
             .Layer("Lock")
             .State("Free").Go("Locked", "locked")
-            .State("Locked").Go("Free", "!locked")
-            .Ignores("isPlayer"));
+            .State("Locked").Go("Free", "!locked"));
         var entered = 0;
         animator.OnEnter("Cards.Sort.Sort", () => entered++);
-        animator.SetBool("isPlayer", true);
         animator.SetTrigger("sort");
         animator.SetBool("locked", true);
         test.Play(0.5);
         Assert.True(animator.IsIn("Sort") && animator.IsIn("Sort.Sort") && animator.IsIn("Lock.Locked"));
-        animator.SetInt("count", 3);
+        animator.SetFloat("count", 3);
         test.Frame().Frame();
         Assert.True(animator.IsIn("Cards.Sort.Sort"));
         animator.SetBool("locked", false);
@@ -109,21 +105,6 @@ public class AnimatorTests
         animator.SetTrigger("start");
         test.Play(0.1);
         Assert.True(animator.IsIn("C") && animator.IsIn("E"));
-    }
-
-    [Fact]
-    public void Who_asks_late_still_learns_of_the_present_state()
-    {
-        var animator = Play(new Machine().State("Idle").Go("Held", "go").State("Held", 0.5f).Go("Idle", "back"));
-        var early = animator.WhenEnded("Held");
-        animator.SetTrigger("go");
-        test.Play(0.2);
-        Assert.True(animator.WhenEntered("Held").IsCompleted);
-        Assert.False(animator.WhenEnded("Held").IsCompleted);
-        test.Play(1);
-        Assert.True(early.IsCompleted);
-        Assert.True(animator.WhenEnded("Held").IsCompleted);
-        Assert.False(animator.WhenEntered("Idle").IsCompleted);
     }
 
     [Fact]
@@ -174,7 +155,6 @@ public class AnimatorTests
             .State("Shine", new Clip(1)
                 .Move("Star", 100, 0).From(-100, 0).During(0, 0.5f).Ease(Easing.Linear)
                 .Move("Star", 100, 50).During(0.5f, 0.5f).Ease(Easing.Linear)
-                .Drive<Animator>("", (self, part) => self.Speed = 1 + 0 * part)
                 .Call<Animator>(0.25f, _ => rings++)
                 .Loop()), "Star");
         var star = test.Find("Star");
@@ -216,9 +196,9 @@ public class AnimatorTests
         Assert.False(first.IsCompleted);
         test.Play(0.3);
         Assert.True(first.IsCompleted);
-        var (second, third) = (animator.Play("jump", "Jump"), animator.WhenEntered("Jump"));
+        var second = animator.Play("jump", "Jump");
         card.Destroy();
         test.Frame();
-        Assert.True(second.IsCompleted && third.IsCompleted && animator.Play("jump", "Jump").IsCompleted);
+        Assert.True(second.IsCompleted && animator.Play("jump", "Jump").IsCompleted);
     }
 }

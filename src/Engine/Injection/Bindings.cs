@@ -42,9 +42,6 @@ public sealed class Bindings
     public void Instance<T>(T instance) where T : class =>
         builder.RegisterInstance(instance).As<T>().AsSelf().AsImplementedInterfaces().ExternallyOwned();
 
-    /// <summary>An instance that is only found by its identifier.</summary>
-    public void Instance<T>(T instance, object id) where T : class => builder.RegisterInstance(instance).Keyed<T>(id).ExternallyOwned();
-
     /// <summary>Adds another installer's bindings here.</summary>
     public void Add(Action<Bindings> install) => install(this);
 
@@ -62,17 +59,16 @@ public sealed class Bindings
 
     internal IEnumerable<IDisposable> TakeDisposables()
     {
-        var services = disposables.OrderBy(made => made.Binding.Order).ThenByDescending(made => made.Binding.Position).Select(made => made.Service).ToArray();
+        var services = disposables.OrderByDescending(made => made.Binding.Position).Select(made => made.Service).ToArray();
         disposables.Clear();
         return services;
     }
 }
 
-/// <summary>A binding that can still be told when to start and to end.</summary>
+/// <summary>A binding that can still be told when to start.</summary>
 public sealed class Binding(int position, Type type)
 {
     internal int Position => position;
-    internal int Order { get; private set; }
     internal bool IsLazy { get; private set; }
 
     internal bool IsStarted { get; private set; } = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
@@ -89,13 +85,6 @@ public sealed class Binding(int position, Type type)
     {
         IsStarted = false;
         IsLazy = true;
-        return this;
-    }
-
-    /// <summary>Services with a lower number are disposed earlier; 0 where nothing is said.</summary>
-    public Binding DisposedAt(int order)
-    {
-        Order = order;
         return this;
     }
 }

@@ -79,9 +79,7 @@ public sealed class Container : IDisposable
     }
 
     public T Resolve<T>() where T : notnull => scope.Resolve<T>();
-    public T Resolve<T>(object id) where T : notnull => scope.ResolveKeyed<T>(id);
     public object Resolve(Type type) => scope.Resolve(type);
-    public bool Knows(Type type) => scope.IsRegistered(type);
 
     /// <summary>Calls the inject methods of an object that was made elsewhere.</summary>
     public void Inject(object target)

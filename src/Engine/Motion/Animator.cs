@@ -21,12 +21,9 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     /// <summary>Raised when a state has at most 0.05 s left.</summary>
     public Signal<AnimatorState> Ended { get; } = new();
 
-    public Signal<AnimatorState> Left { get; } = new();
-
     public float Speed { get; set; } = 1;
 
     public void SetBool(string name, bool value) => SetFloat(name, value ? 1 : 0);
-    public void SetInt(string name, int value) => SetFloat(name, value);
 
     public void SetFloat(string name, float value)
     {
@@ -36,8 +33,6 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         Wake();
     }
 
-    public bool GetBool(string name) => GetFloat(name) != 0;
-    public int GetInt(string name) => (int)GetFloat(name);
     public float GetFloat(string name) => values.GetValueOrDefault(name);
 
     /// <summary>Stays set until a way out of a state uses it. On a hidden object it is lost.</summary>
@@ -61,22 +56,11 @@ public sealed class Animator(Machine machine) : Component, IUpdate
 
     public void ResetTrigger(string name) => fired.Remove(name);
 
-    /// <summary>The state that a layer is in, or enters in this frame by the parameters set so far.</summary>
-    public AnimatorState State(int layer = 0) => layers[layer].Upcoming;
-
     public bool IsIn(string state) =>
         Check(machine.HasState(state), "state", state) && Array.Exists(layers, layer => layer.State.Is(state));
 
     public Animator OnEnter(string state, Action action) => Listen(Entered, state, action);
     public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);
-    public Animator OnLeave(string state, Action action) => Listen(Left, state, action);
-
-    /// <summary>Done when the state is entered, at once if the animator is in it; also when the object is hidden or gone.</summary>
-    public Task WhenEntered(string state) => IsIn(state) ? Task.CompletedTask : Next(Entered, state);
-
-    /// <summary>Done when the state ends, at once if the animator is in it and has played it; also when the object is hidden or gone.</summary>
-    public Task WhenEnded(string state) =>
-        IsIn(state) && Array.Exists(layers, layer => layer.State.Is(state) && layer.HasEnded) ? Task.CompletedTask : Next(Ended, state);
 
     Animator Listen(Signal<AnimatorState> signal, string state, Action action)
     {

@@ -9,15 +9,15 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
     /// <summary>Counts the entries, so that a step notices when a listener has changed everything.</summary>
     int entries;
 
+    bool hasEnded;
+
     public AnimatorState State { get; private set; } = table.States[0];
-    public bool HasEnded { get; private set; }
-    public AnimatorState Upcoming => WayOut() is { } way ? table.Find(way.Target)! : State;
 
     public void Reset()
     {
         entries++;
         State = table.States[0];
-        HasEnded = false;
+        hasEnded = false;
         player.Start(null);
     }
 
@@ -34,11 +34,11 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
     {
         var entry = entries;
         player.Advance(seconds);
-        if (entry == entries && !HasEnded && State.Length - player.Time <= Tolerance) End();
+        if (entry == entries && !hasEnded && State.Length - player.Time <= Tolerance) End();
         if (entry != entries) return true;
-        var isLastMoment = HasEnded && player.Time < State.Length;
+        var isLastMoment = hasEnded && player.Time < State.Length;
         if (isLastMoment) return true;
-        if (WayOut() is not { } way) return !HasEnded || State.Motion is { IsLoop: true };
+        if (WayOut() is not { } way) return !hasEnded || State.Motion is { IsLoop: true };
         var spare = way.Waits ? Math.Min(player.Time - State.Length, seconds) : 0;
         animator.Spend(way);
         Leave();
@@ -58,7 +58,7 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
     void Enter(AnimatorState state, float spare)
     {
         entries++;
-        (State, HasEnded) = (state, false);
+        (State, hasEnded) = (state, false);
         player.Start(state.Motion);
         player.Advance(spare);
         animator.Tell(animator.Entered, state);
@@ -68,13 +68,12 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
     {
         var entry = entries;
         player.Settle();
-        if (entry == entries && !HasEnded) End();
-        if (entry == entries) animator.Tell(animator.Left, State);
+        if (entry == entries && !hasEnded) End();
     }
 
     void End()
     {
-        HasEnded = true;
+        hasEnded = true;
         animator.Tell(animator.Ended, State);
     }
 }

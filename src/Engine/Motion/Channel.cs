@@ -15,8 +15,7 @@ sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector
         Shift = new(node => node.Shift, (node, to) => node.Shift = to),
         Scale = new(node => node.Scale, (node, to) => node.Scale = to, Moved.Scale),
         Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X, Moved.Rotation),
-        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X, Moved.Opacity),
-        Active = new(node => new(node.Active ? 1 : 0, 0), (node, to) => node.Active = to.X > 0.5f);
+        Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X, Moved.Opacity);
 }
 
 /// <summary>What two tweens of one object can't both have.</summary>

@@ -31,15 +31,7 @@ public sealed class Clip(float length = 0)
     public Clip Scale(float to) => Scale("", to);
     public Clip Scale(string child, float to) => Add(child, Channel.Scale, new(to));
 
-    public Clip Turn(float degrees) => Turn("", degrees);
     public Clip Turn(string child, float degrees) => Add(child, Channel.Rotation, new(degrees, 0));
-
-    public Clip Show(string child) => Add(child, Channel.Active, Vector2.One).During(0, 0);
-    public Clip Hide(string child) => Add(child, Channel.Active, Vector2.Zero).During(0, 0);
-
-    /// <summary>Sets anything of a component, by a number that goes from 0 to 1.</summary>
-    public Clip Drive<T>(string child, Action<T, float> set) where T : class =>
-        Add(child, new(_ => Vector2.Zero, (node, to) => set(Needed<T>(node), to.X)), Vector2.One);
 
     /// <summary>Calls a component of the object at a time. Who waits for the call gets it also if the state is left before.</summary>
     public Clip Call<T>(float time, Action<T> action) where T : class => Call(time, node => action(Needed<T>(node)));

@@ -37,13 +37,6 @@ public sealed class Machine
     /// <summary>A state in which nothing moves for some time.</summary>
     public Machine State(string name, float seconds) => Add(name, null, seconds);
 
-    /// <summary>A text for those who follow the player's steps.</summary>
-    public Machine Step(string text)
-    {
-        Layers[^1].States[^1].Step = text;
-        return this;
-    }
-
     /// <summary>Leaves the state above as soon as all conditions hold.</summary>
     public Machine Go(string target, params string[] conditions) => Add(Layers[^1].States[^1].Ways, target, waits: false, conditions);
 
@@ -53,16 +46,9 @@ public sealed class Machine
     /// <summary>Leaves any state of the layer as soon as all conditions hold.</summary>
     public Machine Any(string target, params string[] conditions) => Add(Layers[^1].Anywhere, target, waits: false, conditions);
 
-    /// <summary>Parameters that the game sets and this machine makes nothing of.</summary>
-    public Machine Ignores(params string[] names)
-    {
-        parameters.UnionWith(names);
-        return this;
-    }
-
     Machine Add(string name, Clip? motion, float seconds)
     {
-        Layers[^1].States.Add(new(Layers.Count - 1, $"{Layers[^1].Name}.{name}", motion, seconds));
+        Layers[^1].States.Add(new($"{Layers[^1].Name}.{name}", motion, seconds));
         return this;
     }
 
@@ -88,10 +74,8 @@ public sealed class Machine
 /// <summary>One line of a <see cref="Machine"/>.</summary>
 public sealed class AnimatorState
 {
-    internal AnimatorState(int layer, string path, Clip? motion, float length) =>
-        (Layer, Path, Name, Motion, Length) = (layer, path, path[(path.LastIndexOf('.') + 1)..], motion, length);
-
-    public int Layer { get; }
+    internal AnimatorState(string path, Clip? motion, float length) =>
+        (Path, Name, Motion, Length) = (path, path[(path.LastIndexOf('.') + 1)..], motion, length);
 
     /// <summary>With the layer and all groups: "Basic Interactions.Sort.Discard".</summary>
     public string Path { get; }
@@ -100,8 +84,6 @@ public sealed class AnimatorState
 
     /// <summary>In seconds; 0 where nothing moves.</summary>
     public float Length { get; }
-
-    public string? Step { get; internal set; }
 
     internal Clip? Motion { get; }
     internal List<Way> Ways { get; } = [];

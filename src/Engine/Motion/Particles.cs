@@ -4,12 +4,10 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>One spark, coin or piece of confetti, at a point of the stage.</summary>
-/// <remarks>The seed tells it from all others for as long as it lives.</remarks>
 public struct Particle
 {
     public Vector2 Position, Velocity;
     public float StartLife, Life;
-    public uint Seed;
 }
 
 /// <summary>Throws small pictures from the object's middle. Others may move them on their way through <see cref="Live"/>.</summary>
@@ -54,7 +52,6 @@ public sealed class Particles : Graphic, IUpdate
             Velocity = new Vector2(cos, sin) * Speed * (0.5f + random.NextSingle() / 2),
             StartLife = life,
             Life = life,
-            Seed = (uint)random.NextInt64(1, uint.MaxValue),
         };
     }
 

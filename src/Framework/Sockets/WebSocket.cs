@@ -19,7 +19,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5), farewell = TimeSpan.FromSeconds(1);
 
     readonly Channel<string> receiveBuffer = Channel.CreateUnbounded<string>();
-    readonly Queue<TimeSpan> pingTimes = [];
+    readonly CircularQueue<TimeSpan> pingTimes = new(PingAverageCount);
     readonly CancellationTokenSource end = new();
     readonly TaskCompletionSource<(string Reason, int Code)> ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     FrameStream? frames;
@@ -168,7 +168,6 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
                 return;
             }
             pingTimes.Enqueue(ping.Value);
-            if (pingTimes.Count > PingAverageCount) pingTimes.Dequeue();
             await Task.Delay(interval, time, end.Token);
         }
     }

@@ -22,7 +22,7 @@ sealed class CardView : Component
     /// <summary>None while nobody may know it.</summary>
     public Card? face { get; private set; }
 
-    public Picture? Back { get => cardBack.Picture; set => cardBack.Show(value); }
+    public Picture? Back { set => cardBack.Show(value); }
 
     protected override void Created()
     {

@@ -5,7 +5,7 @@ sealed class LogConsole(Stage stage) : IDisposable
 {
     const int Lines = 12, Longest = 160;
 
-    readonly Queue<string> lines = new();
+    readonly CircularQueue<string> lines = new(Lines);
     Label? label;
 
     /// <summary>Shows it, or takes it away again.</summary>
@@ -30,7 +30,6 @@ sealed class LogConsole(Stage stage) : IDisposable
     void Write(ConsoleLine line) => stage.Post(() =>
     {
         lines.Enqueue(line.Text.Split('\n')[0] is var text && text.Length > Longest ? text[..Longest] : text);
-        if (lines.Count > Lines) lines.Dequeue();
         label?.Text = string.Join('\n', lines);
     });
 }

@@ -98,10 +98,6 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
     public bool IsBooster(UserInventoryItem? item) => item?.type is InventoryItemType.TrophyBoost or InventoryItemType.XpBoost;
     public bool IsBooster(string itemName) => IsBooster(GetItem(itemName));
 
-    /// <summary>Granted for a while only.</summary>
-    public bool IsTemporary(UserInventoryItem item) =>
-        TryGetParameter(item, ItemProperties.IsTemporary, out var value) && bool.TryParse(value, out var isTemporary) && isTemporary;
-
     /// <summary>Whether the item belongs to one of the features that the player's level has not opened yet.</summary>
     public bool IsLocked(UserInventoryItem item, List<Feature> lockedFeatures, [NotNullWhen(true)] out Feature? feature)
     {
@@ -129,13 +125,4 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
     /// <summary>Suitcases that wait to be opened, the best first.</summary>
     public List<UserInventoryItem> GetPendingSuitcases() =>
         SuitcaseUtil.SortSuitcasesByTier(GetInventoryItemsByType(InventoryItemType.Box).Where(item => item.amount > 0));
-
-    /// <summary>The item as other players' things come from the server, without what concerns its owner only.</summary>
-    public InventoryItem Convert(UserInventoryItem item) => new()
-    {
-        name = item.name,
-        type = item.type,
-        amount = item.amount,
-        clientConfig = item.clientConfig.ExceptBy(ItemProperties.OfOwnerOnly, property => property.Key).ToDictionary(),
-    };
 }

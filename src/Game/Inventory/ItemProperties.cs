@@ -13,9 +13,6 @@ static class ItemProperties
         Feature = "feature",
         ChatMessage = "chatMessage", StickerTab = "stickerTab";
 
-    /// <summary>What other players don't need to know.</summary>
-    public static readonly string[] OfOwnerOnly = [CounterColor, Consumable, Feature, IsTemporary];
-
     /// <summary>The picture of an item where it isn't shown at large. Null: it has none.</summary>
     public static string? PictureOf(Dictionary<string, string> clientConfig) =>
         new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url));

@@ -14,7 +14,6 @@ partial record AppError
             Confirmed = new ConnectionLostConfirmedAction(),
             Help = (state, _) => state.autoRefundsForGamesEnabled || state.helpshiftConfig == null ? null : new OpenHelpshiftConversationAction("auto refund blocked"),
         },
-        LeaveGame = new(),
         GenericMatchmakingError = NoMatch();
 
     static AppError NoMatch([CallerMemberName] string name = "") =>

@@ -55,14 +55,6 @@ sealed class ShopConfig
         bool IsListed(ShopItem item) => productIds.Contains(item.externalId);
     }
 
-    /// <summary>Whether the player's gems buy the chips that are missing for a fee.</summary>
-    public bool HasEnoughHardCurrency(long entryFee, long chips, long gems)
-    {
-        var missing = entryFee - chips;
-        return FindBestFit(softCurrencyShopItems, missing, CurrencyType.Chips, ShopSection.SoftCurrency) is { } package
-            && package.AmountOf(CurrencyType.Chips) >= missing && gems >= package.price;
-    }
-
     static T? Fit<T>(IEnumerable<T> items, long required, string currency, bool orLargest) where T : ShopItem
     {
         var candidates = items.Where(item => item.AmountOf(currency) != null).OrderBy(item => item.AmountOf(currency)).ToList();

@@ -54,13 +54,4 @@ public class CatalogueTests
         Assert.Equal(expected, config.FindBestFitInConfig(required, "chips", ["gems", "money"])?.externalId);
         if (required > 1000) Assert.Null(config.FindBestFitInConfig(required, "chips", ["gems"]));
     }
-
-    [Theory]
-    [InlineData(6000, 1000, 20, true), InlineData(6000, 1000, 19, false), InlineData(9000, 1000, 99, false), InlineData(500, 1000, 20, true)]
-    public void Gems_stand_in_for_chips_if_a_package_brings_enough(long fee, long chips, long gems, bool expected)
-    {
-        var config = Read(Product("a", "gems", 20, "chips=5000", ("displayInShop", "true")));
-        Assert.Equal(expected, config.HasEnoughHardCurrency(fee, chips, gems));
-        Assert.False(new ShopConfig().HasEnoughHardCurrency(fee, chips, gems));
-    }
 }

@@ -204,8 +204,6 @@ sealed class LocalizationService
     /// <summary>As "8:05 PM", or with the day before it.</summary>
     public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
 
-    public string LocalizePercentage(double percentage) => percentage.ToString("0.##", culture);
-    public string LocalizePriceValue(double price) => price.ToString("n2", culture);
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>
     public void Register(LocaleText component)

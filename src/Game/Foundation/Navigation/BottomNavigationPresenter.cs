@@ -71,12 +71,6 @@ sealed class BottomNavigationPresenter(
         }
     }
 
-    /// <summary>Leaves the player only one way to go.</summary>
-    public void SetOthersNonInteractable(string key)
-    {
-        foreach (var (other, item) in views) item.SetInteractable(other == key);
-    }
-
     /// <summary>For things that fly to an item.</summary>
     public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
 }

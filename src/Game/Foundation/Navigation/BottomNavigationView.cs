@@ -82,7 +82,6 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.Style = isOn ? litName : name;
     }
 
-    public void SetInteractable(bool flag) => button.Interactable = flag;
 
     /// <summary>"0" is no news.</summary>
     public void ShowCounter(string? text) => badge.Show(text);

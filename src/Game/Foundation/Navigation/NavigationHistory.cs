@@ -5,31 +5,22 @@ sealed class NavigationHistory
 {
     const int MaxEntries = 10;
 
-    readonly List<string> history = [], sceneHistory = [];
-
-    /// <summary>Full scenes only, oldest first.</summary>
-    public IReadOnlyList<string> mainSceneHistory => sceneHistory;
+    readonly CircularQueue<string> history = new(MaxEntries), sceneHistory = new(MaxEntries);
 
     /// <summary>Notes what is on top now: a scene or a popup.</summary>
     public void Add(string? entry)
     {
-        if (entry != null && entry != GetLast()) Append(history, entry);
+        if (entry != null && entry != GetLast()) history.Enqueue(entry);
     }
 
     public void AddNonPopup(string? entry)
     {
-        if (entry != null) Append(sceneHistory, entry);
+        if (entry != null) sceneHistory.Enqueue(entry);
     }
 
     public string GetLast() => FromEnd(history, 1);
     public string GetPrevious() => FromEnd(history, 2);
     public string GetPreviousNonPopup() => FromEnd(sceneHistory, 2);
 
-    static void Append(List<string> list, string entry)
-    {
-        list.Add(entry);
-        if (list.Count > MaxEntries) list.RemoveAt(0);
-    }
-
-    static string FromEnd(List<string> list, int place) => list.Count >= place ? list[^place] : "";
+    static string FromEnd(CircularQueue<string> entries, int place) => entries.Reverse().ElementAtOrDefault(place - 1) ?? "";
 }

@@ -14,7 +14,4 @@ sealed class NotificationHelper(IEnumerable<IBottomBarBadge> badges)
 {
     public List<BottomBarNotification> GetActiveNotifications(AppState state) =>
         [.. badges.Select(badge => badge.GetNotification(state)).OfType<BottomBarNotification>()];
-
-    public static List<BottomBarNotification> GetActiveNotificationsWithoutKey(List<BottomBarNotification> notifications, string key) =>
-        notifications.FindAll(notification => notification.viewKey != key);
 }

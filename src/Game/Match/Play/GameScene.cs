@@ -69,7 +69,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .Add<SetStraightLayoutAction, CardLayoutReducer, ApplyCardLayoutCommand>()
         .Add<MeldProtectionToggledAction, MeldProtectionReducer, ApplyMeldProtectionCommand>()
         .Add<DeactivateMeldProtectionButtonTriggeredAction, MeldProtectionReducer, ApplyMeldProtectionCommand>()
-        .Add<MeldProtectionTutorialStartTriggeredAction, MeldProtectionReducer, ExplainMeldProtectionCommand>()
+        .AddCommand<MeldProtectionTutorialStartTriggeredAction, ExplainMeldProtectionCommand>()
         .Add<MeldProtectionTutorialShownAction, MeldProtectionReducer, ExplainMeldProtectionCommand>()
         .Add<MeldProtectionTutorialFinishedAction, MeldProtectionReducer, ApplyMeldProtectionCommand>();
 

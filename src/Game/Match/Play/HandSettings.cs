@@ -43,14 +43,13 @@ sealed class ApplyCardLayoutCommand(GameView view, ILocalStorage storage) : ICom
 
 /// <summary>Who has found the lock needs no explanation any more.</summary>
 sealed class MeldProtectionReducer
-    : IReducer<MeldProtectionToggledAction>, IReducer<DeactivateMeldProtectionButtonTriggeredAction>, IReducer<MeldProtectionTutorialStartTriggeredAction>,
+    : IReducer<MeldProtectionToggledAction>, IReducer<DeactivateMeldProtectionButtonTriggeredAction>,
       IReducer<MeldProtectionTutorialShownAction>, IReducer<MeldProtectionTutorialFinishedAction>
 {
     public AppState Reduce(AppState state, MeldProtectionToggledAction action) => Protect(state, !state.isMeldProtectionEnabled);
     public AppState Reduce(AppState state, DeactivateMeldProtectionButtonTriggeredAction action) => Protect(state, false);
-    public AppState Reduce(AppState state, MeldProtectionTutorialStartTriggeredAction action) => state with { isMeldProtectionTutorialRunning = true };
     public AppState Reduce(AppState state, MeldProtectionTutorialShownAction action) => state with { isMeldProtectionTutorialEnabled = false };
-    public AppState Reduce(AppState state, MeldProtectionTutorialFinishedAction action) => Protect(state, true) with { isMeldProtectionTutorialRunning = false };
+    public AppState Reduce(AppState state, MeldProtectionTutorialFinishedAction action) => Protect(state, true);
 
     static AppState Protect(AppState state, bool protects) => state with { isMeldProtectionEnabled = protects, isMeldProtectionTutorialEnabled = false };
 }
@@ -85,5 +84,3 @@ sealed class ExplainMeldProtectionCommand(GameView view, ILocalStorage storage, 
         storage.Set(MatchSettings.MeldProtectionTutorial, false);
     }
 }
-
-partial struct AppState { public bool isMeldProtectionTutorialRunning; }
