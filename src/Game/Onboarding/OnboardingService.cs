@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Remembers what the player has been shown, and how far a new player has come: from the first game over a box of presents and a
 /// first real match to home. The server keeps it, so that it holds on every device.
 /// </summary>
-sealed class OnboardingService(IGraphQlService backend)
+sealed class OnboardingService(IGraphQlService backend, Stage stage)
 {
     readonly List<string> flagsToSet = [];
     readonly HashSet<OnboardingFlag> repeated = [];
@@ -44,23 +44,23 @@ sealed class OnboardingService(IGraphQlService backend)
     /// <summary>What our figures call a lesson that the player takes for the first time, or again.</summary>
     public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
 
-    /// <summary>One request at a time. What didn't arrive goes with the next one.</summary>
+    /// <summary>One request at a time. What the server hasn't heard after three attempts goes with the next one.</summary>
     async Task Store()
     {
         if (requestInProgress) return;
         requestInProgress = true;
-        for (var sent = 0; flagsToSet.Count > sent;)
+        for (var retry = new LimitedRetryStrategy(); flagsToSet.Count > 0 && retry.TryAgain();)
         {
             string[] names = [.. flagsToSet];
             try
             {
                 flags!.UnionWith(await backend.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags));
                 flagsToSet.RemoveRange(0, names.Length);
-                sent = 0;
             }
             catch (ResponseException)
             {
-                sent = names.Length;
+                retry.Next();
+                await stage.Delay(retry.GetDelayInSeconds());
             }
         }
         requestInProgress = false;

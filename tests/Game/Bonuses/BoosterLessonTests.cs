@@ -41,7 +41,13 @@ public sealed class BoosterLessonTests
         Assert.Equal(40, gain.Shown);
         game.Test.Tap("boosterLesson.done").Play(1);
         Assert.Equal((SceneNames.Tutorial, false), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
-        Assert.Single(backend.Requests, request => request.Contains("addOnboardingFlags"));
+
+        // The server must hear of it, or the lesson would be due again at the next start.
+        backend.Fail("addOnboardingFlags");
+        game.Test.Play(1.1);
+        backend.Answer("addOnboardingFlags", """{"data": {"addOnboardingFlags": ["BoosterOnboarding"]}}""");
+        game.Test.Play(2);
+        Assert.Equal(2, backend.Requests.Count(request => request.Contains("addOnboardingFlags")));
 
         void Open()
         {
