@@ -6,7 +6,7 @@ sealed class AudioManager
     /// <summary>The cards are heard over it.</summary>
     public const float MusicVolume = 0.35f;
 
-    const string Mute = "Mute", UnMute = "UnMute";
+    const string Mute = "Mute", UnMute = "UnMute", VolumeDown = "VolumeDown", VolumeUp = "VolumeUp";
 
     readonly Stage stage;
     readonly Mixer sfxMaster, musicMaster, appMusic, gameMusic;
@@ -57,6 +57,9 @@ sealed class AudioManager
 
     /// <summary>A minimised game is silent.</summary>
     public void SetInBackground(bool isInBackground) => stage.Sounds.Master.Fade(isInBackground ? Mute : UnMute, 0.3f);
+
+    public void GameMusicVolumeDown(float fadeTime) => gameMusic.Fade(VolumeDown, fadeTime);
+    public void GameMusicVolumeUp(float fadeTime) => gameMusic.Fade(VolumeUp, fadeTime);
 
     public void PlayMenuMusic() => Play(menuMusic, appMusic, gameMusic).Forget();
     public void PlayGameMusicShort() => Play(gameMusicShort, gameMusic, appMusic).Forget();
