@@ -82,7 +82,6 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.Style = isOn ? litName : name;
     }
 
-
     /// <summary>"0" is no news.</summary>
     public void ShowCounter(string? text) => badge.Show(text);
 
