@@ -136,7 +136,7 @@ public sealed class AccountTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => IsHome(evening));
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
-        evening.UntilShown("Who’s playing?").Pass(0.5).Press("Let’s go").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
+        evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
         evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>()).Single().Text = "Ada";
         evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => IsHome(evening));

@@ -22,7 +22,7 @@ public sealed class FirstEveningTests
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
         evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
         PlayFirstGame(evening, _ => { });
-        evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Thank you, Leo!").UntilShown("Tap to open").Pass(0.5);
+        evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
         evening.UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
         var player = new TablePlayer(evening, new(5)).Join();
@@ -97,7 +97,7 @@ public sealed class FirstEveningTests
     public async Task Who_calls_off_the_very_first_match_is_at_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Thank you, Leo!").UntilShown("Tap to open").Pass(0.5);
+        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
         evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();

@@ -20,7 +20,7 @@ public sealed class MigrationTests
         evening.UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK").Until(() => IsHome(evening));
         evening.Backstage.Heal();
 
-        evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Come in").Until(() => IsHome(evening)).UntilShown("30,000");
+        evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue").Until(() => IsHome(evening)).UntilShown("30,000");
         evening.Start().Until(() => IsHome(evening));
     }
 }

@@ -60,7 +60,7 @@ public sealed class ShopTests
     public async Task A_bought_box_is_opened_at_once()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, "SHOP_CHESTS").Press("Rare box").UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and with luck something for your look.").Pass(1).Test.Tap("<sprite=1> 40");
+        Enter(evening, "SHOP_CHESTS").Press("Rare box").UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.").Pass(1).Test.Tap("<sprite=1> 40");
         evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
     }

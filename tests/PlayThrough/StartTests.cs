@@ -37,8 +37,8 @@ public sealed class StartTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("We can’t get in").Press("Try again").Until(() => IsHome(evening));
-        Assert.False(evening.Shows("We can’t get in"));
+        evening.Start().UntilShown("No connection").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("No connection"));
     }
 
     [Fact]
@@ -73,10 +73,10 @@ public sealed class StartTests
             if (++tries < 3) throw new InvalidOperationException("Broken");
             home.Build(scene, game);
         });
-        evening.UntilShown("We can’t get in").Pass(5);
+        evening.UntilShown("No connection").Pass(5);
         Assert.Equal((1, SceneNames.Boot), (tries, evening.State.currentScene));
-        evening.Press("Try again").Until(() => tries == 2).UntilShown("We can’t get in").Press("Try again").Until(() => IsHome(evening));
-        Assert.False(evening.Shows("We can’t get in"));
+        evening.Press("Try again").Until(() => tries == 2).UntilShown("No connection").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("No connection"));
     }
 
     [Fact]

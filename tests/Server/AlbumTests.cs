@@ -168,6 +168,16 @@ public sealed class AlbumTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task A_card_that_was_found_under_another_name_stays_in_the_album()
+    {
+        await Start();
+        var found = (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!;
+        world.Turn(() => Player.Album!.Found.UnionWith(["Ladybird", "Chip tower"]));
+        Assert.Equal(found + 2, (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!);
+        Assert.All(world.Settings.Albums.Renamed.Values, name => Assert.Contains(world.Settings.Albums.List[0].Collections, collection => collection.Items.ContainsKey(name)));
+    }
+
+    [Fact]
     public async Task An_album_ends_and_the_next_begins_with_a_choice_of_routes()
     {
         const string First = "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ";

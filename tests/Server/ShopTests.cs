@@ -38,14 +38,16 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Tables_can_be_bought_before_the_players_level_opens_them()
+    public async Task Tables_can_be_bought_before_the_players_level_opens_them_and_then_tickets_for_them()
     {
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
         Assert.Equal("table_4 table_5 table_6 table_7 table_8", await ForSale());
         Assert.NotEqual("accepted", await Buy(marta, "table_4", "table_5"));
-        test.Backstage.SetBalance("gems", 160);
+        test.Backstage.SetBalance("gems", 175);
+        Assert.Equal("not_available", await Buy(marta, "ticket_4"));
         Assert.Equal("accepted", await Buy(marta, "table_4", "table_5"));
+        Assert.Equal("accepted", await Buy(marta, "ticket_4"));
         Assert.Equal((0, "table_6 table_7 table_8"), (await Has(marta, "gems"), await ForSale()));
         Assert.Equal(
             """["xp:reward:table:4","xp:reward:table:5"]""",

@@ -122,6 +122,14 @@ sealed class TablesService
 
     public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
 
+    /// <summary>Stores what the texts about a match at this table show.</summary>
+    public void Describe(TableConfigVo? table, InventoryService inventory, LocalizationService texts)
+    {
+        texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.HasTableTicket, HasFreeEntryFeeTicket(table, inventory));
+    }
+
     public string? GetTableIdByFreeEntryFeeItemName(string ticketName) =>
         Array.Find(tableList ?? [], table => table.freeEntryFeeItemName == ticketName)?.id;
 }

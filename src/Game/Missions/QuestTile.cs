@@ -118,7 +118,7 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     string Count(Reward reward) => reward switch
     {
         { name: CurrencyType.Chips or CurrencyType.Gems } => texts.LocalizeNumber(reward.amount, 4),
-        { amount: > 1 } => $"×{reward.amount}",
+        { amount: > 1 } => $"{reward.amount}",
         _ => "",
     };
 

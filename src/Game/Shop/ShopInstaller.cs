@@ -34,6 +34,7 @@ static class ShopInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ShopReducer, OpenShopCommand>()
+        .AddCommand<GameResultReadyAction, SellTicketsCommand>()
         .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
         .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
         .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, ShopHardCurrencyPurchaseCommand>()
@@ -77,5 +78,14 @@ sealed class OpenShopCommand(ShopService shop, StyleService styles, Subscription
         styles.SetStyles(action.configuration.special_offer_styles);
         subscriptions.SetSubscriptionData(action.userData.subscriptionsInfo, action.configuration.subscription_feature_client_config);
         shop.RequestStoreProducts(action.userData.shop).Forget();
+    }
+}
+
+/// <summary>When a match has opened a table, tickets for it are on sale.</summary>
+sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        if (action.gameResult.inbox.Exists(message => message.type == "xp:reward:table")) shop.UpdatePackages().Forget();
     }
 }

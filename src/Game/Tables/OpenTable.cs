@@ -32,8 +32,6 @@ sealed class OpenTableCommand(
     {
         var table = action.table;
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
-        texts.SetLocaleData(LocaleDataKeys.TableEntry, table.entryFee);
-        texts.SetLocaleData(LocaleDataKeys.TablePrize, table.prize);
         if (table.IsLocked()) return;
         if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
         {

@@ -3,15 +3,13 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Home says what is played for where the player will sit, and leads there.</summary>
-sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
+sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts, SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         stakes.ChooseForPlayer(state);
-        var table = tables.Find(tables.selectedTableId);
-        texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
+        tables.Describe(tables.Find(tables.selectedTableId), inventory, texts);
     }
 
     public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);

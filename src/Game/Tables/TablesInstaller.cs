@@ -57,6 +57,7 @@ partial class LocaleDataKeys
     public const string
         TableEntry = "tableEntry",
         TablePrize = "tablePrize",
+        HasTableTicket = "hasTableTicket",
         MissingChips = "tables.missingChips",
         MissingGems = "tables.missingGems",
         PurchasedTable = "purchaseTablePopup.table",

@@ -51,7 +51,7 @@ sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
     /// <summary>So many routes can be told apart.</summary>
     const int Routes = 100;
 
-    public AlbumCard Card => card;
+    public AlbumCard Card { get; } = settings.Rename(card);
     public Album Album { get; } = settings.Of(card);
 
     /// <summary>An album that the player has had before comes with another number.</summary>

@@ -9,12 +9,13 @@ partial record Settings
 /// <param name="Days">From the first day of a player's album to its last.</param>
 /// <param name="Collect">For so many of them there are new packs.</param>
 /// <param name="Packs">By the item's name. A pack's name begins with its type's, which is the name of a plain pack.</param>
+/// <param name="Renamed">The new names of cards that had others once.</param>
 /// <param name="Tables">The type of packs that can be won at each.</param>
 /// <param name="Appears">After so many seconds of a match its pack lies on the table.</param>
 /// <param name="Jokers">Up to which rarity each can stand for a card.</param>
 sealed record AlbumSettings(
     double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection, Dictionary<string, Pack> Packs,
-    Dictionary<string, string> Tables, int Appears, Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates)
+    Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears, Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates)
 {
     const string Lucky = "_lucky";
 
@@ -22,6 +23,14 @@ sealed record AlbumSettings(
     public IEnumerable<string> PackTypes => Packs.Keys.Where(pack => !pack.EndsWith(Lucky, StringComparison.Ordinal));
 
     public static string MakeLucky(string pack) => pack + Lucky;
+
+    public AlbumCard Rename(AlbumCard card)
+    {
+        foreach (var (old, name) in Renamed)
+            foreach (var items in new[] { card.Found, card.New })
+                if (items.Remove(old)) items.Add(name);
+        return card;
+    }
 
     public Album Of(AlbumCard card) => List[(card.Id - 1) % List.Length];
 }

@@ -111,11 +111,12 @@ sealed class Shop(World world) : Feature
     /// <param name="Consume">"True": the goods take effect, and are not kept.</param>
     sealed record Order(string ProductId, string Consume = "False");
 
-    /// <summary>Whether the player may have the product so many times more.</summary>
+    /// <summary>Whether the player may have the product so many times more. A ticket is of no use before its table is open.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
         (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
-        && !product.Goods.Keys.All(good => IsOwnedForGood(player, good));
+        && !product.Goods.Keys.All(good => IsOwnedForGood(player, good))
+        && !world.Settings.Tables.Any(table => world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>A card back from a box or an offer is as good as one from the shop.</summary>
     bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";

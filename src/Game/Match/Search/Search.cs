@@ -34,13 +34,15 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 
 /// <summary>Shows who will play, as far as it is known, and starts the search. Who has boosters to choose from starts it himself.</summary>
 sealed class EnterMatchingCommand(
-    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
+    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory, LocalizationService texts,
+    OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var challenge = state.challengeData;
         presenter.ShowPlayer(state);
+        tables.Describe(tables.selectedTableConfig, inventory, texts);
         if (challenge.isDirectChallenge)
         {
             presenter.ShowOpponent(state);
