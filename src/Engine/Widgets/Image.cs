@@ -42,15 +42,15 @@ public sealed class Image : Graphic, ISized
     public Image Show(string name)
     {
         // Only in a frame do awaits go on in the next one.
-        if (SynchronizationContext.Current == Stage.Context) Load();
+        if (SynchronizationContext.Current == Stage.Context) _ = Load();
         else
         {
             var turn = awaited = new TaskCompletionSource<Picture>().Task;
-            Stage.Post(() => { if (awaited == turn) Load(); });
+            Stage.Post(() => { if (awaited == turn) _ = Load(); });
         }
         return this;
 
-        async void Load()
+        async Task Load()
         {
             try { await Show(Stage.Pictures.Load(name)); }
             catch (Exception error) { Stage.Report(error); }

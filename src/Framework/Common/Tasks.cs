@@ -5,10 +5,15 @@ namespace GinRummy.Framework;
 public static class Tasks
 {
     /// <summary>For a task that nobody awaits: its failure is logged. Being cancelled is none.</summary>
-    public static async void Forget(this Task task, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    public static void Forget(this Task task, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
-        try { await task; }
-        catch (OperationCanceledException) { }
-        catch (Exception error) { Log.Error(error.ToString(), file, line); }
+        _ = Watch();
+
+        async Task Watch()
+        {
+            try { await task; }
+            catch (OperationCanceledException) { }
+            catch (Exception error) { Log.Error(error.ToString(), file, line); }
+        }
     }
 }

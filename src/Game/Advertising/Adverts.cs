@@ -54,7 +54,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     double Now => serverTime.Time.Value.GetInterpolatedTime();
 
     /// <summary>If it fails, the next one who wants an advert tries again.</summary>
-    public async void Preload(AdUnit unit)
+    public async Task Preload(AdUnit unit)
     {
         try
         {
@@ -79,7 +79,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         {
             isBusy = false;
             loads.Remove(unit.Id);
-            Preload(unit);
+            Preload(unit).Forget();
         }
     }
 

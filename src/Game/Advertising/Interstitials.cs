@@ -16,7 +16,7 @@ sealed class InterstitialService(Adverts adverts, OnboardingService onboarding, 
     {
         data = interstitials;
         unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id ? new(id, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
-        if (unit != null) adverts.Preload(unit);
+        if (unit != null) adverts.Preload(unit).Forget();
     }
 
     /// <summary>After one of the player's steps. Done when the player can go on: mostly at once.</summary>

@@ -30,7 +30,7 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
         {
             if (type.applovinAdUnitIds.Mine() is not { } id) continue;
             units[id] = (new(id, type.loadTimeoutInSeconds, type.isPreloadingEnabled), type.handledBonusTypes);
-            adverts.Preload(units[id].Unit);
+            adverts.Preload(units[id].Unit).Forget();
         }
     }
 

@@ -23,11 +23,15 @@ sealed class ClubEmblem : Component
         symbol = Object.Add<Image>("Symbol").Fill();
     }
 
-    public async void Show(ClubsEmblemDTO? emblem)
+    public void Show(ClubsEmblemDTO? emblem)
     {
         if (emblem == shown) return;
         (shown, shape.Picture, symbol.Picture) = (emblem, null, null);
-        if (emblem == null) return;
+        if (emblem != null) Load(emblem).Forget();
+    }
+
+    async Task Load(ClubsEmblemDTO emblem)
+    {
         var services = Object.Above<Context>()!.Container!;
         var (logo, assets) = (services.Resolve<ClubsService>().logoConfig, services.Resolve<IAssetManager>());
         try

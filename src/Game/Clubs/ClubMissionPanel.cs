@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A mission's name, and the club's way along its rewards.</summary>
-sealed class ClubMissionPanel : Component
+sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IAssetManager assets) : Component
 {
     /// <summary>Room for the last reward's text.</summary>
     const float Margin = 46;
@@ -22,8 +22,6 @@ sealed class ClubMissionPanel : Component
 
     public void Show(ClubMissionDTO mission)
     {
-        var services = Object.Above<Context>()!.Container!;
-        var (texts, styles, assets) = (services.Resolve<LocalizationService>(), services.Resolve<StyleService>(), services.Resolve<IAssetManager>());
         texts.Describe(mission);
         name.Text = texts.Say("clubs.mission.panel.missionName");
         progress.Text = texts.Say("clubs.mission.panel.clubProgress");
@@ -31,10 +29,10 @@ sealed class ClubMissionPanel : Component
         bar.SetProgress((float)mission.clubProgress / goal);
         foreach (var step in steps) step.Destroy();
         steps.Clear();
-        foreach (var tier in mission.tiers) AddStep(tier, (float)tier.goal / goal, mission.clubProgress >= tier.goal, texts, styles, assets);
+        foreach (var tier in mission.tiers) AddStep(tier, (float)tier.goal / goal, mission.clubProgress >= tier.goal);
     }
 
-    void AddStep(ClubMissionTierConfigDTO tier, float place, bool isReached, LocalizationService texts, StyleService styles, IAssetManager assets)
+    void AddStep(ClubMissionTierConfigDTO tier, float place, bool isReached)
     {
         var step = Object.Add("Step").Size(88, 110);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));

@@ -1,17 +1,16 @@
 namespace GinRummy.Game;
 
 /// <summary>A row with a panel of its own in the middle of the screen.</summary>
-abstract class PanelRow<TRow, T>(float height) : Row<TRow> where T : TRow
+abstract class PanelRow<TRow, T>(float height, LocalizationService texts) : Row<TRow> where T : TRow
 {
     const float Width = 500;
 
     protected Image Panel { get; private set; } = null!;
     protected SceneObject Face => Panel.Object;
-    protected LocalizationService Texts { get; private set; } = null!;
+    protected LocalizationService Texts => texts;
 
     protected override void Created()
     {
-        Texts = Object.Above<Context>()!.Container!.Resolve<LocalizationService>();
         Panel = Object.Add("Shelf").Add<Image>("Panel").Show(Look.Panel).Fill();
         SetHeight(height);
         Fill();

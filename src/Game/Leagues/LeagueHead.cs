@@ -13,7 +13,7 @@ sealed class LeagueHead
     readonly AvatarViewInterface rival;
     readonly Countdown end;
 
-    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IEventStreamDispatcher events)
+    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.styles, this.texts) = (styles, texts);
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
@@ -43,7 +43,7 @@ sealed class LeagueHead
         Tabs.Add("leagues.tab.leaderboard", LeaguesMode.Leaderboard);
         Tabs.Select(LeaguesMode.Division);
 
-        void ShowInfo() => events.Enqueue(new LeagueInfoRequestedAction());
+        void ShowInfo() => popups.Show(PopupNames.LeagueInfo);
     }
 
     public Image Badge { get; }

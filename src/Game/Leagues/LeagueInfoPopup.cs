@@ -13,20 +13,12 @@ sealed class LeagueInfoPopup : PopupScreen<LeagueInfoView>
 
 partial class PopupNames { public const string LeagueInfo = "Popup_LeagueInfo"; }
 
-/// <summary>The player wants to know what divisions are.</summary>
-sealed record LeagueInfoRequestedAction : Action;
-
 sealed record DivisionInfoRequestedAction(string divisionId, int bonusPercentage) : Action;
 
 /// <summary>What is in the boxes of a division has come.</summary>
 sealed record LeagueDivisionInfoReadyAction(string divisionId, List<SuitcaseInfo> boxInfo) : Action;
 
 sealed record LeagueDivisionInfoLoadingErrorAction : Action;
-
-sealed class ShowLeagueInfoCommand(IPopupService popups) : ICommand<LeagueInfoRequestedAction>
-{
-    public void Execute(AppState state, LeagueInfoRequestedAction action) => popups.Show(PopupNames.LeagueInfo);
-}
 
 /// <param name="bonusPercentage">Null: the server says nothing of it.</param>
 sealed record DivisionEntry(int division, int? bonusPercentage, bool isOwn);

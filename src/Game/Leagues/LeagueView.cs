@@ -16,7 +16,7 @@ sealed class LeagueView
     readonly LeagueIntro intro;
     int own = -1, ownAmongBest = -1;
 
-    public LeagueView(SceneObject canvas, InventoryService inventory, LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
+    public LeagueView(SceneObject canvas, InventoryService inventory, LocalizationService texts, StyleService styles, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.inventory, this.texts, this.events) = (canvas, inventory, texts, events);
         canvas.AddBackdrop(Look.Night);
@@ -25,7 +25,7 @@ sealed class LeagueView
         best.Object.Name = "Best";
         up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden().OnClick(ScrollUp);
         up.Face!.Turned(90);
-        head = new(canvas, styles, texts, events);
+        head = new(canvas, styles, texts, popups, events);
         head.Tabs.MaySelect = _ => IsComplete;
         head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
         invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();

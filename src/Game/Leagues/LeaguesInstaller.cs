@@ -33,7 +33,6 @@ static class LeaguesInstaller
         .AddCommand<LeagueSeasonEndedAction, LeagueSeasonEndedCommand>()
         .Add<LeagueDataReadyAction, LeagueDataReadyReducer, UpdateTrophiesCommand>()
         .Add<OpenLeaguesSceneAction, OpenLeaguesReducer, OpenLeaguesSceneCommand>()
-        .AddCommand<LeagueInfoRequestedAction, ShowLeagueInfoCommand>()
         .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
         .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
         .Add<RequestSeasonRewardAction, SeasonRewardReducer, OpenSeasonRewardCommand>()

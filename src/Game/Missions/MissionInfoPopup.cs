@@ -17,15 +17,6 @@ sealed record CloseMissionInfoPopupAction : Action;
 /// <summary>The player wants to play.</summary>
 sealed record MissionInfoPopupConfirmButtonClickAction : Action;
 
-sealed class ShowMissionInfoCommand(MissionService missions, IPopupService popups) : ICommand<TriggerMissionAction>
-{
-    public void Execute(AppState state, TriggerMissionAction action)
-    {
-        missions.selected = action.mission;
-        popups.Show(PopupNames.MissionInfo);
-    }
-}
-
 /// <summary>Some missions are about matches by certain rules, and have their name.</summary>
 sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfoPopupConfirmButtonClickAction>
 {

@@ -3,7 +3,9 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A mission: how far the player has come, and what it brings. When it is finished, that is there for the taking.</summary>
-sealed class MissionTile(MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IEventStreamDispatcher events) : Row<MissionsItem>
+sealed class MissionTile(
+    MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    : Row<MissionsItem>
 {
     public const float Width = 500, Height = 112;
 
@@ -20,8 +22,7 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Height;
-        var button = Object.Add<Button>("Mission").Size(Width, Height).WithFeedback()
-            .OnClick(() => events.Enqueue(Mission.IsClaimable ? new CollectMissionRewardAction(Mission) : new TriggerMissionAction(Mission)));
+        var button = Object.Add<Button>("Mission").Size(Width, Height).WithFeedback().OnClick(CollectOrExplain);
         face = button.Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         var content = face.Object;
@@ -37,6 +38,17 @@ sealed class MissionTile(MissionsView view, MissionService missions, MissionPict
         check.Tint = Tone.Go.Light;
         skip = button.Object.AddIconButton("Refresh").Size(44, 44).At(Corner.Right, -12).OnClick(() => events.Enqueue(new SkipMissionAction(Mission)));
         collect = button.Object.AddButton("missions.collect").Size(128, 60).At(Corner.Right, -16).OnClick(() => events.Enqueue(new CollectMissionRewardAction(Mission)));
+    }
+
+    void CollectOrExplain()
+    {
+        if (Mission.IsClaimable)
+        {
+            events.Enqueue(new CollectMissionRewardAction(Mission));
+            return;
+        }
+        missions.selected = Mission;
+        popups.Show(PopupNames.MissionInfo);
     }
 
     public override bool Accepts(MissionsItem item) => item is MissionItem;

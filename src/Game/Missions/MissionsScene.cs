@@ -6,7 +6,6 @@ sealed class MissionsScene : SceneScreen<MissionsView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, EnterMissionsCommand>()
         .AddCommand<BackButtonAction, LeaveMissionsCommand>()
-        .AddCommand<TriggerMissionAction, ShowMissionInfoCommand>()
         .AddCommand<SkipMissionAction, SkipMissionCommand>()
         .AddCommand<MissionSkippedAction, UpdateMissionsCommand>()
         .AddCommand<SkipMissionFailureAction, UpdateMissionsCommand>()
@@ -29,9 +28,6 @@ sealed class MissionsScene : SceneScreen<MissionsView>
 }
 
 partial class SceneNames { public const string Missions = "Missions_v3"; }
-
-/// <summary>The player wants to know more about a mission.</summary>
-sealed record TriggerMissionAction(Mission mission) : Action;
 
 /// <summary>The player wants another mission in the place of this one.</summary>
 sealed record SkipMissionAction(Mission mission) : Action;

@@ -1,10 +1,5 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to unlink the account.</summary>
-sealed record SettingsRequestFacebookLogoutAction : Action;
-
-sealed record DeleteAccountClickAction : Action;
-
 /// <summary>Nothing else can be tapped until the account is linked, or the player has changed his mind.</summary>
 sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, ITrackingService tracking)
     : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>
@@ -25,12 +20,6 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
         view.ShowAccount(state);
         view.IsBlocked = false;
     }
-}
-
-sealed class AccountQuestionCommand(IPopupService popups) : ICommand<SettingsRequestFacebookLogoutAction>, ICommand<DeleteAccountClickAction>
-{
-    public void Execute(AppState state, SettingsRequestFacebookLogoutAction action) => popups.Show(PopupNames.LogoutConfirmation);
-    public void Execute(AppState state, DeleteAccountClickAction action) => popups.Show(PopupNames.AccountDeletion);
 }
 
 /// <summary>The picture goes with the account that it came from. A face of our own stays.</summary>

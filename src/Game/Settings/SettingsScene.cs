@@ -16,8 +16,6 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .AddCommand<RequestThirdPartyVLConnectAction, BlockSettingsCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, BlockSettingsCommand>()
         .AddCommand<ThirdPartyVLConnectErrorAction, BlockSettingsCommand>()
-        .AddCommand<SettingsRequestFacebookLogoutAction, AccountQuestionCommand>()
-        .AddCommand<DeleteAccountClickAction, AccountQuestionCommand>()
         .AddCommand<FacebookVlDisconnectedAction, FacebookVlDisconnectedCommand>()
         .AddCommand<RequestDebugAction, RequestDebugCommand>();
 

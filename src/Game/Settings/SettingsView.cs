@@ -8,12 +8,13 @@ sealed class SettingsView
     readonly Switch music, sound, motion, fan, protection;
     readonly Button account, deletion, terms, privacy, imprint;
     readonly SceneObject blocker;
+    readonly IPopupService popups;
     readonly IEventStreamDispatcher events;
     bool isLinked;
 
-    public SettingsView(SceneObject canvas, IEventStreamDispatcher events)
+    public SettingsView(SceneObject canvas, IPopupService popups, IEventStreamDispatcher events)
     {
-        this.events = events;
+        (this.popups, this.events) = (popups, events);
         canvas.AddBackdrop(Look.Night);
         var page = canvas.AddScroll(8).Fill(20, TopMenuBarView.Height, 20, 0).Content;
 
@@ -28,13 +29,13 @@ sealed class SettingsView
 
         var self = AddGroup(page, "settings.account");
         account = AddDoor(self, "Friend", "settings.account.link", LinkOrUnlink);
-        deletion = AddDoor(self, "Delete", "settings.account.delete", () => new DeleteAccountClickAction());
+        deletion = AddDoor(self, "Delete", "settings.account.delete", () => popups.Show(PopupNames.AccountDeletion));
 
         var more = AddGroup(page, "settings.more");
-        AddDoor(more, "Book", "lessons.title", () => new OpenTutorialAction()).LeadsTo(SceneNames.Tutorial);
-        AddButton(more, "Help", "settings.help", () => new RequestHelpAction());
-        AddDoor(more, "Bell", "settings.notifications", () => new ShowNotificationsAction());
-        AddButton(more, "Quit", "settings.quit", () => new CloseApplicationAction());
+        AddDoor(more, "Book", "lessons.title", () => events.Enqueue(new OpenTutorialAction())).LeadsTo(SceneNames.Tutorial);
+        AddButton(more, "Help", "settings.help", () => events.Enqueue(new RequestHelpAction()));
+        AddDoor(more, "Bell", "settings.notifications", () => popups.Show(PopupNames.Notifications));
+        AddButton(more, "Quit", "settings.quit", () => events.Enqueue(new CloseApplicationAction()));
 
         var small = page.AddPlace(40).AddLine(4).Fill();
         terms = AddLink(small, "settings.terms", new TermsClickAction());
@@ -76,8 +77,11 @@ sealed class SettingsView
         deletion.Object.Child("Hairline")!.Active = account.Object.Active;
     }
 
-    Action LinkOrUnlink() =>
-        isLinked ? new SettingsRequestFacebookLogoutAction() : new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings);
+    void LinkOrUnlink()
+    {
+        if (isLinked) popups.Show(PopupNames.LogoutConfirmation);
+        else events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings));
+    }
 
     static SceneObject AddGroup(SceneObject page, string title)
     {
@@ -97,16 +101,16 @@ sealed class SettingsView
     }
 
     /// <summary>A row that opens something.</summary>
-    Button AddDoor(SceneObject group, string picture, string text, Func<Action> opened)
+    Button AddDoor(SceneObject group, string picture, string text, System.Action opened)
     {
         var button = AddButton(group, picture, text, opened);
         button.Object.AddArrow();
         return button;
     }
 
-    Button AddButton(SceneObject group, string picture, string text, Func<Action> tapped)
+    Button AddButton(SceneObject group, string picture, string text, System.Action tapped)
     {
-        var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(tapped()));
+        var button = group.AddPlace(RowHeight).Attach<Button>().WithFeedback().OnClick(tapped);
         AddRow(button.Object, picture, text);
         return button;
     }

@@ -66,8 +66,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     protected override void Show(TableStake item)
     {
         var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
-        ShowPicture(frame, item.look.frameSprite);
-        ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage);
+        ShowPicture(frame, item.look.frameSprite).Forget();
+        ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage).Forget();
         cover.Active = closed.Active = !item.isOpen;
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
@@ -112,7 +112,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     string Say(string key) => texts.LocalizeString(key) ?? "";
 
     /// <summary>A table without its picture is still a table.</summary>
-    async void ShowPicture(Image image, string? name)
+    async Task ShowPicture(Image image, string? name)
     {
         try { await image.Show(assets.Get<Picture>(name ?? "")); }
         catch (Exception error)

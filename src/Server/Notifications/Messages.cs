@@ -27,7 +27,8 @@ partial class Player
 
 /// <summary>
 /// Brings messages to the players. They are numbered for each player, over all connections and restarts, and kept until the client
-/// acknowledges them, so that it can ask for what it missed.
+/// acknowledges them, so that it can ask for what it missed when its line was cut. A client that has just started doesn't ask, and isn't
+/// told: what happened before is in the player's document.
 /// </summary>
 sealed class Messages(World world)
 {

@@ -88,7 +88,7 @@ sealed class EditClubLogoView
     readonly SceneObject swatches;
     readonly IEventStreamDispatcher events;
 
-    public EditClubLogoView(SceneObject canvas, Popup popup, ClubsService clubs, IEventStreamDispatcher events)
+    public EditClubLogoView(SceneObject canvas, Popup popup, ClubsService clubs, IAssetManager assets, IEventStreamDispatcher events)
     {
         (logo, this.events) = (clubs.logoConfig, events);
         var panel = canvas.AddDialog(500);
@@ -100,7 +100,7 @@ sealed class EditClubLogoView
         tabs.Add("clubs.editLogo.background", ClubsLogoTab.Background);
         tabs.Add("clubs.editLogo.icon", ClubsLogoTab.Icon);
         tabs.Toggles.onToggleClick.AddListener(tab => events.Enqueue(new ClubEditLogoTabClickAction(tab)));
-        grid = panel.AddPlace(3 * Cell + 44).AddGrid<ClubClientConfigLogoImageDTO>(4, _ => new LogoCell(this)).Fill();
+        grid = panel.AddPlace(3 * Cell + 44).AddGrid<ClubClientConfigLogoImageDTO>(4, _ => new LogoCell(this, assets)).Fill();
         grid.Gap = 12;
         swatches = panel.AddLine(8);
         swatches.Attach<FixedSize>().Height = 44;
@@ -140,7 +140,7 @@ sealed class EditClubLogoView
     bool IsChosen(ClubClientConfigLogoImageDTO item) => item.name == Emblem.shape || item.name == Emblem.symbol;
 
     /// <summary>A part of the emblem, in its colour if there is such a picture.</summary>
-    sealed class LogoCell(EditClubLogoView view) : Row<ClubClientConfigLogoImageDTO>
+    sealed class LogoCell(EditClubLogoView view, IAssetManager assets) : Row<ClubClientConfigLogoImageDTO>
     {
         Image panel = null!, picture = null!;
 
@@ -163,7 +163,6 @@ sealed class EditClubLogoView
 
         async Task Load(ClubClientConfigLogoImageDTO item)
         {
-            var assets = Object.Above<Context>()!.Container!.Resolve<IAssetManager>();
             picture.Grey = 0;
             try { await picture.Show(assets.Get<Picture>($"{item.urlBase}_{view.Emblem.color}.png")); }
             catch (Exception error)

@@ -1,9 +1,10 @@
 namespace GinRummy.Game;
 
-abstract class ClubProfileRowView<T>(float height) : PanelRow<ClubProfileRow, T>(height) where T : ClubProfileRow;
+abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
+    : PanelRow<ClubProfileRow, T>(height, texts) where T : ClubProfileRow;
 
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
-sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height)
+sealed class ClubPanelView(LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height, texts)
 {
     /// <summary>Without a description.</summary>
     const float Height = 240;
@@ -72,7 +73,7 @@ sealed class ClubPanelView(IEventStreamDispatcher events) : ClubProfileRowView<C
     }
 }
 
-sealed class ClubHeadlineView() : ClubProfileRowView<ClubHeadlineRow>(40)
+sealed class ClubHeadlineView(LocalizationService texts) : ClubProfileRowView<ClubHeadlineRow>(40, texts)
 {
     Label text = null!;
 
@@ -85,7 +86,7 @@ sealed class ClubHeadlineView() : ClubProfileRowView<ClubHeadlineRow>(40)
     protected override void Show(ClubHeadlineRow row) => text.SetText(row.text);
 }
 
-sealed class ClubRequestView(IEventStreamDispatcher events) : ClubProfileRowView<ClubRequestRow>(72)
+sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubRequestRow>(72, texts)
 {
     PlayerTag player = null!;
     Button accept = null!, cancel = null!;
@@ -109,7 +110,8 @@ sealed class ClubRequestView(IEventStreamDispatcher events) : ClubProfileRowView
     }
 }
 
-sealed class ClubMemberView(IEventStreamDispatcher events) : ClubProfileRowView<ClubMemberRow>(72)
+sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+    : ClubProfileRowView<ClubMemberRow>(72, texts)
 {
     PlayerTag player = null!;
     Label score = null!;
@@ -126,16 +128,16 @@ sealed class ClubMemberView(IEventStreamDispatcher events) : ClubProfileRowView<
 
     protected override void Show(ClubMemberRow row)
     {
-        var (user, services) = (row.member.user!, Object.Above<Context>()!.Container!);
+        var user = row.member.user!;
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         player.Show(Texts.NameOf(user), user.profileUrls, Texts.DescribeRole(row.member));
         Texts.SetLocaleData(LocaleDataKeys.ClubMemberScore, row.member.leaderboardScore);
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
         // Only the best count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
-        var badge = services.Resolve<StyleService>().Current.leagues?.divisions.Find(division => division.id == user.leagues?.divisionId)?.badgeIcon;
+        var badge = styles.Current.leagues?.divisions.Find(division => division.id == user.leagues?.divisionId)?.badgeIcon;
         league.Hidden(badge == null);
-        if (badge != null) league.Show(services.Resolve<IAssetManager>().Get<Picture>(badge)).Forget();
+        if (badge != null) league.Show(assets.Get<Picture>(badge)).Forget();
     }
 }
 

@@ -18,15 +18,16 @@ sealed class ClubProfileView
     readonly ListView<ClubProfileRow> list;
     readonly ClubsWait wait;
 
-    public ClubProfileView(SceneObject canvas, IEventStreamDispatcher events)
+    public ClubProfileView(
+        SceneObject canvas, LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ClubProfileRow>(row => row switch
         {
-            ClubPanelRow => new ClubPanelView(events),
-            ClubHeadlineRow => new ClubHeadlineView(),
-            ClubRequestRow => new ClubRequestView(events),
-            _ => new ClubMemberView(events),
+            ClubPanelRow => new ClubPanelView(texts, events),
+            ClubHeadlineRow => new ClubHeadlineView(texts),
+            ClubRequestRow => new ClubRequestView(texts, events),
+            _ => new ClubMemberView(texts, styles, assets, events),
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (72, 16, 20, 10);
         wait = canvas.AddClubsWait();

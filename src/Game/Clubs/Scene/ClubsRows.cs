@@ -2,9 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-abstract class ClubsRowView<T>(float height) : PanelRow<ClubsRow, T>(height) where T : ClubsRow;
+abstract class ClubsRowView<T>(float height, LocalizationService texts) : PanelRow<ClubsRow, T>(height, texts) where T : ClubsRow;
 
-sealed class FoundClubView(ClubsView view) : ClubsRowView<FoundClubRow>(84)
+sealed class FoundClubView(ClubsView view, LocalizationService texts) : ClubsRowView<FoundClubRow>(84, texts)
 {
     ClubEmblem emblem = null!;
     Label name = null!, note = null!;
@@ -33,7 +33,7 @@ sealed class FoundClubView(ClubsView view) : ClubsRowView<FoundClubRow>(84)
 }
 
 /// <summary>Above the ranking: the time that is left, and the club to beat.</summary>
-sealed class SeasonView(ClubsView view) : ClubsRowView<SeasonRow>(132)
+sealed class SeasonView(ClubsView view, LocalizationService texts) : ClubsRowView<SeasonRow>(132, texts)
 {
     ClubEmblem emblem = null!;
     ClubRankBadge rank = null!;
@@ -68,7 +68,7 @@ sealed class SeasonView(ClubsView view) : ClubsRowView<SeasonRow>(132)
     }
 }
 
-sealed class RankedClubView(ClubsView view) : ClubsRowView<RankedClubRow>(76)
+sealed class RankedClubView(ClubsView view, LocalizationService texts) : ClubsRowView<RankedClubRow>(76, texts)
 {
     ClubEmblem emblem = null!;
     ClubRankBadge won = null!;
@@ -99,7 +99,7 @@ sealed class RankedClubView(ClubsView view) : ClubsRowView<RankedClubRow>(76)
 }
 
 /// <summary>What awaits the player in a club, and the next step there.</summary>
-sealed class NoClubView(IEventStreamDispatcher events) : ClubsRowView<NoClubRow>(640)
+sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events) : ClubsRowView<NoClubRow>(640, texts)
 {
     Invitation invitation = null!;
 
@@ -120,7 +120,7 @@ sealed class NoClubView(IEventStreamDispatcher events) : ClubsRowView<NoClubRow>
 }
 
 /// <summary>The way to the player's own club.</summary>
-sealed class OwnClubView(ClubsView view) : ClubsRowView<OwnClubRow>(96)
+sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService texts) : ClubsRowView<OwnClubRow>(96, texts)
 {
     ClubEmblem emblem = null!;
     Label name = null!, note = null!;
@@ -140,7 +140,6 @@ sealed class OwnClubView(ClubsView view) : ClubsRowView<OwnClubRow>(96)
 
     protected override void Show(OwnClubRow row)
     {
-        var clubs = Object.Above<Context>()!.Container!.Resolve<ClubsService>();
         emblem.Show(row.club.emblem);
         name.Text = row.club.name;
         Texts.SetLocaleData(LocaleDataKeys.ClubMembersOnline, clubs.onlineAmount);
@@ -150,7 +149,8 @@ sealed class OwnClubView(ClubsView view) : ClubsRowView<OwnClubRow>(96)
 }
 
 /// <summary>How far the club has come, and what waits on the way. A tap explains it.</summary>
-sealed class MissionView(IPopupService popups) : ClubsRowView<MissionRow>(204)
+sealed class MissionView(LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
+    : ClubsRowView<MissionRow>(204, texts)
 {
     ClubMissionPanel panel = null!;
     Countdown end = null!;
@@ -158,7 +158,7 @@ sealed class MissionView(IPopupService popups) : ClubsRowView<MissionRow>(204)
     protected override void Fill()
     {
         MakeButton(() => popups.Show(PopupNames.ClubMissionInfo));
-        panel = Face.Add<ClubMissionPanel>("Mission").Fill();
+        panel = Face.Add("Mission").Attach(new ClubMissionPanel(Texts, styles, assets)).Fill();
         end = Face.AddCountdown().At(Corner.TopRight, -14, -14);
     }
 
@@ -170,7 +170,7 @@ sealed class MissionView(IPopupService popups) : ClubsRowView<MissionRow>(204)
 }
 
 /// <summary>A heading among those who play for the mission.</summary>
-sealed class ContributorsView() : ClubsRowView<ContributorsRow>(44)
+sealed class ContributorsView(LocalizationService texts) : ClubsRowView<ContributorsRow>(44, texts)
 {
     Label text = null!, reward = null!;
 
@@ -190,7 +190,7 @@ sealed class ContributorsView() : ClubsRowView<ContributorsRow>(44)
     }
 }
 
-sealed class ContributorView(IEventStreamDispatcher events) : ClubsRowView<ContributorRow>(64)
+sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher events) : ClubsRowView<ContributorRow>(64, texts)
 {
     Label position = null!, contribution = null!;
     PlayerTag player = null!;

@@ -11,7 +11,9 @@ sealed class ClubsView
     readonly ClubsContent content;
     readonly IEventStreamDispatcher events;
 
-    public ClubsView(SceneObject canvas, ClubsContent content, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public ClubsView(
+        SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.content, this.events) = (content, events);
         canvas.AddBackdrop(Look.Night);
@@ -33,14 +35,14 @@ sealed class ClubsView
 
         list = page.AddList<ClubsRow>(row => row switch
         {
-            FoundClubRow => new FoundClubView(this),
-            SeasonRow => new SeasonView(this),
-            RankedClubRow => new RankedClubView(this),
-            NoClubRow => new NoClubView(events),
-            OwnClubRow => new OwnClubView(this),
-            MissionRow => new MissionView(popups),
-            ContributorsRow => new ContributorsView(),
-            _ => new ContributorView(events),
+            FoundClubRow => new FoundClubView(this, texts),
+            SeasonRow => new SeasonView(this, texts),
+            RankedClubRow => new RankedClubView(this, texts),
+            NoClubRow => new NoClubView(texts, events),
+            OwnClubRow => new OwnClubView(this, clubs, texts),
+            MissionRow => new MissionView(texts, styles, assets, popups),
+            ContributorsRow => new ContributorsView(texts),
+            _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
         createButton = page.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(() => events.Enqueue(new CreateClubButtonClickedAction())).Hidden();

@@ -20,7 +20,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     /// <summary>The picture is turned away until its thing is used up.</summary>
     public bool IsBusy { get; private set; }
 
-    public async void Show(UserInventoryItem item, bool isBusy = false)
+    public void Show(UserInventoryItem item, bool isBusy = false)
     {
         var isNew = shown?.name != item.name;
         (shown, IsBusy) = (item, isBusy);
@@ -29,6 +29,11 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         if (isPlayer) face.Size(Object.Height * 6 / 7, Object.Height * 6 / 7);
         if (isNew) (face.Picture, picture.Picture) = (null, null);
         Wait(isBusy || isNew);
+        Load(item, isPlayer).Forget();
+    }
+
+    async Task Load(UserInventoryItem item, bool isPlayer)
+    {
         try
         {
             if (isPlayer)
