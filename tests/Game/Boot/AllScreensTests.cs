@@ -44,9 +44,11 @@ public sealed class AllScreensTests : IDisposable
         var source = Path.GetFullPath("../../../src/Game", Path.GetDirectoryName(ThisFile())!);
         var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories)
             .Where(file => !file.Contains("/obj/")).ToLookup(file => file.StartsWith(source + "/Foundation/"), File.ReadAllText);
-        var own = files[true].SelectMany(Declared).ToHashSet();
+        // A member may be called as a type is elsewhere.
+        var members = files[true].SelectMany(text => Regex.Matches(text, @"(?<=[\w?>\]] )(?<!(?:new|is) )[A-Z]\w+(?= [{=])")).Select(member => member.Value);
+        var own = files[true].SelectMany(Declared).Concat(members).ToHashSet();
         var others = files[false].SelectMany(Declared).Where(name => !own.Contains(name)).ToHashSet();
-        var named = files[true].SelectMany(text => Regex.Matches(Regex.Replace(text, @"//.*|""[^""\n]*""", ""), @"(?<![.\w])[A-Z]\w+(?! [{=])"));
+        var named = files[true].SelectMany(text => Regex.Matches(Regex.Replace(text, @"//.*|""[^""\n]*""", ""), @"(?<![.\w])[A-Z]\w+"));
         Assert.Empty(named.Select(word => word.Value).Where(others.Contains).Distinct());
 
         static IEnumerable<string> Declared(string text) =>
