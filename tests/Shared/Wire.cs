@@ -37,6 +37,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         }
     }
 
+    /// <summary>Requests that speak of this arrive, but their answers come so late. Without a time they get lost.</summary>
+    public (string Call, TimeSpan? Late)? Trouble { get; set; }
+
     /// <summary>From now on requests are late and get lost, and so do answers.</summary>
     public Random? Storm { get; set; }
 
@@ -115,12 +118,14 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
             try
             {
                 if (request.Content != null) call = call with { Body = await request.Content.ReadAsStringAsync(cancellation) };
+                var trouble = Trouble is { } one && (call.Path + call.Body).Contains(one.Call) ? Trouble : null;
                 if (isHeld) await Pause(request, Timeout.InfiniteTimeSpan, cancellation);
                 if (pause != TimeSpan.Zero) await Pause(request, pause, cancellation);
                 if (isLost) throw new HttpRequestException("The request got lost");
                 var response = await Carry(request, cancellation);
                 call = call with { Status = (int)response.StatusCode };
-                if (isUnheard)
+                if (trouble?.Late is { } late) await Pause(request, late, cancellation);
+                if (isUnheard || trouble is { Late: null })
                 {
                     response.Dispose();
                     throw new HttpRequestException("The answer got lost");

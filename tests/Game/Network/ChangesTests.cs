@@ -28,12 +28,11 @@ public sealed class ChangesTests : IDisposable
         }
         // Who comes back to the network needn't wait.
         backend.Fail("open", status: status);
-        game.Network.Set(false);
-        Test.Play(0.1);
-        game.Network.Set(true);
+        game.Enqueue(new OnlineAction());
         Test.Play(0.1);
         backend.Answer("open", """{"data": {"open": "a box"}}""");
         Test.Frame();
+        Assert.True(opened.IsCompleted);
         Assert.Equal("a box", await opened);
         Assert.Equal(7, backend.Ids.Count);
         Assert.Single(backend.Ids.Distinct());

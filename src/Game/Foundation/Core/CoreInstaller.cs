@@ -31,6 +31,7 @@ static class CoreInstaller
     /// <summary>What the game as a whole does about the actions of its core.</summary>
     static void Map(DispatcherConfig app) => app
         .AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>()
+        .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>();
 

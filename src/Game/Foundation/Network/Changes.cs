@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using R3;
 
 namespace GinRummy.Game;
 
@@ -9,11 +8,12 @@ namespace GinRummy.Game;
 /// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
 /// </summary>
 /// <remarks>When somebody else signs in, his predecessor's calls are cancelled. So is who asks for the same a second time, once the first is through.</remarks>
-sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Lazy<INetworkStatusService> network, Stage stage)
+sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Stage stage)
 {
-    static readonly TimeSpan shortestWait = TimeSpan.FromSeconds(15), longestWait = TimeSpan.FromMinutes(2);
+    const float LongestPause = 8;
 
     readonly Dictionary<string, Task> running = [];
+    TaskCompletionSource networkIsBack = new();
 
     string? UserId => accounts.Value.UserId.Value;
 
@@ -30,7 +30,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         var answer = Once(request.url + request.body, () =>
         {
             isFirst = true;
-            return Insist(request with { id = $"{Guid.NewGuid()}", player = UserId, retries = 0 }, name);
+            return Insist(request with { id = $"{Guid.NewGuid()}", player = UserId, retries = 0, timeout = TimeSpan.FromMinutes(2) }, name);
         });
         if (isFirst) return await answer;
         await Task.WhenAny(answer);
@@ -60,31 +60,46 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     async Task<string> Insist(Request request, string name)
     {
-        var pauses = new RequestDelay(minDelay: 1, maxDelay: 8, delayIncrement: 2);
-        for (var wait = shortestWait; ; wait = wait * 2 < longestWait ? wait * 2 : longestWait)
+        var outcome = new TaskCompletionSource<string>();
+        var pauses = new RequestDelay(minDelay: 1, LongestPause, delayIncrement: 2);
+        using var end = new CancellationTokenSource();
+        while (!outcome.Task.IsCompleted && !IsForgotten())
         {
-            string? answer = null;
-            try { answer = (await backend.Value.MakeRequest(request with { timeout = wait })).Data; }
-            catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
-            {
-                Log.Info($"{name}: not known yet: {error.Message}");
-                await Pause(pauses.Delay());
-            }
-            catch (ResponseException error)
+            var attempt = Try();
+            // An answer may take its time. The next one may be quicker.
+            await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
+            if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
+        }
+        end.Cancel();
+        return IsForgotten() ? throw new OperationCanceledException($"{name}: somebody else is signed in") : await outcome.Task;
+
+        bool IsForgotten() => request.player is { } player && player != UserId;
+
+        async Task Try()
+        {
+            try { outcome.TrySetResult((await backend.Value.MakeRequest(request, end.Token)).Data); }
+            catch (OperationCanceledException) { outcome.TrySetCanceled(); }
+            catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504) { Log.Info($"{name}: not known yet: {error.Message}"); }
+            catch (Exception error)
             {
                 error.Log(name + ": refused: {0}");
-                throw;
+                outcome.TrySetException(error);
             }
-            if (UserId != request.player) throw new OperationCanceledException($"{name}: somebody else is signed in");
-            if (answer != null) return answer;
         }
     }
 
-    /// <summary>Ends at once when the network is back.</summary>
-    async Task Pause(float seconds)
+    Task Pause(float seconds) => Task.WhenAny(stage.Delay(seconds), networkIsBack.Task);
+
+    /// <summary>The network is back, so nobody waits for the next attempt.</summary>
+    public void Hurry()
     {
-        using var end = new CancellationTokenSource();
-        await Task.WhenAny(stage.Delay(seconds, end.Token), network.Value.Status.Observe().FirstAsync(status => status.IsOnline, end.Token));
-        end.Cancel();
+        var waiting = networkIsBack;
+        networkIsBack = new();
+        waiting.SetResult();
     }
+}
+
+sealed class HurryChangesCommand(Changes changes) : ICommand<OnlineAction>
+{
+    public void Execute(AppState state, OnlineAction action) => changes.Hurry();
 }

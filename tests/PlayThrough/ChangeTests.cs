@@ -1,0 +1,85 @@
+using GinRummy.Framework;
+using GinRummy.Game;
+using GinRummy.Server;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>
+/// A player does everything that changes what he has, and for each call something is wrong with the answer. In the end the game knows what the
+/// server has, without a new start, and everything was paid once.
+/// </summary>
+public sealed class ChangeTests
+{
+    /// <param name="Name">By which the server knows the call.</param>
+    sealed record Deed(string Name, Func<Container, Task> Do);
+
+    /// <summary>These don't mind their answers yet.</summary>
+    static readonly string[] notYet =
+    [
+        "openSuitcase", "activateItem", "claimActivityBonusOfType", "skipMission",
+    ];
+
+    static readonly Deed[] deeds =
+    [
+        new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
+        new("/social/rest/gin/shop/v3/consume", game => game.Resolve<SoftCurrencyShop>().ConsumeItem("tableunlock_100")),
+        new("openCollectionsPack", game => game.Resolve<CollectionsService>().OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
+        new("openSuitcase", game => game.Resolve<OpenSuitcaseProcess>().Execute("box_epic", openedFromInbox: false)),
+        new("activateItem", game => Activate(game, "cardback_koi")),
+        new("claimActivityBonusOfType", game => game.Resolve<ActivityBonusService>().Claim(ActivityBonusTypes.Common, null)),
+        new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
+    ];
+
+    static SoftCurrencyShopItem Sold(Container game, string good) =>
+        game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
+
+    static Task Activate(Container game, string name)
+    {
+        var inventory = game.Resolve<InventoryService>();
+        var item = inventory.GetItem(name)!;
+        return game.Resolve<ActivateInventoryItemProcess>().Execute(item, inventory.GetActiveItem(item.type));
+    }
+
+    /// <summary>What the player has when all goes well.</summary>
+    static readonly Lazy<Task<Dictionary<string, string>>> usual = new(() => Play("come at once"));
+
+    [Theory]
+    [InlineData("get lost")]
+    [InlineData("are late by a minute")]
+    [InlineData("never come")]
+    public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await usual.Value, await Play(how));
+
+    [Fact]
+    public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));
+
+    /// <param name="how">How answers come. Without any the player does nothing.</param>
+    static async Task<Dictionary<string, string>> Play(string? how)
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 3,
+            Step = 1 / 20.0,
+            IsHasty = true,
+            Opened = ["collections", "missions"],
+            Settings = """ "suitcases": [{ "name": "box_epic", "chips": [700, 700], "gems": [7, 7], "cards": [0, 0], "boosters": [0, 0] }] """,
+        }.OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
+        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100" }) evening.Backstage.SetBalance(item, 1);
+        evening.Pass(2);
+        foreach (var deed in deeds.Where(deed => how != null && !notYet.Contains(deed.Name)))
+        {
+            if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
+            else if (how != "come at once") evening.Wire.Trouble = (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
+            evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
+            evening.Pass(how == "are late by a minute" ? 70 : 20);
+            evening.Wire.Trouble = null;
+            evening.Pass(10);
+        }
+        var wrong = Holdings.FindFalse(evening);
+        Assert.True(wrong.Length == 0, string.Join("\n", wrong));
+        var all = Holdings.Of(evening);
+        // What is in a pack is chance.
+        all.Remove("albums");
+        return all;
+    }
+}
