@@ -104,7 +104,7 @@ sealed class BoosterForVideoPopupView
 }
 
 sealed class ShowBoosterForVideoCommand(
-    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, GoodsPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -114,7 +114,7 @@ sealed class ShowBoosterForVideoCommand(
         texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
         var type = BoosterForVideo.TypeOf(item) ?? "";
         var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
-        view.Show(pictures.Of(good.itemName) ?? "BoostersGenericSmall", $"×{reward}", $"×{good.amount}", texts.DescribePrice(offer));
+        view.Show(pictures.Of(good.itemName), $"×{reward}", $"×{good.amount}", texts.DescribePrice(offer));
         Update();
         view.VideoIsReady.AddListener(Update);
         view.Buy.OnClick(() => events.Enqueue(new BuyBoosterAction(offer)));

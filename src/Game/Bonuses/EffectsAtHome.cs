@@ -50,7 +50,7 @@ sealed class EffectsAtHome : Component
     public IPlaced? PictureOf(string id) => Object.Named(id);
 }
 
-sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Earnings earnings, GoodsPictures pictures)
+sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Earnings earnings, RewardPictures pictures)
     : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>, ICommand<FailedLimitedConsecutiveBonusClaimAction>
 {
     EffectsAtHome Corner => home.Table.Child("Effects")?.Get<EffectsAtHome>() ?? home.Table.Add<EffectsAtHome>("Effects");

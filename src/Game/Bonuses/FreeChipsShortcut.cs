@@ -28,7 +28,7 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
 }
 
 /// <summary>What the player has watched a video for flies from there to the others.</summary>
-sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, GoodsPictures pictures) : ICommand<ClaimedActivityBonusAction>
+sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {

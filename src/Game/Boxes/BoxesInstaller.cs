@@ -8,12 +8,12 @@ static class BoxesInstaller
         bindings.Single<OpenSuitcaseProcess>();
         bindings.Screen<RewardBoxPopup>(PopupNames.RewardBox);
         bindings.Single<WaitingBoxesTile>();
-        bindings.Link("action=collectchest", _ => new RewardRequestedAction(SuitcaseOrigin.Inbox));
+        bindings.Link("action=collectchest", _ => new OpenBoxesAction(SuitcaseOrigin.Inbox));
         bindings.Map(app => app
+            .Add<OpenBoxesAction, OpenBoxesReducer, OpenBoxesCommand>()
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
-            .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
-            .Add<RewardRequestedAction, RequestSuitcaseReducer, RequestSuitcaseCommand>());
+            .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>());
         bindings.MapHome(home => home
             .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());

@@ -2,8 +2,10 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods) : Action;
+/// <param name="hasWaited">It was among the player's things, where a season's box never is.</param>
+sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
+/// <summary>The server doesn't open it.</summary>
 sealed record OpenSuitcaseProcessFailedAction : Action;
 
 sealed class OpenSuitcaseReducer : IReducer<RequestOpenSuitcaseAction>
@@ -25,23 +27,29 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 }
 
 /// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
-sealed class OpenSuitcaseProcess(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStreamDispatcher events)
 {
     static readonly Query<OpenSuitcaseData> Mutation = $$"""
         mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
-    public async Task Execute(string suitcaseName, bool openedFromInbox)
+    public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(changes.Once($"open {suitcaseName}", async () =>
     {
-        try
-        {
-            var goods = await backend.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }), (OpenSuitcaseData data) => data.openSuitcase?.Goods);
-            events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
-        }
+        var goods = await changes.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }), (OpenSuitcaseData data) => data.openSuitcase?.Goods);
+        events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
+    }));
+
+    /// <summary>The player looks at a box that is being opened. If that takes too long, he may go, and gets what is in it later.</summary>
+    public async Task Watch(Task opening)
+    {
+        try { await patience.For(opening, late: () => new LoadInventoryAction()); }
+        catch (OperationCanceledException) { events.Enqueue(new CloseRewardBoxPopupAction()); }
         catch (ResponseException)
         {
             events.Enqueue(new OpenSuitcaseProcessFailedAction());
+            // The server may know nothing of this box.
+            events.Enqueue(new LoadInventoryAction());
         }
     }
 
@@ -59,15 +67,11 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
 {
     public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
+        if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
         // What was reached in a league is shown there.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
-        // A season's box never waited among them.
-        if (suitcase.origin == SuitcaseOrigin.LeagueSeasonReward) return state;
-        var waiting = inventory.GetPendingSuitcases().Find(item =>
-            item.name == suitcase.name && (suitcase.type != InventoryItemType.BoxPurchase || item.type == suitcase.type));
-        if (waiting != null) waiting.amount--;
         return state;
     }
 }

@@ -11,7 +11,8 @@ sealed class RewardBoxPopup : PopupScreen<RewardBoxView>
         .AddCommand<AllRewardsClaimedAction, ReportOpenedBoxCommand>()
         .AddCommand<CloseRewardBoxPopupAction, CloseRewardPopupCommand>()
         .AddCommand<CloseRewardBoxPopupAction, ReportOpenedBoxCommand>()
-        .AddCommand<OpenSuitcaseProcessFailedAction, CloseRewardPopupCommand>();
+        .AddCommand<OpenSuitcaseProcessFailedAction, CloseRewardPopupCommand>()
+        .AddCommand<OpenSuitcaseProcessFailedAction, TellRefusedBoxCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<RewardBoxPresenter>();
 }
@@ -58,8 +59,17 @@ sealed class CloseRewardPopupCommand(Popup popup, UpdateInboxProcess inbox) : IC
     }
 }
 
+sealed class TellRefusedBoxCommand(Stage stage, LocalizationService texts) : ICommand<OpenSuitcaseProcessFailedAction>
+{
+    /// <summary>The end of a season speaks for itself.</summary>
+    public void Execute(AppState state, OpenSuitcaseProcessFailedAction action)
+    {
+        if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward) stage.Overlay.Canvas.Tell(texts.Say("rewardBox.refused"));
+    }
+}
+
 sealed class RewardBoxPresenter(
-    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
@@ -88,9 +98,8 @@ sealed class RewardBoxPresenter(
         var (item, amount) = (good.item, good.changeAmount);
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
-            var picture = item.name == CurrencyType.Chips ? "Reward_Chips" : "Reward_Gems";
             var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
-            return new(await PictureOf(picture), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
+            return new(await PictureOf(pictures.Of(item.name)), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
         }
         var name = "inventory.tile.name." + item.name;
         var url = ItemProperties.PictureOf(item.clientConfig);

@@ -3,8 +3,7 @@ namespace GinRummy.Game;
 enum SuitcaseOrigin { ActivityBonusReward, XpReward, LeagueSeasonReward, Purchase, WinStreak, Inbox, Referral }
 
 /// <summary>A box that the player is about to open. The state and the popup that shows it share it.</summary>
-/// <param name="type">Known for some origins only, such as "box_purchase".</param>
-sealed record RewardSuitcase(string name, SuitcaseOrigin origin, string? type = null)
+sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
 {
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 

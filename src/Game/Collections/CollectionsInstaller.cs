@@ -8,7 +8,6 @@ static class CollectionsInstaller
         bindings.Single<CollectionsRequests>();
         bindings.Single<CollectionsService>();
         bindings.Single<CollectionsStyleService>();
-        bindings.Single<CollectionsPictures>();
         bindings.Single<CollectionsNavigation>();
         bindings.Single<CollectionsBadge>();
         bindings.Single<SeenCards>();

@@ -24,15 +24,3 @@ sealed class CollectionsStyleService
 
     public string GetJokerImage(string joker) => style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab ?? "Reward_Cards";
 }
-
-/// <summary>Finds the pictures of what albums bring.</summary>
-sealed class CollectionsPictures(CollectionsStyleService styles, GoodsPictures goods, Stage stage)
-{
-    public string Of(string item) =>
-        item is CurrencyType.Chips ? "Reward_Chips"
-        : item is CurrencyType.Gems ? "Reward_Gems"
-        : SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item)
-        : styles.style.jokers?.types.Exists(joker => joker.id == item) == true ? styles.GetJokerImage(item)
-        : goods.Of(item) is { } picture && stage.Pictures.Has(picture) ? picture
-        : "Reward_Bundle";
-}

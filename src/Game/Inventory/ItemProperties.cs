@@ -24,5 +24,5 @@ static class InventoryItemType
     public const string
         CardBack = "cardBack", IngameBackground = "ingameBg", Avatar = "avatarImg", AvatarFrame = "avatarFrame",
         XpBoost = "xpBoost", TrophyBoost = "trophyBoost", NoEntryFee = "noEntryFee", Joker = "cJoker", Sticker = "sticker",
-        Box = "box", BoxPurchase = "box_purchase";
+        Box = "box";
 }

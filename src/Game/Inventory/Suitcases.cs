@@ -25,11 +25,15 @@ static class SuitcaseUtil
     public static string GetSuitcaseTierPrefix(string name) => GetSuitcaseTierPrefix(GetSuitcaseTier(name));
 
     /// <summary>The text that names it.</summary>
-    public static string GetNameKey(string name) => "result.reward." + GetSuitcaseTierPrefix(name);
+    public static string GetNameKey(string name) => "inventory.tile.name." + GetSuitcaseTierPrefix(name);
 
     public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
     public static string GetSmallIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Small.png";
     public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);
+
+    /// <summary>Each box among some goods, as often as it is there.</summary>
+    public static IEnumerable<string> BoxesIn(IEnumerable<Reward> goods) =>
+        goods.Where(good => IsSuitcase(good.name)).SelectMany(good => Enumerable.Repeat(good.name, (int)good.amount));
 
     public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));

@@ -64,7 +64,7 @@ sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
 }
 
 /// <summary>A player, what he has won, and what his place will bring.</summary>
-sealed class RankRow(LeagueView view, StyleService styles) : Row<LeagueItem>
+sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styles) : Row<LeagueItem>
 {
     public const float Height = 60;
     const int MostRewards = 2;
@@ -111,18 +111,13 @@ sealed class RankRow(LeagueView view, StyleService styles) : Row<LeagueItem>
     void ShowRewards(List<Reward> all)
     {
         rewards.DestroyChildren();
-        string[] pictures = [.. all.Select(PictureOf).OfType<string>().Take(MostRewards)];
-        for (var i = 0; i < pictures.Length; i++) rewards.AddPicture(pictures[i], 38).At(Corner.Right, -i * 42);
+        foreach (var (i, reward) in all.Take(MostRewards).Index())
+            rewards.AddPicture(styles.GetLeaguesAvatarFrame(reward.name) ?? pictures.IconOf(reward.name), 38).At(Corner.Right, -i * 42);
         rewards.Interactable = all.Exists(reward => SuitcaseUtil.IsSuitcase(reward.name));
     }
-
-    string? PictureOf(Reward reward) =>
-        SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetSmallIconUrl(reward.name)
-        : LeagueUtil.IsAvatarFrame(reward.name) ? styles.GetLeaguesAvatarFrame(reward.name)
-        : "IconCardback";
 }
 
-sealed class PromotionTeaserRow(InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events) : Row<LeagueItem>
+sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events) : Row<LeagueItem>
 {
     Image card = null!;
     Label note = null!;
@@ -145,7 +140,7 @@ sealed class PromotionTeaserRow(InventoryService inventory, LocalizationService 
     protected override void Show(LeagueItem item)
     {
         var (reward, position) = (PromotionTeaserItem)item;
-        card.Show(inventory.GetParameter(reward, ItemProperties.MedResUrl) ?? "IconCardback");
+        card.Show(pictures.Of(reward.name));
         texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
         texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
         note.Text = texts.LocalizeString("leagues.teaser.note") ?? "";

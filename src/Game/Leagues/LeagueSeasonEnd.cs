@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, InventoryService inventory, StyleService styles,
+    SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, RewardPictures pictures, StyleService styles,
     LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> ClaimLoyalty = $$"""
@@ -21,10 +21,12 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
-        if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(PictureOf)]);
+        if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs, hasBox: box != null);
-        if (box == null || await Open(box.name)) await seasonEnd.ConfirmOnce(result.seasonId!);
+        // The season's box opens with this answer.
+        if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();
+        else await Open(box.name);
         events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));
     }
 
@@ -46,21 +48,13 @@ sealed class LeagueSeasonEnd(
         }
     }
 
-    /// <returns>False if it stays closed for now: then the player is offered it again.</returns>
-    async Task<bool> Open(string box)
+    /// <summary>If it stays closed for now, the player is offered it again.</summary>
+    async Task Open(string box)
     {
         Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(), popup.Next<OpenSuitcaseProcessFailedAction>()];
-        events.Enqueue(new RequestSeasonRewardAction(box));
-        if (await Task.WhenAny(ends) != ends[^1]) return true;
-        events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
-        return false;
+        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.LeagueSeasonReward, [box]));
+        if (await Task.WhenAny(ends) == ends[^1]) events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
     }
-
-    string PictureOf(Reward reward) =>
-        SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetMediumIconUrl(reward.name)
-        : LeagueUtil.IsAvatarFrame(reward.name) && styles.GetLeaguesAvatarFrame(reward.name) is { } frame ? frame
-        : inventory.GetItem(reward.name) is { } item && inventory.TryGetParameter(item, ItemProperties.MedResUrl, out var picture) ? picture
-        : "Reward_Bundle";
 
     sealed record Answer(Claimed? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
     sealed record Claimed(string? status, List<GoodsUpdate> goodsUpdates);
@@ -69,23 +63,6 @@ sealed class LeagueSeasonEnd(
 partial record AppError
 {
     public static readonly AppError SeasonRewardFailed = new() { Text = "error.referral", Confirmed = null };
-}
-
-/// <summary>The player opens the box of the season.</summary>
-sealed record RequestSeasonRewardAction(string name) : Action;
-
-sealed class SeasonRewardReducer : IReducer<RequestSeasonRewardAction>
-{
-    public AppState Reduce(AppState state, RequestSeasonRewardAction action)
-    {
-        state.rewardBox.rewardList = new([new(action.name, SuitcaseOrigin.LeagueSeasonReward, "box_leagues")]);
-        return state;
-    }
-}
-
-sealed class OpenSeasonRewardCommand(IPopupService popups) : ICommand<RequestSeasonRewardAction>
-{
-    public void Execute(AppState state, RequestSeasonRewardAction action) => popups.Show(PopupNames.RewardBox);
 }
 
 partial class LocaleDataKeys

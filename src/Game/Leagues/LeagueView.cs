@@ -11,14 +11,17 @@ sealed class LeagueView
     readonly Button up;
     readonly Invitation invitation;
     readonly InventoryService inventory;
+    readonly RewardPictures pictures;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
     readonly LeagueIntro intro;
     int own = -1, ownAmongBest = -1;
 
-    public LeagueView(SceneObject canvas, InventoryService inventory, LocalizationService texts, StyleService styles, IPopupService popups, IEventStreamDispatcher events)
+    public LeagueView(
+        SceneObject canvas, InventoryService inventory, RewardPictures pictures, LocalizationService texts, StyleService styles, IPopupService popups,
+        IEventStreamDispatcher events)
     {
-        (this.canvas, this.inventory, this.texts, this.events) = (canvas, inventory, texts, events);
+        (this.canvas, this.inventory, this.pictures, this.texts, this.events) = (canvas, inventory, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         group = AddList(styles);
         best = AddList(styles).Hidden();
@@ -38,9 +41,9 @@ sealed class LeagueView
         var list = canvas.AddList<LeagueItem>(item => item switch
         {
             ZoneItem => new ZoneRow(texts),
-            PromotionTeaserItem => new PromotionTeaserRow(inventory, texts, events),
+            PromotionTeaserItem => new PromotionTeaserRow(pictures, texts, events),
             LeaderItem => new LeaderRow(this),
-            _ => new RankRow(this, styles),
+            _ => new RankRow(this, pictures, styles),
         }).Fill(Margin, LeagueHead.Height, Margin, BottomNavigationView.Height);
         (list.Gap, list.Before, list.After, list.UsualLength) = (6, 10, 14, RankRow.Height);
         list.Scrolled.AddListener(() => up?.Hidden(!IsComplete || list.Object.Active && list.Offset < list.ViewLength / 2));

@@ -100,7 +100,7 @@ sealed class RewardsInfoView
         protected override void Show(SuitcasePage page)
         {
             box.Show(SuitcaseUtil.GetMediumIconUrl(page.name));
-            title.SetText("result.reward." + page.name);
+            title.SetText(SuitcaseUtil.GetNameKey(page.name));
             lines.DestroyChildren();
             foreach (var (picture, text) in page.lines)
             {

@@ -1,20 +1,24 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the server that the player has seen how a season ended, and gets what it brought. One question at a time.</summary>
-sealed class SeasonEndService(IGraphQlService backend)
+/// <summary>Tells the server that the player has seen how a season ended, and gets what it brought.</summary>
+sealed class SeasonEndService(Changes changes)
 {
     static readonly Query<Answer> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
     string? lastConfirmedSeasonId;
-    Task<List<GoodsUpdate>> running = Task.FromResult<List<GoodsUpdate>>([]);
 
     /// <summary>The league has come anew, and says itself what is still open.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
 
     /// <exception cref="ResponseException">It counts as not seen.</exception>
-    public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => running.IsCompleted ? running = Ask(seasonId) : running;
+    public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
+    {
+        var goods = await changes.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
+        lastConfirmedSeasonId = seasonId;
+        return goods;
+    });
 
     /// <summary>The same for who has no use for the goods, unless it is done already.</summary>
     public async Task ConfirmOnce(string seasonId)
@@ -23,13 +27,6 @@ sealed class SeasonEndService(IGraphQlService backend)
         try { await ConfirmLeagueResult(seasonId); }
         // The next start offers the result again.
         catch (ResponseException) { }
-    }
-
-    async Task<List<GoodsUpdate>> Ask(string seasonId)
-    {
-        var goods = await backend.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
-        lastConfirmedSeasonId = seasonId;
-        return goods;
     }
 
     sealed record Answer(LeaguesResultData? confirmLeaguesResult);
@@ -42,16 +39,15 @@ sealed class SeasonEndService(IGraphQlService backend)
 }
 
 /// <summary>The box of a season opens with the season's result.</summary>
-sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, IEventStreamDispatcher events) : ICommand<RequestOpenSuitcaseAction>
+sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProcess boxes, IEventStreamDispatcher events)
+    : ICommand<RequestOpenSuitcaseAction>
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward) Open(action.name, state.processedRewardSeasonId!).Forget();
+        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward)
+            boxes.Watch(Open(action.name, state.processedRewardSeasonId!)).Forget();
     }
 
-    async Task Open(string box, string season)
-    {
-        try { events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, await seasonEnd.ConfirmLeagueResult(season))); }
-        catch (ResponseException) { events.Enqueue(new OpenSuitcaseProcessFailedAction()); }
-    }
+    async Task Open(string box, string season) =>
+        events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, await seasonEnd.ConfirmLeagueResult(season), hasWaited: false));
 }

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Finds the pictures of missions and of what they bring.</summary>
-sealed class MissionPictures(GoodsPictures goods, StyleService styles, Stage stage)
+sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage stage)
 {
     /// <summary>What climbs the weekly quest.</summary>
     public string Points => Find(Style?.iconUrl) ?? "QuestPoint";
@@ -14,9 +14,11 @@ sealed class MissionPictures(GoodsPictures goods, StyleService styles, Stage sta
         var id => Find("Mission_" + id) ?? "Missions",
     };
 
-    public string Of(string item) =>
-        Find(Style?.rewards.Find(reward => reward.name == item)?.image)
-        ?? (SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : Find(goods.Of(item)) ?? "Reward_Bundle");
+    public string Of(string item) => rewards.Of(item, Chosen(item));
+
+    public string IconOf(string item) => Find(Chosen(item)) ?? rewards.IconOf(item);
+
+    string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 
     MissionsStyle? Style => styles.Current.missions.Find(style => style.name == "default");
 
@@ -79,7 +81,7 @@ sealed class MissionRewards(MissionPictures pictures, LocalizationService texts)
         reward.Hidden(first == null);
         if (first != null)
         {
-            reward.Icon.Show(pictures.Of(first.name));
+            reward.Icon.Show(pictures.IconOf(first.name));
             reward.Number.Text = texts.LocalizeNumber(first.amount);
         }
         points.Hidden(!hasQuest);

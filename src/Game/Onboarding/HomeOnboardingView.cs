@@ -59,7 +59,7 @@ sealed class HomeOnboardingView
 
     SceneObject AddPresent()
     {
-        var open = new RewardRequestedAction();
+        var open = new OpenBoxesAction(SuitcaseOrigin.XpReward);
         var page = AddPage("onboarding.open", open);
         var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         box.Breathe();

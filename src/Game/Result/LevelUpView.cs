@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>What a new level brings, three things a page, in front of the result.</summary>
 sealed class LevelUpView(
-    SceneObject canvas, InventoryService inventory, TablesService tables, OnboardingService onboarding, LocalizationService texts)
+    SceneObject canvas, RewardPictures pictures, TablesService tables, OnboardingService onboarding, LocalizationService texts)
 {
     const int PerPage = 3;
 
@@ -63,8 +63,7 @@ sealed class LevelUpView(
     {
         var (picture, text) = reward.type switch
         {
-            XPRewardType.Suitcase => (SuitcaseUtil.GetMediumIconUrl(reward.name), SuitcaseUtil.GetNameKey(reward.name)),
-            XPRewardType.Cardback => (inventory.GetParameter(reward.name, ItemProperties.MedResUrl) ?? "IconCardback", "inventory.tile.name." + reward.name),
+            XPRewardType.Suitcase or XPRewardType.Cardback => (pictures.Of(reward.name), texts.NameReward(new(reward.name, 1))),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
             XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
             _ => (PictureOf(reward.name), "result.reward." + reward.name),

@@ -39,7 +39,7 @@ sealed class ResultPresenter(
     async Task OpenBoxes(List<string> boxes)
     {
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(), scene.Next<OpenSuitcaseProcessFailedAction>()];
-        events.Enqueue(new LevelUpSuitcaseRewardReceivedAction(boxes));
+        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward, boxes));
         await Task.WhenAny(ends);
     }
 

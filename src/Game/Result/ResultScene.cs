@@ -10,7 +10,6 @@ sealed class ResultScene : SceneScreen<ResultView>
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
         .Add<ResultFlowFinishedStateEnteredAction, ResultFlowFinishedReducer, TrackResultCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, ReloadAfterLevelUpCommand>()
-        .Add<LevelUpSuitcaseRewardReceivedAction, LevelUpSuitcaseReceivedReducer, OpenLevelUpSuitcaseRewardCommand>()
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<ChallengeRematchRequestedAction, NewMatchReducer, NewMatchCommand>()

@@ -62,18 +62,18 @@ sealed class CampaignRewardView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void Show(IEnumerable<Reward> rewards, LocalizationService texts)
+    public void Show(IEnumerable<Reward> rewards, RewardPictures pictures)
     {
         foreach (var some in rewards.Chunk(PerLine))
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var reward in some) line.AddReward(reward, texts);
+            foreach (var reward in some) pictures.Add(line, reward);
         }
     }
 }
 
-sealed class FillCampaignRewardsCommand(CampaignRewardView view, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures) : ICommand<OpenPopupAction>
 {
-    public void Execute(AppState state, OpenPopupAction action) => view.Show(state.prCampaignRewards ?? [], texts);
+    public void Execute(AppState state, OpenPopupAction action) => view.Show(state.prCampaignRewards ?? [], pictures);
 }

@@ -63,14 +63,14 @@ sealed class ReferralRewardView
         });
     }
 
-    public void Show(Reward reward, LocalizationService texts) => place.AddReward(reward, texts);
+    public void Show(Reward reward, RewardPictures pictures) => pictures.Add(place, reward);
 }
 
-sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, RewardPictures pictures) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (state.referral?.collectableRewards.FirstOrDefault() is { } reward) view.Show(reward, texts);
+        if (state.referral?.collectableRewards.FirstOrDefault() is { } reward) view.Show(reward, pictures);
         else popup.Close();
     }
 }
@@ -86,27 +86,22 @@ sealed class CollectReferralRewardCommand(CollectReferralRewardProcess process, 
     }
 }
 
-/// <summary>Boxes are opened at once.</summary>
 sealed class ReferralRewardReducer : IReducer<CollectReferralRewardResponseAction>
 {
-    public AppState Reduce(AppState state, CollectReferralRewardResponseAction action)
+    public AppState Reduce(AppState state, CollectReferralRewardResponseAction action) => state with
     {
-        state.referral = (state.referral ?? new()) with { collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(1)] };
-        state.rewardBox.rewardList = new(
-            from good in action.goods
-            where SuitcaseUtil.IsSuitcase(good.item.name)
-            from box in Enumerable.Repeat(good.item.name, (int)good.changeAmount)
-            select new RewardSuitcase(box, SuitcaseOrigin.Referral, "box_referral"));
-        return state;
-    }
+        referral = (state.referral ?? new()) with { collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(1)] },
+    };
 }
 
-sealed class ReceiveReferralRewardCommand(Popup popup, IPopupService popups, IEventStreamDispatcher events)
+sealed class ReceiveReferralRewardCommand(Popup popup, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardResponseAction>, ICommand<CollectReferralRewardErrorAction>
 {
+    /// <summary>Boxes are opened at once.</summary>
     public void Execute(AppState state, CollectReferralRewardResponseAction action)
     {
-        if (state.rewardBox.rewardList!.Count > 0) popups.Show(PopupNames.RewardBox);
+        string[] boxes = [.. SuitcaseUtil.BoxesIn(action.goods.Select(good => good.reward))];
+        if (boxes.Length > 0) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Referral, boxes));
         else popup.Close();
     }
 

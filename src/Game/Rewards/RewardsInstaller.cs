@@ -5,6 +5,7 @@ static class RewardsInstaller
 {
     public static void Install(Bindings bindings)
     {
+        bindings.Single<RewardPictures>();
         bindings.Single<CollectReferralRewardProcess>();
         bindings.Single<ReferralNews>();
         bindings.Single<CampaignNews>();

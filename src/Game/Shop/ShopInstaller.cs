@@ -10,7 +10,6 @@ static class ShopInstaller
         bindings.Single<LocalStore>();
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
-        bindings.Single<GoodsPictures>();
         bindings.Single<ShopNews>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
@@ -49,7 +48,6 @@ static class ShopInstaller
         .Add<OpenSpecialOfferPopupDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
         .Add<StartNativePurchaseFlowDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()
         .AddCommand<OpenMultiOfferPopupDeeplinkAction, OfferLinkCommand>()
-        .Add<RequestOpenPurchasedChestAction, OpenBoughtChestReducer, ShowPurchasedRewardBoxPopupCommand>()
         .Add<OutOfFundsAction, OutOfFundsReducer, ShowOutOfFundsCommand>()
         .AddCommand<RequestShopWithSectionAction, RequestShopWithSectionCommand>()
         .AddCommand<OpenShopDeeplinkAction, RequestShopWithSectionCommand>()

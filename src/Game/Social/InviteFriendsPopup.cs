@@ -45,9 +45,9 @@ sealed class InviteFriendsView
     }
 
     /// <param name="reward">None: friends are their own reward.</param>
-    public void Show(Reward? reward, LocalizationService texts)
+    public void Show(Reward? reward, RewardPictures pictures)
     {
-        if (reward != null) place.AddReward(reward, texts);
+        if (reward != null) pictures.Add(place, reward);
         else place.AddPicture("Friend", 96);
         body.SetText(reward == null ? "invite.body" : "invite.body.reward");
     }
@@ -55,13 +55,13 @@ sealed class InviteFriendsView
     public void SetBusy(bool isBusy) => invite.SetBusy(isBusy);
 }
 
-sealed class ShowInvitationRewardCommand(InviteFriendsView view, LocalizationService texts, ITrackingService tracking) : ICommand<OpenPopupAction>
+sealed class ShowInvitationRewardCommand(InviteFriendsView view, RewardPictures pictures, ITrackingService tracking) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         tracking.Track("Open_Invite_Friends", 1, null);
         var reward = state.referral is { isRewardBlocked: false } referral ? referral.rewards.FirstOrDefault() : null;
-        view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)) ? reward : null, texts);
+        view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)) ? reward : null, pictures);
     }
 }
 

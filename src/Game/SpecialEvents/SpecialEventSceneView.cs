@@ -21,7 +21,7 @@ sealed class SpecialEventSceneView
     readonly Image focusArrow;
     readonly TouchBlocker blocker;
     readonly Spinner spinner;
-    readonly GoodsPictures pictures;
+    readonly RewardPictures pictures;
     readonly InventoryService inventory;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
@@ -30,7 +30,7 @@ sealed class SpecialEventSceneView
     string mode = "";
     TaskCompletionSource tapped = new();
 
-    public SpecialEventSceneView(SceneObject canvas, GoodsPictures pictures, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    public SpecialEventSceneView(SceneObject canvas, RewardPictures pictures, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
         var heaven = canvas.AddNightSky();
@@ -200,9 +200,7 @@ sealed class SpecialEventSceneView
 
     FloorRow? Row(int floor) => list.RowOf(IndexOf(floor)) as FloorRow;
 
-    /// <summary>Null for what has none.</summary>
-    public string? PictureOf(string item) =>
-        Known(looks[mode].Style.GetRewardStyle(item)?.icon) ?? Known(SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetMediumIconUrl(item) : pictures.Of(item));
+    public string PictureOf(string item) => pictures.Of(item, looks[mode].Style.GetRewardStyle(item)?.icon);
 
     /// <summary>The large picture of new cards; null for everything else.</summary>
     public string? CardbackOf(string item) =>

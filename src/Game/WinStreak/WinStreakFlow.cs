@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
-sealed class WinStreakFlow(SceneObject canvas, WinStreakService streak, ShopService shop, LocalizationService texts, LeanplumService marketing)
+sealed class WinStreakFlow(
+    SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts, LeanplumService marketing)
 {
     /// <summary>The streak that this match was about; null: there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
@@ -23,7 +24,7 @@ sealed class WinStreakFlow(SceneObject canvas, WinStreakService streak, ShopServ
         panel.AddBody("winStreak.reward.body");
         var place = panel.AddPlace(140);
         var rewards = streak.GetCurrentRewards();
-        for (var i = 0; i < rewards.Length; i++) AddReward(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
+        for (var i = 0; i < rewards.Length; i++) pictures.Add(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
         var collect = panel.AddButton("winStreak.reward.collect");
         await collect.Clicked.Next();
         collect.SetBusy();
@@ -33,7 +34,7 @@ sealed class WinStreakFlow(SceneObject canvas, WinStreakService streak, ShopServ
             var goods = await streak.ClaimReward();
             marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
             if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
-            return goods.Where(good => SuitcaseUtil.IsSuitcase(good.item.name)).SelectMany(good => Enumerable.Repeat(good.item.name, (int)good.changeAmount));
+            return SuitcaseUtil.BoxesIn(goods.Select(good => good.reward));
         }
         catch (ResponseException)
         {
@@ -45,18 +46,6 @@ sealed class WinStreakFlow(SceneObject canvas, WinStreakService streak, ShopServ
         {
             layer.Destroy();
         }
-    }
-
-    Prize AddReward(SceneObject place, Reward reward)
-    {
-        var picture = reward.name switch
-        {
-            CurrencyType.Chips => "Reward_Chips",
-            CurrencyType.Gems => "Reward_Gems",
-            _ when SuitcaseUtil.IsSuitcase(reward.name) => SuitcaseUtil.GetMediumIconUrl(reward.name),
-            _ => "Reward_Bundle",
-        };
-        return place.AddPrize(picture, SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetNameKey(reward.name) : texts.LocalizeNumber(reward.amount)).Size(124, 136);
     }
 
     async Task OfferSave(WinStreakDTO config)

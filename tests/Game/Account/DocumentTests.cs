@@ -16,6 +16,7 @@ public sealed class DocumentTests : IDisposable
             ConfigInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
+            RewardsInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             MatchInstaller.Install(bindings);

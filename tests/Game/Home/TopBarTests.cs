@@ -11,6 +11,7 @@ public sealed class TopBarTests
         AssetInstaller.Install(bindings);
         DeeplinkInstaller.Install(bindings);
         InventoryInstaller.Install(bindings);
+        RewardsInstaller.Install(bindings);
         ShopInstaller.Install(bindings);
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);

@@ -13,6 +13,7 @@ public sealed class InboxServiceTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
+            RewardsInstaller.Install(bindings);
             InboxInstaller.Install(bindings);
         });
         game.App.AddListener<RefreshInboxAction>((action, _) => heard.Add(action.inbox.Count));

@@ -17,6 +17,7 @@ public sealed class BoxTests : IDisposable
             bindings.Instance<IAssetManager>(new OnePicture());
             InboxInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
+            RewardsInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
         });
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
@@ -29,7 +30,7 @@ public sealed class BoxTests : IDisposable
             return state;
         });
         Inventory.Initialize(game.Dispatcher.AppState.inventory!, null);
-        game.Enqueue(new RewardRequestedAction());
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
         game.Test.Play(1);
     }
 
@@ -37,6 +38,7 @@ public sealed class BoxTests : IDisposable
 
     InventoryService Inventory => game.Game.Resolve<InventoryService>();
     bool IsOpen => game.Test.Stage.Scenes[PopupNames.RewardBox] != null;
+    long Waiting => SuitcaseUtil.Count(Inventory.GetPendingSuitcases());
     int Prizes => game.Test.Find("Goods").Children.Count;
 
     void Answer(string box, string state, params string[] goods) =>
@@ -65,28 +67,56 @@ public sealed class BoxTests : IDisposable
         game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame().Tap("rewardBox.later").Play(0.5);
         Assert.Equal(["Rare 3 True", "Common 1 False"], heard);
         Assert.False(IsOpen);
-        Assert.Equal(1, SuitcaseUtil.Count(Inventory.GetPendingSuitcases()));
+        Assert.Equal(1, Waiting);
     }
 
     [Fact]
-    public void The_last_box_closes_the_popup_and_a_refused_one_stays_closed()
+    public void A_refused_box_is_not_gone_without_a_word_and_the_player_sees_what_he_really_has()
     {
         Answer("box_rare", "rejected");
         game.Test.Play(0.5);
         Assert.False(IsOpen);
-        Assert.Equal(3, SuitcaseUtil.Count(Inventory.GetPendingSuitcases()));
-
-        game.Assume(state =>
-        {
-            state.rewardBox.rewardList = new([new("box_common", SuitcaseOrigin.Purchase)]);
-            return state;
-        });
-        game.Popups.Show(PopupNames.RewardBox);
+        Assert.NotNull(game.Test.Stage.Overlay.Canvas.Child("Toast"));
+        Assert.Equal(3, Waiting);
+        backend.Answer("{me {inventory", """
+            {"data": {"me": {"inventory": {"inventoryCategories": [{"category": "box", "items": [{"name": "box_common", "amount": 2}]}]}}}}
+            """);
         game.Test.Play(0.5);
-        Answer("box_common", "accepted");
+        Assert.Equal(2, Waiting);
+    }
+
+    [Fact]
+    public void A_bought_box_is_gone_once_it_is_open_and_the_others_open_after_it()
+    {
+        Answer("box_rare", "rejected");
+        game.Test.Play(0.5);
+
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_rare"]));
+        game.Test.Play(0.5);
+        Answer("box_rare", "accepted");
         game.Test.Tap("Box").PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(0.5);
-        Assert.Equal(["Common 0 False", "claimed"], heard);
+        Assert.Equal(["Rare 0 False", "claimed"], heard);
         Assert.False(IsOpen);
+        Assert.Equal(2, Waiting);
+
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
+        game.Test.Play(0.5);
+        Answer("box_common", "accepted", Chips);
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 3).Frame();
+        Assert.Equal("Common 1 False", heard[^1]);
+    }
+
+    [Fact]
+    public void A_box_without_an_answer_holds_nobody_and_is_open_when_the_answer_comes()
+    {
+        game.Test.Tap("Box").Play(13);
+        Assert.True(IsOpen);
+        game.Test.Play(2);
+        Assert.False(IsOpen);
+        Assert.Equal(3, Waiting);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.Play(0.5);
+        Assert.Equal(2, Waiting);
     }
 
     sealed class OnePicture : IAssetManager

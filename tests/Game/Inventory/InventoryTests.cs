@@ -13,6 +13,7 @@ public sealed class InventoryTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
+            RewardsInstaller.Install(bindings);
         });
         game.App.AddListener<UpdateInventoryAction>((_, _) => heard.Add("updated"));
         game.App.AddListener<InventoryItemBalanceChangedAction>((action, _) => heard.Add($"{action.item.name} {action.oldBalance}->{action.newBalance}"));

@@ -22,6 +22,7 @@ public sealed class GameResultTests : IDisposable
             MatchInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
+            RewardsInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
         });

@@ -11,6 +11,7 @@ public sealed class NotificationTests : IDisposable
     readonly GameStage game = new(bindings =>
     {
         InventoryInstaller.Install(bindings);
+        RewardsInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         MissionsInstaller.Install(bindings);
         LeaguesInstaller.Install(bindings);

@@ -125,7 +125,7 @@ public sealed class ResultTests : IDisposable
             backend.Answer("openSuitcase", """{"data": {"openSuitcase": {"state": "accepted", "goodsUpdates": []}}}""");
             game.Test.Tap("Box").Play(1).Tap("rewardBox.next").Play(0.5);
         }
-        else backend.Fail("openSuitcase");
+        else backend.Fail("openSuitcase", status: 400);
         game.Test.Play(0.5).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
 

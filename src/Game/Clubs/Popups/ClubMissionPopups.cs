@@ -79,13 +79,13 @@ sealed class ClubMissionRewardView
     readonly SceneObject canvas, panel;
     readonly LocalizationService texts;
     readonly StyleService styles;
-    readonly GoodsPictures pictures;
+    readonly RewardPictures pictures;
     readonly IEventStreamDispatcher events;
     readonly Lazy<Earnings> earnings;
     SceneObject? prizes;
     Button? claim;
 
-    public ClubMissionRewardView(SceneObject canvas, LocalizationService texts, StyleService styles, GoodsPictures pictures, IEventStreamDispatcher events)
+    public ClubMissionRewardView(SceneObject canvas, LocalizationService texts, StyleService styles, RewardPictures pictures, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts, this.styles, this.pictures, this.events) = (canvas, texts, styles, pictures, events);
         panel = canvas.AddDialog(480);
@@ -104,8 +104,8 @@ sealed class ClubMissionRewardView
         prizes.Attach<FixedSize>().Height = 132;
         foreach (var reward in mission.rewards)
         {
-            var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image ?? pictures.Of(reward.name) ?? "Reward_Bundle.png";
-            prizes.AddPrize(picture, texts.NameReward(reward)).Size(128, 132);
+            var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image;
+            prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward)).Size(128, 132);
         }
         if (best?.user != null)
         {

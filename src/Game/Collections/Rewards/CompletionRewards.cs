@@ -83,11 +83,11 @@ sealed class CompletionRewardsView
     readonly SceneObject canvas, page;
     readonly Rays rays;
     readonly Earnings earnings;
-    readonly CollectionsPictures pictures;
+    readonly RewardPictures pictures;
     readonly LocalizationService texts;
     readonly IAssetManager assets;
 
-    public CompletionRewardsView(SceneObject canvas, CollectionsPictures pictures, LocalizationService texts, IAssetManager assets)
+    public CompletionRewardsView(SceneObject canvas, RewardPictures pictures, LocalizationService texts, IAssetManager assets)
     {
         (this.canvas, this.pictures, this.texts, this.assets) = (canvas, pictures, texts, assets);
         var veil = canvas.Add<Shade>("Veil");

@@ -62,14 +62,14 @@ sealed class DuplicatesView
     readonly Earnings earnings;
     readonly CollectionsService collections;
     readonly CollectionsStyleService styles;
-    readonly CollectionsPictures pictures;
+    readonly RewardPictures pictures;
     readonly LocalizationService texts;
     Image? next;
     List<DuplicateRewardSlotDTO> shown = [];
     bool movesOn;
 
     public DuplicatesView(
-        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, CollectionsPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.styles, this.pictures, this.texts) = (canvas, collections, styles, pictures, texts);
         var panel = canvas.AddDialog(480);

@@ -97,7 +97,7 @@ sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyP
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(action.shopItem.externalId);
 }
 
-sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, GoodsPictures pictures, SocialNotificationService challenges) : ICommand<HardCurrencyValidationSuccessAction>
+sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures pictures, SocialNotificationService challenges) : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {

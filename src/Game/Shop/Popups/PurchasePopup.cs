@@ -30,7 +30,7 @@ sealed class PurchasePopupView
     readonly IEventStreamDispatcher events;
     readonly LocalizationService texts;
     readonly IAssetManager assets;
-    readonly GoodsPictures pictures;
+    readonly RewardPictures pictures;
     readonly StyleService styles;
     readonly Lazy<Earnings> earnings;
     SceneObject panel;
@@ -38,7 +38,7 @@ sealed class PurchasePopupView
     Button? buy;
 
     public PurchasePopupView(
-        SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, GoodsPictures pictures, StyleService styles)
+        SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles)
     {
         (this.canvas, this.events, this.texts, this.assets, this.pictures, this.styles) = (canvas, events, texts, assets, pictures, styles);
         panel = canvas.AddDialog();
@@ -49,7 +49,7 @@ sealed class PurchasePopupView
     public void Ask(ShopItem item, bool isWanted = false)
     {
         Begin();
-        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Of(item.shopGoods[0].itemName);
+        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
         picture = panel.AddPicture("Reward_Bundle", 150);
         picture.Show(assets.Get<Picture>(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url)).Forget();
         if (item.isShopOffer)

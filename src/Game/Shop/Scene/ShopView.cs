@@ -9,7 +9,7 @@ sealed class ShopView
     readonly ListView<ShopRow> list;
     readonly Lazy<Earnings> earnings;
     readonly ShopService shop;
-    readonly GoodsPictures pictures;
+    readonly RewardPictures pictures;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
@@ -17,7 +17,7 @@ sealed class ShopView
     readonly TouchBlocker blocker;
 
     public ShopView(
-        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, GoodsPictures pictures, LocalizationService texts, IAssetManager assets,
+        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures, LocalizationService texts, IAssetManager assets,
         IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.earnings, this.shop, this.pictures, this.texts, this.events) = (canvas, earnings, shop, pictures, texts, events);
@@ -117,7 +117,7 @@ sealed class ShopView
             var first = item.shopGoods[0].itemName;
             // What works elsewhere can't be seen from here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
-            if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new RequestOpenPurchasedChestAction(first));
+            if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
         }
         Release();

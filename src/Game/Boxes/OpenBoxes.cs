@@ -1,0 +1,24 @@
+namespace GinRummy.Game;
+
+/// <summary>Opens boxes before the player's eyes, one after the other.</summary>
+/// <param name="boxes">Their names; null: all that wait.</param>
+sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes = null) : Action;
+
+sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAction>
+{
+    public AppState Reduce(AppState state, OpenBoxesAction action)
+    {
+        var boxes = action.boxes ?? SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount)));
+        state.rewardBox.rewardList = new(boxes.Select(box => new RewardSuitcase(box, action.origin)));
+        return state;
+    }
+}
+
+sealed class OpenBoxesCommand(IPopupService popups) : ICommand<OpenBoxesAction>
+{
+    /// <summary>A link may come too late.</summary>
+    public void Execute(AppState state, OpenBoxesAction action)
+    {
+        if (state.rewardBox.rewardList!.Count > 0) popups.ShowSurely(PopupNames.RewardBox);
+    }
+}

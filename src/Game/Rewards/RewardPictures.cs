@@ -1,0 +1,36 @@
+namespace GinRummy.Game;
+
+/// <summary>How rewards look, wherever they are won. A thing looks as it does among the player's things; what isn't one has its line here.</summary>
+sealed class RewardPictures(InventoryService inventory, LocalizationService texts, Stage stage)
+{
+    /// <summary>The picture, and in a word what it is or how much.</summary>
+    public Prize Add(SceneObject place, Reward reward) => place.AddPrize(Of(reward.name), texts.NameReward(reward)).Size(130, 150);
+
+    public string Of(string item) => Of(item, chosen: null);
+
+    /// <param name="chosen">What the server's settings name for this place; it counts if there is such a picture.</param>
+    public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
+
+    /// <summary>For beside a number or a name.</summary>
+    public string IconOf(string item) => item switch
+    {
+        CurrencyType.Chips => "ChipsSingle",
+        CurrencyType.Gems => "GemsSingle",
+        _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetSmallIconUrl(item),
+        _ => Of(item),
+    };
+
+    /// <summary>Null: it has none. Some have to be loaded first.</summary>
+    public string? Find(string item) => item switch
+    {
+        CurrencyType.Chips => "Reward_Chips",
+        CurrencyType.Gems => "Reward_Gems",
+        // Any of their kind.
+        "vanity" => "IconCardbackRandom",
+        "booster" => "BoostersGenericSmall",
+        _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetMediumIconUrl(item),
+        _ => inventory.GetItem(item) is { } thing ? ItemProperties.PictureOf(thing.clientConfig) : null,
+    };
+
+    string? Known(string? picture) => picture != null && stage.Pictures.Has(picture) ? picture : null;
+}
