@@ -1,3 +1,6 @@
+using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class LocalizationTests : IDisposable
@@ -32,6 +35,28 @@ public sealed class LocalizationTests : IDisposable
         Texts.SetLocaleData("names", ["Ann", "Bob", "Cid"]);
         Read($"""<text key="greeting">Hello {"{name}"}!</text><text key="text">{text.Replace("<", "&lt;")}</text>""");
         Assert.Equal(shown, Texts.LocalizeString("text"));
+    }
+
+    /// <summary>A text may stand on a screen before its value comes.</summary>
+    [Fact]
+    public void A_value_that_nobody_has_set_is_told_once()
+    {
+        var warnings = new ConcurrentQueue<string>();
+        EngineConsole.Written += Note;
+        Read("""<text key="said">{never}</text><text key="late">{late}</text><text key="shown">{nowhere}</text>""");
+        for (var i = 0; i < 2; i++)
+        {
+            Texts.Say("said");
+            var labels = new[] { "late", "shown" }.Select(key => game.Test.Canvas.AddText(key)).ToArray();
+            foreach (var label in labels) game.Game.Inject(label.Object);
+            Texts.SetLocaleData("late", "here");
+            foreach (var label in labels) label.Object.Destroy();
+            game.Test.Frame();
+        }
+        EngineConsole.Written -= Note;
+        Assert.Equal(["never", "nowhere"], warnings.Select(text => Regex.Match(text, @"A text shows \{(\w+)\}").Groups[1].Value).Where(id => id != ""));
+
+        void Note(ConsoleLine line) => warnings.Enqueue(line.Text);
     }
 
     [Fact]

@@ -20,6 +20,9 @@ sealed class LocaleText : Component
 
     public string xmlKey { get; private set; } = "";
 
+    /// <summary>A value that the text shows and that nobody has set yet.</summary>
+    public string? Lacking { get; set; }
+
     public AutoLocalizeType AutoLocalize
     {
         get;

@@ -25,6 +25,13 @@ sealed class LocalizationService
     readonly Dictionary<string, HashSet<string>> dependencies = [];
 
     readonly HashSet<string> refreshing = [];
+
+    /// <summary>Values that nobody has set. Each is told once.</summary>
+    readonly HashSet<string> unset = [];
+
+    /// <summary>Such a value in the text that is being written.</summary>
+    string? lacking;
+
     HashSet<LocaleContent> resolving = [];
     StringBuilder? spareBuilder;
     CultureInfo culture = CultureInfo.GetCultureInfo(defaultLanguageCode);
@@ -100,7 +107,13 @@ sealed class LocalizationService
     public string? LocalizeString(string key, LocaleText? component = null)
     {
         if (!content.TryGetValue(key, out var entry)) return null;
+        var outer = lacking;
+        lacking = null;
         var text = GetText(entry);
+        // What stands on a screen may be there before its values are.
+        if (component != null) component.Lacking = lacking;
+        else Complain(lacking);
+        lacking = outer;
         onLocalizeText.Invoke(key, component);
         return text;
     }
@@ -158,7 +171,17 @@ sealed class LocalizationService
     }
 
     /// <summary>Many values are names that players gave themselves, so whatever tags they have are no tags.</summary>
-    string? Show(string id) => localeData.GetEntry(id, culture) is { } text ? Label.Literal(text) : null;
+    string? Show(string id)
+    {
+        if (localeData.GetEntry(id, culture) is { } text) return Label.Literal(text);
+        if (localeData.GetRawEntry(id.Split(':')[0]) == null) lacking = id;
+        return null;
+    }
+
+    void Complain(string? id)
+    {
+        if (id != null && unset.Add(id)) Log.Warn($"A text shows {{{id}}}, but nobody has set it");
+    }
 
     /// <summary>Writes the text once for each element of its lists. Shorter lists go on as their enumeration says.</summary>
     bool WriteEach(LocaleContent entry, StringBuilder into)
@@ -212,7 +235,10 @@ sealed class LocalizationService
         LocalizeComponent(component);
     }
 
-    public void Unregister(LocaleText component) => textComponents.Remove(component);
+    public void Unregister(LocaleText component)
+    {
+        if (textComponents.Remove(component)) Complain(component.Lacking);
+    }
 
     public void LocalizeComponent(LocaleText component)
     {
