@@ -31,11 +31,14 @@ static class Holdings
         static string Join(IEnumerable<string> parts) => string.Join(", ", parts.Order());
     }
 
+    /// <summary>The start is over.</summary>
+    public static bool AreKnown(Evening evening) => evening.State is { userProfile: not null, currentScene: not (null or SceneNames.Boot) };
+
     /// <summary>What the game doesn't know as it is. To see that, the game is started anew.</summary>
     public static string[] FindFalse(Evening evening)
     {
         var known = Of(evening);
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
+        evening.Start().Until(() => AreKnown(evening)).Pass(2);
         var real = Of(evening);
         return [.. known.Keys.Where(key => known[key] != real[key]).Select(key => $"{key}: {known[key]}\n   is {real[key]}")];
     }

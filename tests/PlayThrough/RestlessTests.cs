@@ -18,9 +18,24 @@ public sealed class RestlessTests
     public void Nothing_that_can_be_tapped_breaks_the_game_or_holds_the_player_fast() => Crowd.Play(players, (evening, random) =>
     {
         var deeds = new List<string>();
-        try { Wander(evening, random, deeds); }
+        try
+        {
+            Wander(evening, random, deeds);
+            Calm(evening);
+        }
         catch (Exception error) { throw new InvalidOperationException($"After {string.Join(", ", deeds.TakeLast(12))}", error); }
     }, settings, "booster", "missions", "leagues", "collections", "clubs");
+
+    /// <summary>When the storm is over, the game soon knows what the server has.</summary>
+    static void Calm(Evening evening)
+    {
+        evening.Wire.Storm = null;
+        evening.Backstage.Heal();
+        if (evening.Test.Window.IsClosed) evening.Start();
+        evening.Pass(20).Until(() => Holdings.AreKnown(evening));
+        var wrong = Holdings.FindFalse(evening);
+        if (wrong.Length > 0) throw new InvalidOperationException(string.Join('\n', wrong));
+    }
 
     static void Wander(Evening evening, Random random, List<string> deeds)
     {
