@@ -17,6 +17,8 @@ sealed class ResultView
     readonly Counter chips;
     readonly Button home, main;
     readonly BoosterRow boosters;
+    readonly TablesService tables;
+    readonly InventoryService inventory;
     readonly LocalizationService texts;
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
@@ -30,9 +32,9 @@ sealed class ResultView
     /// <summary>From then on the counter follows what the player has.</summary>
     bool isShown;
 
-    public ResultView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.texts) = (canvas, texts);
+        (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
         // How the match ended stays in sight, and so do the ways on.
         canvas.Attach(new BannerPlace(142));
@@ -116,8 +118,7 @@ sealed class ResultView
     string Describe(string text, TableConfigVo table)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
-        texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
-        texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
+        tables.Describe(table, inventory, texts);
         return texts.LocalizeString(text) ?? "";
     }
 
