@@ -20,8 +20,8 @@ sealed class PictureCard : Component
         this.Size(Width, Height);
         face = Object.Add<Image>("Face").Fill();
         picture = Object.Add<Image>("Picture").Size(104, 104).At(Corner.Top, 0, -22);
-        title = Object.AddText("", name).Size(118, 34).At(Corner.Bottom, 0, 17);
-        title.Fit = new(SingleLine: true, Shrinks: true);
+        title = Object.AddText("", name).Size(118, 34).At(Corner.Bottom, 0, 23);
+        title.Fit = new(Shrinks: true);
     }
 
     public CollectionItemDTO Item { get; private set; } = new();
