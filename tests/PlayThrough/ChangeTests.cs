@@ -16,7 +16,7 @@ public sealed class ChangeTests
     /// <summary>These don't mind their answers yet.</summary>
     static readonly string[] notYet =
     [
-        "openSuitcase", "activateItem", "claimActivityBonusOfType", "skipMission",
+        "activateItem", "claimActivityBonusOfType", "skipMission",
     ];
 
     static readonly Deed[] deeds =

@@ -88,7 +88,7 @@ public sealed class FirstEveningTests
     public async Task No_part_of_the_game_has_to_be_there_before_another()
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Thank you, Leo!").UntilShown("Tap to open").Pass(0.5);
+        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
         evening.UntilShown("Collect").Pass(1).Press("Collect").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
