@@ -1,77 +1,83 @@
-using Autofac;
-using Autofac.Builder;
-
 namespace GinRummy.Engine;
 
 /// <summary>
-/// What a container holds. A class is found by its own type and by all its interfaces.
+/// What a container holds. A class is found by its own type and by all its interfaces; of several bindings for one type the last one
+/// answers, and whoever asks for an <see cref="IEnumerable{T}"/> gets them all.
 /// </summary>
 public sealed class Bindings
 {
-    readonly ContainerBuilder builder;
-    readonly List<Binding> all = [];
-    readonly List<(Binding Binding, IDisposable Service)> disposables = [];
+    static readonly Binding[] none = [];
 
-    internal Bindings(ContainerBuilder builder)
-    {
-        this.builder = builder;
-        builder.Register(_ => Container!).ExternallyOwned();
-    }
+    readonly Dictionary<Type, List<Binding>> services = [];
 
-    internal Container? Container { get; set; }
+    internal Bindings() { }
 
-    /// <summary>Positions of the services that are made when the container starts.</summary>
-    internal IEnumerable<int> Started => all.Where(binding => binding.IsStarted).Select(binding => binding.Position);
+    /// <summary>The services of which there is one, in the order of their bindings.</summary>
+    internal List<Binding> Singles { get; } = [];
+
+    internal IReadOnlyList<Binding> For(Type service) => services.TryGetValue(service, out var found) ? found : none;
 
     /// <summary>One instance, made at first use; at the start if it wants to be initialised or updated.</summary>
     public Binding Single<T>() where T : class => Single(typeof(T));
 
-    public Binding Single(Type type) =>
-        Add(type, builder.RegisterType(type).AsSelf().AsImplementedInterfaces().SingleInstance());
+    public Binding Single(Type type) => AddSingle(new(type, owner => owner.Make(type)), [type, .. type.GetInterfaces()]);
 
     /// <summary>One instance that needs more than a constructor call.</summary>
-    public Binding Single<T>(Func<Container, T> make) where T : class =>
-        Add(typeof(T), builder.Register(_ => make(Container!)).As<T>().SingleInstance());
+    public Binding Single<T>(Func<Container, T> make) where T : class => AddSingle(new(typeof(T), make), typeof(T));
 
     /// <summary>A new instance wherever it is asked for.</summary>
-    public void Transient<T>() where T : class => builder.RegisterType(typeof(T)).AsSelf().AsImplementedInterfaces().ExternallyOwned();
+    public void Transient<T>() where T : class =>
+        Add(new(typeof(T), asker => asker.Make(typeof(T))) { IsTransient = true }, [typeof(T), .. typeof(T).GetInterfaces()]);
 
-    public void Transient<T>(Func<Container, T> make) where T : class => builder.Register(_ => make(Container!)).As<T>().ExternallyOwned();
+    public void Transient<T>(Func<Container, T> make) where T : class => Add(new(typeof(T), make) { IsTransient = true }, typeof(T));
 
-    /// <summary>Something that exists already; it is not disposed with the container.</summary>
-    public void Instance<T>(T instance) where T : class =>
-        builder.RegisterInstance(instance).As<T>().AsSelf().AsImplementedInterfaces().ExternallyOwned();
+    /// <summary>Something that exists already; it is neither started nor disposed with the container.</summary>
+    public void Instance<T>(T instance) where T : class
+    {
+        var type = instance.GetType();
+        var binding = new Binding(type, _ => instance);
+        Add(binding, [type, .. type.GetInterfaces()]);
+        // Whoever binds it by a class that it derives from means that one as well.
+        if (typeof(T) != type && !typeof(T).IsInterface) Add(binding, typeof(T));
+    }
 
     /// <summary>Adds another installer's bindings here.</summary>
     public void Add(Action<Bindings> install) => install(this);
 
-    Binding Add<TLimit, TData, TStyle>(Type type, IRegistrationBuilder<TLimit, TData, TStyle> registration) where TLimit : notnull
+    Binding AddSingle(Binding binding, params Type[] types)
     {
-        var binding = new Binding(all.Count, type);
-        all.Add(binding);
-        registration.Keyed(binding.Position, typeof(object)).ExternallyOwned().OnActivated(made =>
-        {
-            if (made.Instance is IDisposable disposable) disposables.Add((binding, disposable));
-            if (binding.IsLazy && made.Instance is IInitializable service) service.Initialize();
-        });
-        return binding;
+        Singles.Add(binding);
+        return Add(binding, types);
     }
 
-    internal IEnumerable<IDisposable> TakeDisposables()
+    Binding Add(Binding binding, params Type[] types)
     {
-        var services = disposables.OrderByDescending(made => made.Binding.Position).Select(made => made.Service).ToArray();
-        disposables.Clear();
-        return services;
+        foreach (var type in types)
+            if (services.TryGetValue(type, out var others)) others.Add(binding);
+            else services.Add(type, [binding]);
+        return binding;
     }
 }
 
-/// <summary>A binding that can still be told when to start.</summary>
-public sealed class Binding(int position, Type type)
+/// <summary>How a service is made, and the one that was. Until the container starts it can be told when that shall be.</summary>
+public sealed class Binding
 {
-    internal int Position => position;
+    readonly Func<Container, object> make;
+    bool isInWork;
+
+    internal Binding(Type type, Func<Container, object> make)
+    {
+        (Type, this.make) = (type, make);
+        IsStarted = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
+    }
+
+    internal Type Type { get; }
+    internal bool IsTransient { get; init; }
+    internal bool IsStarted { get; private set; }
     internal bool IsLazy { get; private set; }
 
-    internal bool IsStarted { get; private set; } = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
+    /// <summary>None until somebody needs it.</summary>
+    internal object? Made { get; private set; }
 
     /// <summary>Made when the container starts, not at first use.</summary>
     public Binding Eager()
@@ -86,5 +92,14 @@ public sealed class Binding(int position, Type type)
         IsStarted = false;
         IsLazy = true;
         return this;
+    }
+
+    internal object Make(Container container)
+    {
+        if (IsTransient) return make(container);
+        if (isInWork) throw new InvalidOperationException($"{Type.Name} needs something that needs it.");
+        isInWork = true;
+        try { return Made = make(container); }
+        finally { isInWork = false; }
     }
 }

@@ -1,6 +1,5 @@
+using System.Collections.Concurrent;
 using System.Reflection;
-using Autofac;
-using Autofac.Features.ResolveAnything;
 
 namespace GinRummy.Engine;
 
@@ -15,55 +14,45 @@ public interface IInitializable
 public sealed class InjectAttribute : Attribute;
 
 /// <summary>
-/// Makes objects and hands them their services through the constructor. The game has one container, and each screen a scope in it,
-/// which knows all that the game's container knows and ends with the screen.
+/// Makes objects and hands them their services through the constructor. The game has one container, and each screen one within it,
+/// which knows all that the game's container knows and ends with the screen. Whoever needs something later, anew or in numbers asks
+/// for a <see cref="Lazy{T}"/>, <see cref="Func{T}"/> or <see cref="IEnumerable{T}"/> of it.
 /// </summary>
-/// <remarks>Building a large container takes a while and may happen on any thread; <see cref="Start"/> belongs to the main thread.</remarks>
+/// <remarks>Building a large container may happen on any thread; <see cref="Start"/> belongs to the main thread.</remarks>
 public sealed class Container : IDisposable
 {
-    static readonly Dictionary<Type, MethodInfo[]> injectMethods = [];
+    static readonly ConcurrentDictionary<Type, Constructor> constructors = new();
+    static readonly ConcurrentDictionary<Type, MethodInfo[]> injectMethods = new();
 
-    readonly ILifetimeScope scope;
-    readonly Bindings bindings;
     readonly Stage stage;
+    readonly Container? parent;
+    readonly Bindings bindings = new();
+    readonly Func<Type, bool> isMadeWithoutBinding;
+    readonly Workshop workshop;
     readonly List<IUpdate> updates = [];
-    bool disposed;
+    bool disposed, ended;
 
-    Container(Stage stage, ILifetimeScope scope, Bindings bindings)
+    Container(Stage stage, Action<Bindings> install, Func<Type, bool> isMadeWithoutBinding, Workshop workshop, Container? parent = null)
     {
-        this.stage = stage;
-        this.scope = scope;
-        this.bindings = bindings;
-        bindings.Container = this;
-    }
-
-    /// <param name="madeWithoutBinding">Classes that are made anew wherever they are asked for, without being bound.</param>
-    public static Container Build(Stage stage, Action<Bindings> install, Func<Type, bool>? madeWithoutBinding = null)
-    {
-        var builder = new ContainerBuilder();
-        if (madeWithoutBinding != null) builder.RegisterSource(new AnyConcreteTypeNotAlreadyRegisteredSource(madeWithoutBinding));
-        builder.RegisterInstance(stage).ExternallyOwned();
-        var bindings = new Bindings(builder);
+        (this.stage, this.isMadeWithoutBinding, this.workshop, this.parent) = (stage, isMadeWithoutBinding, workshop, parent);
         bindings.Add(install);
-        return new Container(stage, builder.Build(), bindings);
     }
 
-    /// <summary>A scope within this container, with bindings of its own.</summary>
-    public Container Open(Action<Bindings> install)
-    {
-        Bindings? inner = null;
-        var child = scope.BeginLifetimeScope(builder =>
+    /// <param name="isMadeWithoutBinding">Tells of classes that are made anew wherever they are asked for, without being bound.</param>
+    public static Container Build(Stage stage, Action<Bindings> install, Func<Type, bool>? isMadeWithoutBinding = null) =>
+        new(stage, bindings =>
         {
-            inner = new Bindings(builder);
-            inner.Add(install);
-        });
-        return new Container(stage, child, inner!);
-    }
+            bindings.Instance(stage);
+            install(bindings);
+        }, isMadeWithoutBinding ?? (static _ => false), new());
+
+    /// <summary>A container within this one, with bindings of its own.</summary>
+    public Container Open(Action<Bindings> install) => new(stage, install, isMadeWithoutBinding, workshop, this);
 
     /// <summary>Makes the eager services, then initialises all that want it, each in the order of the bindings.</summary>
     public Container Start()
     {
-        var started = bindings.Started.Select(position => scope.ResolveKeyed<object>(position)).ToList();
+        var started = bindings.Singles.Where(binding => binding.IsStarted).Select(Get).ToList();
         foreach (var service in started)
             if (service is IUpdate update)
             {
@@ -76,17 +65,81 @@ public sealed class Container : IDisposable
             service.Initialize();
         }
         return this;
+
+        object Get(Binding binding)
+        {
+            using var _ = workshop.Enter();
+            return Provide(binding, this);
+        }
     }
 
-    public T Resolve<T>() where T : notnull => scope.Resolve<T>();
-    public object Resolve(Type type) => scope.Resolve(type);
+    public T Resolve<T>() where T : class => (T)Resolve(typeof(T));
+
+    /// <exception cref="InvalidOperationException">Neither the type nor something that it needs is bound.</exception>
+    public object Resolve(Type type)
+    {
+        ObjectDisposedException.ThrowIf(ended, this);
+        using var _ = workshop.Enter();
+        return Find(type) ?? throw new InvalidOperationException($"{type} is not bound.");
+    }
+
+    object? Find(Type type)
+    {
+        for (var owner = this; owner != null; owner = owner.parent)
+            if (owner.bindings.For(type) is [.., var last]) return owner.Provide(last, this);
+        if (type == typeof(Container)) return this;
+        if (isMadeWithoutBinding(type)) return Make(type);
+        if (!type.IsGenericType) return null;
+        var (kind, service) = (type.GetGenericTypeDefinition(), type.GetGenericArguments()[0]);
+        return kind == typeof(IEnumerable<>) ? FindAll(service)
+            : kind == typeof(Lazy<>) || kind == typeof(Func<>) ? ((Later)Activator.CreateInstance(typeof(Later<>).MakeGenericType(service))!).As(kind, this)
+            : null;
+    }
+
+    /// <summary>The outer container's come first.</summary>
+    Array FindAll(Type type)
+    {
+        var found = new List<object>();
+        Add(this);
+        var all = Array.CreateInstance(type, found.Count);
+        for (var i = 0; i < found.Count; i++) all.SetValue(found[i], i);
+        return all;
+
+        void Add(Container owner)
+        {
+            if (owner.parent != null) Add(owner.parent);
+            foreach (var binding in owner.bindings.For(type)) found.Add(owner.Provide(binding, this));
+        }
+    }
+
+    /// <summary>What there is one of belongs to the container that it is bound in; all else to the one that asks.</summary>
+    object Provide(Binding binding, Container asker)
+    {
+        if (binding.Made is { } made) return made;
+        var service = binding.Make(binding.IsTransient ? asker : this);
+        if (binding.IsLazy && service is IInitializable late) workshop.Late.Enqueue(late);
+        return service;
+    }
+
+    /// <summary>Calls the constructor with all that it needs.</summary>
+    internal object Make(Type type)
+    {
+        var constructor = constructors.GetOrAdd(type, static type => new(type));
+        var services = new object?[constructor.Needs.Length];
+        for (var i = 0; i < services.Length; i++)
+        {
+            var need = constructor.Needs[i];
+            services[i] = Find(need.ParameterType)
+                ?? (need.HasDefaultValue ? need.DefaultValue : throw new InvalidOperationException($"{type.Name} needs {need.ParameterType}, which is not bound."));
+        }
+        return constructor.Invoker.Invoke(services);
+    }
 
     /// <summary>Calls the inject methods of an object that was made elsewhere.</summary>
     public void Inject(object target)
     {
-        foreach (var method in InjectMethods(target.GetType()))
-            method.Invoke(target, BindingFlags.DoNotWrapExceptions, null,
-                [.. method.GetParameters().Select(parameter => scope.Resolve(parameter.ParameterType))], null);
+        foreach (var method in injectMethods.GetOrAdd(target.GetType(), FindInjectMethods))
+            method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, [.. method.GetParameters().Select(need => Resolve(need.ParameterType))], null);
     }
 
     /// <summary>Injects every component of an object and of all below it.</summary>
@@ -96,27 +149,79 @@ public sealed class Container : IDisposable
         return tree;
     }
 
-    static MethodInfo[] InjectMethods(Type type)
+    static MethodInfo[] FindInjectMethods(Type type)
     {
-        lock (injectMethods)
-        {
-            if (injectMethods.TryGetValue(type, out var known)) return known;
-            var found = new List<MethodInfo>();
-            for (var level = type; level != null && level != typeof(object); level = level.BaseType)
-                found.InsertRange(0, level
-                    .GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                    .Where(method => method.IsDefined(typeof(InjectAttribute))));
-            return injectMethods[type] = [.. found];
-        }
+        var found = new List<MethodInfo>();
+        for (var level = type; level != null && level != typeof(object); level = level.BaseType)
+            found.InsertRange(0, level
+                .GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+                .Where(method => method.IsDefined(typeof(InjectAttribute))));
+        return [.. found];
     }
 
-    /// <summary>Disposes the single services that were made, lowest order first, then those bound last, since they may lean on those before.</summary>
+    /// <summary>Disposes the single services that were made, those bound last first, since they may lean on those before.</summary>
     public void Dispose()
     {
         if (disposed) return;
         disposed = true;
         foreach (var update in updates) stage.Updates.Remove(update);
-        foreach (var service in bindings.TakeDisposables()) stage.Guard(service.Dispose);
-        scope.Dispose();
+        foreach (var binding in Enumerable.Reverse(bindings.Singles))
+            if (binding.Made is IDisposable service) stage.Guard(service.Dispose);
+        ended = true;
+    }
+
+    /// <summary>The one with the most parameters.</summary>
+    sealed class Constructor
+    {
+        public readonly ConstructorInvoker Invoker;
+        public readonly ParameterInfo[] Needs;
+
+        public Constructor(Type type)
+        {
+            var constructor = type.GetConstructors().MaxBy(one => one.GetParameters().Length) ?? throw new InvalidOperationException($"{type} can't be made.");
+            (Invoker, Needs) = (ConstructorInvoker.Create(constructor), constructor.GetParameters());
+        }
+    }
+
+    /// <summary>
+    /// Where one thread at a time makes things. Services that initialise themselves at first use do so when the whole order is done, for
+    /// they may use who needed them.
+    /// </summary>
+    sealed class Workshop
+    {
+        readonly Lock door = new();
+        int orders;
+
+        public Queue<IInitializable> Late { get; } = new();
+
+        public Order Enter()
+        {
+            door.Enter();
+            orders++;
+            return new(this);
+        }
+
+        public readonly ref struct Order(Workshop workshop)
+        {
+            public void Dispose()
+            {
+                try
+                {
+                    if (--workshop.orders == 0)
+                        while (workshop.Late.TryDequeue(out var service)) service.Initialize();
+                }
+                finally { workshop.door.Exit(); }
+            }
+        }
+    }
+
+    abstract class Later
+    {
+        public abstract object As(Type kind, Container container);
+    }
+
+    sealed class Later<T> : Later where T : class
+    {
+        public override object As(Type kind, Container container) => kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>) : new Func<T>(container.Resolve<T>);
     }
 }

@@ -1,5 +1,3 @@
-using Autofac.Core;
-
 namespace GinRummy.Game;
 
 /// <summary>Says what keeps the game from starting, and lets the player choose. It needs nothing of the game but its texts.</summary>
@@ -8,7 +6,6 @@ static class StartTrouble
     /// <summary>Done when the player wants to try again.</summary>
     public static async Task Show(SceneObject canvas, Exception error)
     {
-        while (error is DependencyResolutionException { InnerException: { } cause }) error = cause;
         var texts = new LocalizationService();
         texts.LoadAppLocale("");
         var (message, again) = (canvas.Add("Trouble").Fill(), new TaskCompletionSource());
