@@ -73,7 +73,7 @@ public sealed class Container : IDisposable
         }
     }
 
-    public T Resolve<T>() where T : class => (T)Resolve(typeof(T));
+    public T Resolve<T>() where T : notnull => (T)Resolve(typeof(T));
 
     /// <exception cref="InvalidOperationException">Neither the type nor something that it needs is bound.</exception>
     public object Resolve(Type type)
@@ -220,7 +220,7 @@ public sealed class Container : IDisposable
         public abstract object As(Type kind, Container container);
     }
 
-    sealed class Later<T> : Later where T : class
+    sealed class Later<T> : Later where T : notnull
     {
         public override object As(Type kind, Container container) => kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>) : new Func<T>(container.Resolve<T>);
     }
