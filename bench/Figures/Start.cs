@@ -54,6 +54,7 @@ static class Start
             // New players would be greeted before they come home.
             SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
         }));
+        GameStart.Rehearse();
         var exitCode = GameWindow.Run("Start", window =>
         {
             var stage = new Stage(window);

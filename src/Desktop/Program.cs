@@ -14,6 +14,7 @@ var link = args.FirstOrDefault(text => text.Contains("://"));
 
 // The server starts while the window opens.
 var server = Start();
+GameStart.Rehearse();
 var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address, link: link));
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;

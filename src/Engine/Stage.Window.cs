@@ -8,6 +8,10 @@ public sealed partial class Stage : IWindowContent
 {
     readonly StagePainter painter;
 
+    /// <summary>What has to be drawn again, if it isn't everything.</summary>
+    readonly List<(SceneObject Node, float Margin)> outdated = [];
+    bool isAllOutdated = true;
+
     public IWindow Window { get; }
 
     /// <summary>Where screens are laid out.</summary>
@@ -32,7 +36,40 @@ public sealed partial class Stage : IWindowContent
     public void Quit() => Window.Close();
 
     /// <summary>Asks for the picture to be drawn again. The engine's own objects do so by themselves.</summary>
-    public void Invalidate() => changed = true;
+    public void Invalidate()
+    {
+        changed = isAllOutdated = true;
+    }
+
+    /// <summary>The same for what an object covers, and a little around it.</summary>
+    internal void Invalidate(SceneObject node, float margin = 0)
+    {
+        if (!changed)
+        {
+            outdated.Clear();
+            isAllOutdated = false;
+        }
+        changed = true;
+        if (!isAllOutdated && !outdated.Contains((node, margin))) outdated.Add((node, margin));
+    }
+
+    public SKRectI? Outdated
+    {
+        get
+        {
+            // Lifted objects are drawn over the edges of what they lie in.
+            if (isAllOutdated || painter.HasLifted) return null;
+            var all = SKRectI.Empty;
+            foreach (var (node, margin) in outdated)
+            {
+                var bounds = node.WorldBounds;
+                var (upper, lower) = (ToWindow(new(bounds.Left - margin, bounds.Top + margin)), ToWindow(new(bounds.Right + margin, bounds.Bottom - margin)));
+                var area = SKRectI.Ceiling(new(upper.X, upper.Y, lower.X, lower.Y), true);
+                all = all.IsEmpty ? area : SKRectI.Union(all, area);
+            }
+            return SKRectI.Intersect(all, new(0, 0, ScreenSize.Width, ScreenSize.Height));
+        }
+    }
 
     public void Draw(SKCanvas canvas) => painter.Draw(canvas);
 

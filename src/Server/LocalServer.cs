@@ -114,12 +114,19 @@ public sealed class LocalServer : IAsyncDisposable
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(2));
         app = builder.Build();
         world = await making;
-        world.Begin();
+        // What is due since the last time is done while the server opens. Whoever comes in the meantime waits.
+        var beginning = Task.Run(world.Begin);
+        app.Use(next => async context =>
+        {
+            await beginning;
+            await next(context);
+        });
         var backstage = new Backstage(world);
         Routes.Map(app, world, options.AssetFolder, options.OpenBackstage ? backstage : null);
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
+        await beginning;
         Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
         Backstage = backstage;
         if (dataLock != null) dataLock.Address = Address;

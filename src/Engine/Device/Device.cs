@@ -14,6 +14,8 @@ public enum DeviceKind { Unknown, Handheld, Console, Desktop }
 /// <summary>What the game may know of the machine it runs on. Facts about the screen are with the <see cref="Stage"/>.</summary>
 public sealed class Device
 {
+    static readonly Lazy<string> model = new(ReadModel);
+
     readonly Lazy<string> id;
     readonly Lazy<byte[]> secretKey;
 
@@ -39,7 +41,7 @@ public sealed class Device
     public string AppVersion { get; } =
         (Assembly.GetEntryAssembly() ?? typeof(Device).Assembly).GetName().Version is { } version ? version.ToString(3) : "1.0.0";
 
-    public string Model { get; } = ReadModel();
+    public string Model => model.Value;
     public DeviceKind Kind => DeviceKind.Desktop;
     public string System => RuntimeInformation.OSDescription;
 
@@ -126,14 +128,14 @@ public sealed class Device
     {
         try
         {
-            const string Board = "/sys/devices/virtual/dmi/id/";
-            var name = $"{File.ReadAllText(Board + "sys_vendor").Trim()} {File.ReadAllText(Board + "product_name").Trim()}".Trim();
+            var name = string.Join(' ', from file in new[] { "sys_vendor", "product_name" }
+                                        let path = "/sys/devices/virtual/dmi/id/" + file
+                                        // Only Linux has them, and not on every machine.
+                                        where File.Exists(path)
+                                        select File.ReadAllText(path).Trim()).Trim();
             if (name != "") return name;
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            // Only Linux has these files, and not on every machine.
-        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { }
         return $"{(OperatingSystem.IsMacOS() ? "Mac" : "PC")} {RuntimeInformation.OSArchitecture}";
     }
 }

@@ -6,7 +6,7 @@ namespace GinRummy.Engine;
 public sealed class Pictures
 {
     static readonly AssetFolder Files = new(".svg", ".png", ".jpg", ".jpeg");
-    static readonly ConcurrentDictionary<string, Lazy<Picture>> Known = new();
+    static readonly ConcurrentDictionary<string, Source> Known = new();
 
     readonly Rasters rasters;
     readonly Func<float> pixelsPerUnit;
@@ -39,13 +39,13 @@ public sealed class Pictures
     public Picture Get(string name)
     {
         var file = Files.Find(name) ?? throw new FileNotFoundException($"There is no picture \"{name}\".", name);
-        return Known.GetOrAdd(file, static path => new(() => Read(path))).Value;
+        return Known.GetOrAdd(file, static path => new(path)).Get();
     }
 
     /// <summary>Reads a picture on another thread and makes it ready to be drawn.</summary>
     public Task<Picture> Load(string name) =>
-        Files.Find(name) is { } file && Known.TryGetValue(file, out var picture) && picture.IsValueCreated
-            ? Task.FromResult(picture.Value)
+        Files.Find(name) is { } file && Known.TryGetValue(file, out var source) && source.Picture is { } picture
+            ? Task.FromResult(picture)
             : Task.Run(() => Ready(Get(name)));
 
     /// <summary>Makes many pictures ready at once, on all processors, before a screen that shows them all.</summary>
@@ -60,10 +60,30 @@ public sealed class Pictures
         return picture;
     }
 
-    static Picture Read(string file)
+    /// <summary>A file, and the picture in it for as long as somebody shows it, or did not long ago.</summary>
+    sealed class Source(string file)
     {
-        if (!file.EndsWith(".svg", StringComparison.OrdinalIgnoreCase)) return Picture.FromBytes(File.ReadAllBytes(file));
-        using var stream = File.OpenRead(file);
-        return Picture.FromSvg(stream);
+        readonly WeakReference<Picture?> picture = new(null);
+        readonly Lock reading = new();
+
+        public Picture? Picture => picture.TryGetTarget(out var known) ? known : null;
+
+        public Picture Get()
+        {
+            lock (reading)
+            {
+                if (Picture is { } known) return known;
+                var read = Read();
+                picture.SetTarget(read);
+                return read;
+            }
+        }
+
+        Picture Read()
+        {
+            if (!file.EndsWith(".svg", StringComparison.OrdinalIgnoreCase)) return Engine.Picture.FromBytes(File.ReadAllBytes(file));
+            using var stream = File.OpenRead(file);
+            return Engine.Picture.FromSvg(stream);
+        }
     }
 }

@@ -55,6 +55,9 @@ public sealed class Pointer(Stage stage)
     readonly List<SceneObject> hovered = [];
     SceneObject? pressed, clicked, dragged;
 
+    /// <summary>When it was moved or pressed last, in <see cref="Stage.RealTime"/>.</summary>
+    public double LastUse { get; private set; }
+
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 
@@ -68,6 +71,7 @@ public sealed class Pointer(Stage stage)
         if (IsOutOfReach) Cancel();
         while (incoming.TryDequeue(out var item))
         {
+            LastUse = stage.RealTime;
             var delta = item.Position - touch.Position;
             touch.Position = item.Position;
             switch (item.Kind)

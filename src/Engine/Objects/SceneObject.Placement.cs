@@ -66,7 +66,7 @@ public sealed partial class SceneObject
     public bool Clips { get; set { field = value; Invalidate(); } }
 
     /// <summary>Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.</summary>
-    public int Lift { get; set { field = value; Invalidate(); } }
+    public int Lift { get; set { field = value; Stage.Invalidate(); } }
 
     /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
     public bool IsHeld { get; set; }

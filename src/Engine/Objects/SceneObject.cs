@@ -60,7 +60,11 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>Asks for the picture to be drawn again, if the object is in it.</summary>
     public void Invalidate()
     {
-        if (IsActive && !Scene.IsCovered) Stage.Invalidate();
+        if (!IsActive || Scene.IsCovered) return;
+        var window = Parent;
+        while (window is { Clips: false }) window = window.Parent;
+        if (window == null) Stage.Invalidate();
+        else Stage.Invalidate(window);
     }
 
     List<SceneObject> Siblings => Parent?.children ?? Scene.roots;

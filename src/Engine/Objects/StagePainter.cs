@@ -14,8 +14,12 @@ sealed class StagePainter(Stage stage, Painter painter)
     SKCanvas canvas = null!;
     Matrix3x2 toPixels;
 
+    /// <summary>Whether the last picture had lifted objects.</summary>
+    public bool HasLifted { get; private set; }
+
     public void Draw(SKCanvas onto)
     {
+        HasLifted = false;
         var (covered, all) = (stage.Scenes.Covered, stage.Scenes.Loaded.Count);
         if (covered == 0) still = null;
         else if (still?.Scene != stage.Scenes.Loaded[covered - 1] || still?.Size != stage.ScreenSize) TakeStill(covered);
@@ -74,6 +78,7 @@ sealed class StagePainter(Stage stage, Painter painter)
         if (node.Lift > lift)
         {
             lifted.Add((node, opacity));
+            HasLifted = true;
             return;
         }
         opacity *= node.Opacity;

@@ -73,7 +73,9 @@ public sealed class Label : Graphic, ISized
         isRead = false;
         if (Object == null!) return;
         Stage.Layouts.Changed(Object);
-        Invalidate();
+        if (Fit.Overflows) Invalidate();
+        // Nothing moves, so only the letters are drawn again, with what a long one or a shadow reaches over the edges.
+        else if (Object.IsActive && !Object.Scene.IsCovered) Stage.Invalidate(Object, Style.Size);
     }
 
     TextLayout Read()

@@ -83,8 +83,16 @@ public sealed unsafe class GameWindow : IWindow
 
     /// <summary>
     /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
+    /// GIN_SCREEN=opengl and GIN_SCREEN=memory have the last word.
     /// </summary>
-    static bool HasGraphicsCard =>
+    static bool HasGraphicsCard => Environment.GetEnvironmentVariable("GIN_SCREEN") switch
+    {
+        "opengl" => true,
+        "memory" => false,
+        _ => FindGraphicsCard(),
+    };
+
+    static bool FindGraphicsCard() =>
         !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
         && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg") || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
@@ -137,12 +145,17 @@ public sealed unsafe class GameWindow : IWindow
         // Ending the program from outside is as good as closing its window: what is unsaved gets saved.
         using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
-        ShowIcon();
+        var isOpen = false;
         while (!closed)
         {
             var start = Stopwatch.GetTimestamp();
-            outdated |= content.Advance();
-            if (outdated && !minimised && !closed && Draw()) Shown?.Invoke(Stopwatch.GetElapsedTime(start));
+            var changed = content.Advance();
+            if ((changed || outdated) && !minimised && !closed && Draw())
+            {
+                Shown?.Invoke(Stopwatch.GetElapsedTime(start));
+                if (!isOpen) ShowIcon();
+                isOpen = true;
+            }
             AwaitNextFrame();
         }
         content.Closing();
@@ -172,11 +185,20 @@ public sealed unsafe class GameWindow : IWindow
     {
         int width, height;
         SDL_GetWindowSizeInPixels(window, &width, &height);
-        if (screen.Begin(width, height) is not { } canvas) return false;
+        if (screen.Begin(width, height) is not { } canvas)
+        {
+            outdated = true;
+            return false;
+        }
+        var all = new SKRectI(0, 0, width, height);
+        var area = screen.HoldsPicture && !outdated ? content.Outdated ?? all : all;
         outdated = false;
+        canvas.Save();
+        canvas.ClipRect(area);
         canvas.Clear(SKColors.Black);
         content.Draw(canvas);
-        if (screen.Present()) return true;
+        canvas.Restore();
+        if (screen.Present(area)) return true;
         // The graphics card was reset or taken away.
         screen.Dispose();
         screen = (Screen?)GlScreen.TryOpen(window) ?? new MemoryScreen(window);

@@ -44,6 +44,9 @@ public interface IWindowContent
     int FrameRate { get; }
 
     void Draw(SKCanvas canvas);
+
+    /// <summary>The part of the picture, in pixels, that the last <see cref="Advance"/> has changed. None: it may be all of it.</summary>
+    SKRectI? Outdated { get; }
 }
 
 /// <summary>What the stage asks of the window around it. Headless stages have a window of memory only.</summary>

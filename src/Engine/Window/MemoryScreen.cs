@@ -15,7 +15,8 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
     {
         var memory = SDL_GetWindowSurface(window);
         if (memory == null) return null;
-        if (surface == null || pixels != memory->pixels || size != new SKSizeI(memory->w, memory->h))
+        HoldsPicture = surface != null && pixels == memory->pixels && size == new SKSizeI(memory->w, memory->h);
+        if (!HoldsPicture)
         {
             surface?.Dispose();
             (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
@@ -24,9 +25,10 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         return surface?.Canvas;
     }
 
-    public override bool Present()
+    public override bool Present(SKRectI area)
     {
-        SDL_UpdateWindowSurface(window);
+        var part = new SDL_Rect { x = area.Left, y = area.Top, w = area.Width, h = area.Height };
+        SDL_UpdateWindowSurfaceRects(window, &part, 1);
         return true;
     }
 

@@ -14,8 +14,11 @@ abstract unsafe class Screen : IDisposable
     /// <summary>A canvas of the given size in pixels, or null when there is nothing to draw on at the moment.</summary>
     public abstract SKCanvas? Begin(int width, int height);
 
-    /// <summary>Brings the drawn picture to the window. False if this screen is lost and another one must be opened.</summary>
-    public abstract bool Present();
+    /// <summary>Whether the canvas still holds the last picture, so that only what has changed needs to be drawn.</summary>
+    public bool HoldsPicture { get; private protected set; }
+
+    /// <summary>Brings the drawn picture to the window, or a part of it. False if this screen is lost and another one must be opened.</summary>
+    public abstract bool Present(SKRectI area);
 
     public abstract void Dispose();
 }
@@ -87,7 +90,7 @@ sealed unsafe class GlScreen : Screen
         return surface?.Canvas;
     }
 
-    public override bool Present()
+    public override bool Present(SKRectI area)
     {
         graphics.Flush();
         return SDL_GL_SwapWindow(window) && !graphics.IsAbandoned;

@@ -1,7 +1,21 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 public static class GameStart
 {
+    /// <summary>
+    /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been drawn, it takes a tenth of the time.
+    /// </summary>
+    public static void Rehearse() => Task.Run(() =>
+    {
+        using var stage = new Stage(new MemoryWindow());
+        FirstPicture.Build(stage.Ground.Canvas);
+        stage.Advance();
+        using var surface = SKSurface.Create(new SKImageInfo(stage.ScreenSize.Width, stage.ScreenSize.Height));
+        stage.Draw(surface.Canvas);
+    }).Forget();
+
     /// <summary>Shows the first picture and makes the game behind it.</summary>
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
     /// <param name="folder">For the game's files; none: the player's own.</param>
@@ -51,6 +65,8 @@ sealed class GameRoot : Component
                 change?.Invoke(bindings);
             }, CoreInstaller.IsHandler));
             Game = game;
+            // The first drawings take long to read, and until the server answers there is little else to do.
+            foreach (var card in HomeView.Cards) Stage.Pictures.Load(card).Forget();
             if (Object.IsDestroyed) Destroyed();
             else await game.Start().Resolve<BootProcess>().Finished;
             return null;

@@ -12,18 +12,21 @@ sealed class Blocks(string folder, string? more)
 {
     static readonly string[] common = ["settings", "configuration", "items"];
 
-    readonly JsonObject[] features =
-        [.. Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
-            .Concat(more == null ? [] : [more]).Select(Json.Read<JsonObject>)];
+    readonly ILookup<string, JsonObject> parts =
+        (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
+            .Concat(more == null ? [] : [more])
+         from part in Json.Read<JsonObject>(file)
+         where part.Value is JsonObject
+         select part).ToLookup(part => part.Key, part => (JsonObject)part.Value!);
 
-    public T Read<T>(string name)
+    /// <summary>Each takes a while the first time, so they are read side by side.</summary>
+    public Task<T> Read<T>(string name) => Task.Run(() =>
     {
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
-        foreach (var feature in features)
-            if (feature[name] is JsonObject part) Merge(all, part);
+        foreach (var part in parts[name]) Merge(all, part);
         try { return all.Deserialize<T>(Json.Options)!; }
         catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
-    }
+    });
 
     static void Merge(JsonObject all, JsonObject part)
     {

@@ -30,10 +30,12 @@ sealed partial class World : IDisposable
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
-        Settings = blocks.Read<Settings>("settings");
-        Configuration = blocks.Read<JsonObject>("configuration");
-        Catalogue = new(blocks.Read<Dictionary<string, Category>>("items"));
+        var (settings, configuration, items) =
+            (blocks.Read<Settings>("settings"), blocks.Read<JsonObject>("configuration"), blocks.Read<Dictionary<string, Category>>("items"));
         database = new(options.DataFolder, Journal.Error);
+        Settings = settings.GetAwaiter().GetResult();
+        Configuration = configuration.GetAwaiter().GetResult();
+        Catalogue = new(items.GetAwaiter().GetResult());
         Records = new(database, Journal.Error);
         Players = new(this);
         Tokens = new(Records.Secret);

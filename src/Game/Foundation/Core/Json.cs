@@ -89,10 +89,19 @@ static class Json
 /// <summary>Reads an object of texts under any names. Empty texts and everything else in it are left out.</summary>
 sealed class TextsConverter : JsonConverter<Dictionary<string, string>>
 {
-    public override Dictionary<string, string> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-        (from member in JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(ref reader, options)!
-         where member.Value.ValueKind == JsonValueKind.String && member.Value.GetString() != ""
-         select member).ToDictionary(member => member.Key, member => member.Value.GetString()!);
+    public override Dictionary<string, string> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
+    {
+        if (reader.TokenType != JsonTokenType.StartObject) throw new JsonException("Texts are no object.");
+        var texts = new Dictionary<string, string>();
+        while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+        {
+            var name = reader.GetString()!;
+            reader.Read();
+            if (reader.TokenType == JsonTokenType.String && reader.GetString() is { Length: > 0 } text) texts[name] = text;
+            else reader.Skip();
+        }
+        return texts;
+    }
 
     public override void Write(Utf8JsonWriter writer, Dictionary<string, string> texts, JsonSerializerOptions options) =>
         JsonSerializer.Serialize(writer, texts, options);

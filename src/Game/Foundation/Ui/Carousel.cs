@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>Pages side by side, with dots below. They turn by themselves, if told so, until the player takes them in hand.</summary>
 sealed class Carousel<T> : Component
 {
+    /// <summary>Seconds for which somebody who touches nothing is still thought to look.</summary>
+    const double Attention = 60;
+
     Routine? rotation;
 
     public ListView<T> List { get; private set; } = null!;
@@ -66,7 +69,7 @@ sealed class Carousel<T> : Component
         yield return Wait.Seconds(initialDelay);
         while (true)
         {
-            if (List.Items.Count > 0) _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
+            if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention) _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
             yield return Wait.Seconds(time);
         }
     }
