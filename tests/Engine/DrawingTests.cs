@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text;
 using SkiaSharp;
 
@@ -75,6 +76,44 @@ public class DrawingTests
             }
         // At the very edges the two may round to different sides.
         Assert.InRange(different, 0, 300);
+    }
+
+    [Fact]
+    public void A_picture_that_is_drawn_anew_in_parts_looks_as_if_it_were_drawn_as_a_whole()
+    {
+        test.Canvas.Add<Image>("Wall").Show(Shapes.Panel(40, Red, SKColors.Navy)).Fill();
+        var label = test.Canvas.Add<Label>("Clock").Write("9:59", new(30, 700) { Shadow = SKColors.Black }).Size(120, 30).At(100, 300).Turned(20);
+        var window = test.Canvas.Add("Window").Size(200, 100).At(-100, -200);
+        window.Clips = true;
+        var card = window.Add<Image>("Card").Show(Shapes.Panel(8, SKColors.White, shadow: 6)).Size(70, 90).At(-60, 0);
+        var lifted = test.Canvas.Add<Image>("Lifted").Show(Shapes.Panel(8, SKColors.Gold)).Size(40, 40).At(0, 0);
+        using var kept = test.Frame().Picture();
+        using var canvas = new SKCanvas(kept);
+        var parts = new List<int>();
+
+        Change(() => label.Text = "10:00 is longer than before");
+        Change(() => card.Object.Position += new Vector2(90, 20));
+        Change(() => (label.Text, card.Object.Rotation) = ("8", 30));
+        Change(() => lifted.Object.Position += new Vector2(50, 0));
+        Change(() => (card.Object.Lift, card.Object.Scale) = (1, new(2, 2)));
+        Change(() => card.Object.Position += new Vector2(0, 70));
+        Change(() => label.Object.Active = false);
+        Assert.Equal([true, true, true, false, false, false, false], parts.Select(pixels => pixels < 540 * 960 / 2));
+
+        void Change(Action change)
+        {
+            change();
+            test.Frame();
+            var part = test.Stage.Outdated ?? new(0, 0, 540, 960);
+            parts.Add(part.Width * part.Height);
+            canvas.Save();
+            canvas.ClipRect(part);
+            canvas.Clear();
+            test.Stage.Draw(canvas);
+            canvas.Restore();
+            using var whole = test.Picture();
+            Assert.True(whole.Bytes.SequenceEqual(kept.Bytes), $"Change {parts.Count} left something behind");
+        }
     }
 
     [Fact]
