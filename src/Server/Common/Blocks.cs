@@ -19,14 +19,14 @@ sealed class Blocks(string folder, string? more)
          where part.Value is JsonObject
          select part).ToLookup(part => part.Key, part => (JsonObject)part.Value!);
 
-    /// <summary>Each takes a while the first time, so they are read side by side.</summary>
-    public Task<T> Read<T>(string name) => Task.Run(() =>
+    /// <summary>May be called on several threads at once.</summary>
+    public T Read<T>(string name)
     {
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
         foreach (var part in parts[name]) Merge(all, part);
         try { return all.Deserialize<T>(Json.Options)!; }
         catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
-    });
+    }
 
     static void Merge(JsonObject all, JsonObject part)
     {

@@ -30,8 +30,10 @@ sealed partial class World : IDisposable
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
-        var (settings, configuration, items) =
-            (blocks.Read<Settings>("settings"), blocks.Read<JsonObject>("configuration"), blocks.Read<Dictionary<string, Category>>("items"));
+        // Each takes a while the first time.
+        var settings = Task.Run(() => blocks.Read<Settings>("settings"));
+        var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
+        var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
         database = new(options.DataFolder, Journal.Error);
         Settings = settings.GetAwaiter().GetResult();
         Configuration = configuration.GetAwaiter().GetResult();
