@@ -6,6 +6,7 @@ using System.Text.RegularExpressions;
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
 const string
+    Bleed = " data-bleed=\"2\"",
     Heart = "M24 43C10 33 4 25.500 4 16.500C4 9.500 9 5 14.500 5C18.500 5 22 7.500 24 11.500C26 7.500 29.500 5 33.500 5C39 5 44 9.500 44 16.500C44 25.500 38 33 24 43Z",
     Moon = "M60 10A40 40 0 1 0 86 62A32 32 0 1 1 60 10Z",
     Ticket = "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";
@@ -19,10 +20,10 @@ Look[] looks =
 
 foreach (var look in looks)
 {
-    Write($"Tower{look.Name}", "460 132", Room(look, 132, look.Dark, isLit: false));
-    Write($"Tower{look.Name}Lit", "460 132", Room(look, 132, look.Light, isLit: true));
-    Write($"Tower{look.Name}Top", "460 286", (look.IsLighthouse ? Lamp(look, isLit: false) : Roof(look)) + Shift(126, Room(look, 160, look.Dark, isLit: false)));
-    Write($"Tower{look.Name}TopLit", "460 286", (look.IsLighthouse ? Lamp(look, isLit: true) : "") + Shift(126, Room(look, 160, look.Light, isLit: true)));
+    Write($"Tower{look.Name}", "460 132", Room(look, 132, look.Dark, isLit: false), Bleed);
+    Write($"Tower{look.Name}Lit", "460 132", Room(look, 132, look.Light, isLit: true), Bleed);
+    Write($"Tower{look.Name}Top", "460 286", (look.IsLighthouse ? Lamp(look, isLit: false) : Roof(look)) + Shift(126, Room(look, 160, look.Dark, isLit: false)), Bleed);
+    Write($"Tower{look.Name}TopLit", "460 286", (look.IsLighthouse ? Lamp(look, isLit: true) : "") + Shift(126, Room(look, 160, look.Light, isLit: true)), Bleed);
     Write($"Tower{look.Name}Sign", "96 96", look.IsLighthouse ? Picture("../albums/ItemLighthouse") : Sign(look));
 }
 // The tower stands in the middle of a wide country.
@@ -56,8 +57,8 @@ Write("TowerTicket", "96 96", $"""
       </g>
     """);
 
-static void Write(string name, string size, string drawing) => File.WriteAllText(name + ".svg", $"""
-    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {size}"{(name.StartsWith("Tower") && size.StartsWith("460") ? " data-bleed=\"2\"" : "")}>
+static void Write(string name, string size, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
+    <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {size}"{root}>
     {drawing.Trim('\n')}
     </svg>
 

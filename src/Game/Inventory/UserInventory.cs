@@ -72,7 +72,7 @@ sealed class UserInventory
     /// <summary>Marks the items that a message names as new. One that it only mentions counts as seen.</summary>
     public void UpdateInboxFlag(List<Message> inbox)
     {
-        foreach (var message in inbox.Where(message => message.type != "xp:reward:table"))
+        foreach (var message in inbox.Where(message => message.type != TablesService.OpeningNotice))
             foreach (var attribute in message.attributes)
                 if (GetItem(attribute.value) is { } item)
                     item.inboxId = attribute.name == "name" ? message.messageId : null;

@@ -54,6 +54,9 @@ sealed class TableConfigVo
 /// <summary>The tables that the player can choose from, and the one that is chosen.</summary>
 sealed class TablesService
 {
+    /// <summary>The type of a message that a table has been opened.</summary>
+    public const string OpeningNotice = "xp:reward:table";
+
     public string? selectedTableId;
 
     /// <summary>It suits the player's chips. Until then it is where the server would let him sit.</summary>
@@ -73,7 +76,7 @@ sealed class TablesService
     {
         var levels = unlocks.ToLookup(unlock => unlock.tableId, unlock => unlock.level);
         var news = (from message in inbox
-                    where message.type == "xp:reward:table"
+                    where message.type == OpeningNotice
                     from attribute in message.attributes
                     where attribute.name == "tableId"
                     select (Table: attribute.value, message.messageId)).ToLookup(entry => entry.Table, entry => entry.messageId);

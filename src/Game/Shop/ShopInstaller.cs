@@ -84,6 +84,6 @@ sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyActi
 {
     public void Execute(AppState state, GameResultReadyAction action)
     {
-        if (action.gameResult.inbox.Exists(message => message.type == "xp:reward:table")) shop.UpdatePackages().Forget();
+        if (action.gameResult.inbox.Exists(message => message.type == TablesService.OpeningNotice)) shop.UpdatePackages().Forget();
     }
 }

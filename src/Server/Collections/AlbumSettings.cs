@@ -24,6 +24,7 @@ sealed record AlbumSettings(
 
     public static string MakeLucky(string pack) => pack + Lucky;
 
+    /// <summary>What a player has found keeps its place in his album, whatever it is called now.</summary>
     public AlbumCard Rename(AlbumCard card)
     {
         foreach (var (old, name) in Renamed)
