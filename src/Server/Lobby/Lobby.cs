@@ -97,19 +97,7 @@ sealed class Lobby : Feature
     {
         Remove(other => other == search);
         if (world.Settings.Computers.Length == 0) Refuse(search.Party.Line, NobodyThere);
-        else Seat(search.Table, search.Variant, search.Party, new(ChooseComputer(world.Players.Find(search.Party.Player)!).Id, null));
-    }
-
-    /// <summary>One of those whose level is nearest. Nobody likes to play against the own face.</summary>
-    Player ChooseComputer(Player player)
-    {
-        const int Choice = 5;
-        var there = world.Computers.All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
-        var near = (there.Length < Choice ? world.Computers.All : there)
-            .OrderBy(HasPlayersFace).ThenBy(computer => Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
-        return near[world.Random.Next(near.Length)];
-
-        bool HasPlayersFace(Player computer) => player.InUse.Contains(world.Settings.Computers[computer.Computer!.Value].Avatar);
+        else Seat(search.Table, search.Variant, search.Party, new(world.Computers.ChooseFor(world.Players.Find(search.Party.Player)!).Id, null));
     }
 
     /// <summary>A computer player invites somebody to a match.</summary>

@@ -18,7 +18,7 @@ sealed class CardTable : ITable
         {
             var (player, other) = (world.Players.Find(running.Entrants[index].Player)!, world.Players.Find(running.Entrants[1 - index].Player)!);
             if (player.Computer == null) seats[index] = new(world, match, index, player.Id);
-            else opponents[index] = new CardSharp(match, index, new(random.Next()), this, settings.Waits.Thinking, world.Computers.SkillAgainst(other, player));
+            else opponents[index] = world.Computers.Seat(player, other, match, index, this);
         }
         for (var index = 0; index < 2; index++)
             if (opponents[index] != null) match.Ready(index);

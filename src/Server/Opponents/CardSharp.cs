@@ -7,7 +7,8 @@ namespace GinRummy.Server;
 /// weights were found by letting it play against itself and others; see bench/Matches.
 /// </summary>
 /// <param name="skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill)
+/// <param name="patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
+sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill, double patience = 0.5)
     : Opponent(match, seat, random, table, thinking)
 {
     /// <summary>Cards that are still to come, on average, while a hand can use them.</summary>
@@ -22,7 +23,10 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>How far the unskilled are off.</summary>
     const double Carelessness = 60;
 
-    const int LateTurn = 12, EnoughForGin = 3, UsualWin = 15;
+    const int UsualWin = 15;
+
+    /// <summary>After how many turns even the most patient give up, and how many cards must do for the least patient.</summary>
+    const double LateTurn = 24, EnoughForGin = 5;
 
     /// <summary>Nearly all is learnt in the first matches.</summary>
     readonly double blindness = Math.Pow(1 - skill, 3);
@@ -45,7 +49,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)
     {
         doubt = 0;
-        if (canKnock && !WaitsForGin(sorted)) return null;
+        if (canKnock && !Waits(sorted)) return null;
         var before = taken;
         taken = open?.Bit ?? 0;
         var (card, _, lead) = BestDiscard(Memory.Hand, taken | before);
@@ -53,15 +57,16 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         return MeldSearch.CardsOf(card)[0];
     }
 
-    /// <summary>Only early, with several cards that would do, and while neither player is about to win the match.</summary>
-    bool WaitsForGin(Arrangement sorted)
+    /// <summary>Only early, and while neither player is about to win the match: for few points if he is patient, or for gin if several cards would do.</summary>
+    bool Waits(Arrangement sorted)
     {
-        if (sorted.Points == 0 || Memory.Turns > LateTurn || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
+        if (sorted.Points == 0 || Memory.Turns > LateTurn * patience || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
+        if (sorted.Points > 2 * (1 - patience) * Limit) return true;
         var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
         var enough = 0;
         for (var cards = Deadwood.Completing(hand) & Memory.Unseen; cards != 0; cards &= cards - 1)
             if (LeastAfterDiscard(hand | Lowest(cards), kept: 0) == 0) enough++;
-        return enough >= EnoughForGin;
+        return enough >= EnoughForGin - (EnoughForGin - 1) * patience;
     }
 
     /// <param name="kept">May not be thrown away.</param>

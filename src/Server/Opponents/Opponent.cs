@@ -6,9 +6,6 @@ namespace GinRummy.Server;
 /// </summary>
 abstract class Opponent(Match match, int seat, Random random, ITable table, double[] thinking)
 {
-    /// <summary>Everybody has a pace of his own.</summary>
-    readonly double pace = 0.8 + 0.5 * random.NextDouble();
-
     IDisposable? thought;
     GameSetup? rules;
 
@@ -84,7 +81,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     void Think(double doubt, Action act)
     {
         var (least, most) = (thinking[0], thinking[1]);
-        var time = least + (most - least) * pace * (0.6 * random.NextDouble() + 0.6 * doubt);
+        var time = least + (most - least) * (0.6 * random.NextDouble() + 0.6 * doubt);
         if (random.Next(25) == 0) time += (most - least) * random.NextDouble();
         if (isDealing) time += rules!.DealingTime;
         isDealing = false;

@@ -8,12 +8,17 @@ partial record Settings
 /// <param name="Avatar">An item of the type "avatarImg".</param>
 /// <param name="Cardback">None: one of all that there are.</param>
 /// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null);
+/// <param name="Pace">How long he thinks: so many times as long as usual.</param>
+/// <param name="Patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
+sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1, double Patience = 0.5);
 
 partial class Player
 {
     /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
     public int? Computer { get; set; }
+
+    /// <summary>How the player has fared lately: each match won counts 1, each lost one -1, and old ones fade.</summary>
+    public double Form { get; set; }
 }
 
 partial class World
@@ -31,14 +36,43 @@ sealed class Computers(World world)
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
     /// <summary>
-    /// How well a computer player plays against somebody. Who has yet to learn the game meets opponents who do too: they get better with each
-    /// match that is won.
+    /// Somebody whom the player beats about as often as not, and whose level isn't far from his. Nobody likes to play against the own face.
     /// </summary>
-    public double SkillAgainst(Player player, Player computer)
+    public Player ChooseFor(Player player)
+    {
+        const int Choice = 5;
+        // The skill that newcomers meet first, what each win adds to it, and what a level between the two counts beside it.
+        const double First = 0.27, Win = 0.02, Level = 0.01;
+        var wanted = First + Win * player.Form;
+        var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
+        var near = (there.Length < Choice ? All : there)
+            .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar))
+            .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - wanted) + Level * Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
+        return near[world.Random.Next(near.Length)];
+    }
+
+    /// <summary>Who wins more than he loses meets better opponents from now on.</summary>
+    public void Remember(Player player, bool isWon)
+    {
+        const double Memory = 0.992;
+        player.Form = player.Form * Memory + (isWon ? 1 : -1) * Experience(player);
+    }
+
+    /// <summary>The computer player, as he plays against somebody.</summary>
+    public Opponent Seat(Player computer, Player other, Match match, int seat, ITable table)
+    {
+        var (settings, thinking) = (SettingsOf(computer), world.Settings.Waits.Thinking);
+        return new CardSharp(match, seat, new(world.Random.Next()), table, [.. thinking.Select(time => time * settings.Pace)], settings.Skill * Experience(other), settings.Patience);
+    }
+
+    /// <summary>From 0 to 1. Who has yet to learn the game meets opponents who do too: they get better with each match that he wins.</summary>
+    static double Experience(Player player)
     {
         const double Learnt = 8;
-        return world.Settings.Computers[computer.Computer!.Value].Skill * Math.Min(1, player.MatchesWon / Learnt);
+        return Math.Min(1, player.MatchesWon / Learnt);
     }
+
+    ComputerPlayer SettingsOf(Player computer) => world.Settings.Computers[computer.Computer!.Value];
 
     /// <summary>How long one of them needs to make up his mind.</summary>
     /// <param name="time">From the first number to the second.</param>

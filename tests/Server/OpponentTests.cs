@@ -1,0 +1,55 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+public sealed class OpponentTests : IDisposable
+{
+    readonly World world = new(new() { Time = new FakeTimeProvider(new(2026, 3, 4, 20, 0, 0, TimeSpan.Zero)), Seed = 4 });
+
+    /// <summary>Spent at the tables, in seconds.</summary>
+    double time;
+
+    public void Dispose() => world.Dispose();
+
+    /// <param name="skill">The player's, as if a computer player sat there.</param>
+    [Theory]
+    [InlineData(0.2), InlineData(0.3), InlineData(0.45)]
+    public void Whoever_plays_wins_most_of_his_first_matches_and_then_about_half(double skill) => world.Turn(() =>
+    {
+        var player = world.Players.Add("marta", world.Players.NewGuest());
+        var won = Enumerable.Range(0, 200).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0).ToArray();
+        Assert.InRange(won[..10].Count(isWon => isWon), 6, 10);
+        Assert.InRange(won[60..].Count(isWon => isWon) / 140.0, 0.42, 0.62);
+    });
+
+    Verdict Play(Player player, Player computer, double skill, int seed)
+    {
+        var running = world.Matches.Begin(null, "target", [new(player.Id, null, []), new(computer.Id, null, [])]);
+        var table = new JumpingTable("target", world.Settings.Rules["target"], world.Settings.Waits, seed);
+        table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, [1, 1], skill));
+        table.Seat(1, (match, _) => world.Computers.Seat(computer, player, match, 1, table));
+        var verdict = table.Play();
+        world.Matches.Finish(running, verdict.Winner!.Value, verdict, []);
+        time += table.Time;
+        return verdict;
+    }
+
+    [Fact]
+    public void One_knows_a_computer_player_again_by_how_he_plays() => world.Turn(() =>
+    {
+        var player = world.Players.Add("marta", world.Players.NewGuest());
+        player.MatchesWon = 20;
+        var (hasty, slow) = (Watch("Knock Knock"), Watch("Grandpa Joe"));
+        Assert.True(slow.Seconds > 1.5 * hasty.Seconds, $"{slow.Seconds} and {hasty.Seconds} s a round");
+        Assert.True(slow.Gins > 3 * hasty.Gins, $"{slow.Gins:p0} and {hasty.Gins:p0} gins");
+
+        (double Seconds, double Gins) Watch(string name)
+        {
+            time = 0;
+            var computer = world.Computers.All.First(computer => computer.Name == name);
+            var rounds = Enumerable.Range(0, 40).SelectMany(seed => Play(player, computer, 0.4, seed).Rounds).ToArray();
+            var own = rounds.Where(round => round.Winner == 1).ToArray();
+            return (time / rounds.Length, own.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin) / (double)own.Length);
+        }
+    });
+}
