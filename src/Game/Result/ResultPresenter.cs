@@ -5,32 +5,68 @@ namespace GinRummy.Game;
 /// hurry needs one tap for the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, LevelUpView levelUp, WinStreakFlow winStreak, DispatcherConfig scene, InventoryService inventory, LocalizationService texts,
-    IEnumerable<IResultExtra> extras, IEventStreamDispatcher events)
+    ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks, DispatcherConfig scene, InventoryService inventory,
+    LocalizationService texts, IEnumerable<IResultExtra> extras, IEventStreamDispatcher events)
 {
+    readonly List<string> boxes = [];
+
     public async Task Show(ResultData result)
     {
-        events.Enqueue(new ResultFlowTrackingAction("game_result", result.IsWon ? "win" : "loss"));
+        var isNew = progress.Begin(result.outcomes, winStreak.Find(result));
         view.ShowPlayers(
             NameOf(result.player), AvatarHelper.GetProfileUrls(inventory),
             NameOf(result.opponent), AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
-        var hasMore = result.xp.HasLevelUp || result.Refund > 0 || winStreak.HasQuestion(result);
-        if (winStreak.Find(result) is { } streak) view.ShowWinStreak(streak);
+        if (progress.Streak is { } streak) view.ShowWinStreak(streak);
+        var hasMore = HasMore(result);
         view.ShowWays(result, areOpen: !hasMore);
-        if (await view.ShowOutcome(result, Rows(result))) TrackSkip("rewards_skipped");
-        if (view.IsLeft) return;
-        if (hasMore) await view.Continued();
-        var boxes = new List<string>(winStreak.HasQuestion(result) ? await winStreak.Ask() : []);
-        if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
-        if (result.Refund > 0)
+        if (isNew)
         {
-            await levelUp.ShowRefund(result.Refund);
-            view.UpdateChips(result.chips);
+            events.Enqueue(new ResultFlowTrackingAction("game_result", result.IsWon ? "win" : "loss"));
+            if (await view.ShowOutcome(result, Rows(result)) is { } skipped) TrackSkip(skipped);
+            if (hasMore && !view.IsLeft) await view.Continued();
+            if (view.IsLeft) return;
         }
-        boxes.AddRange(result.rewards.LevelUpSuitcases);
-        if (boxes.Count > 0) await OpenBoxes(boxes);
+        else Recall(result);
+        var isFinished = progress.Next == ResultStep.None;
+        for (; progress.Next != ResultStep.None; progress.Next++)
+        {
+            await Show(progress.Next, result);
+            if (view.IsLeft) return;
+        }
         view.ShowWays(result, areOpen: true);
-        events.Enqueue(new ResultFlowFinishedStateEnteredAction());
+        if (!isFinished) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
+    }
+
+    void Recall(ResultData result)
+    {
+        view.Recall(result, Rows(result));
+        if (progress.Next > ResultStep.Streak) view.FollowWinStreak(streaks.config!);
+        if (progress.Next > ResultStep.Refund) view.UpdateChips(result.chips);
+    }
+
+    bool HasMore(ResultData result) =>
+        progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp || progress.Next <= ResultStep.Refund && result.Refund > 0;
+
+    async Task Show(ResultStep step, ResultData result)
+    {
+        switch (step)
+        {
+            case ResultStep.Streak when winStreak.HasQuestion(result):
+                boxes.AddRange(await winStreak.Ask());
+                break;
+            case ResultStep.Level:
+                if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
+                boxes.AddRange(result.rewards.LevelUpSuitcases);
+                break;
+            case ResultStep.Refund when result.Refund > 0:
+                await levelUp.ShowRefund(result.Refund);
+                view.UpdateChips(result.chips);
+                break;
+            // Who leaves now finds the others at home.
+            case ResultStep.Boxes when boxes.Count > 0:
+                await OpenBoxes(boxes);
+                break;
+        }
     }
 
     string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;

@@ -8,7 +8,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<SceneReadyAction, BoosterReducer, ShowResultCommand>()
         .MapBoosters<ShowResultBoostersCommand>()
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
-        .Add<ResultFlowFinishedStateEnteredAction, ResultFlowFinishedReducer, TrackResultCommand>()
+        .AddCommand<ResultFlowFinishedStateEnteredAction, TrackResultCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, ReloadAfterLevelUpCommand>()
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
@@ -16,6 +16,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
+        .AddCommand<WinStreakChangedAction, FollowWinStreakCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
         .AddCommand<SceneRemoveAction, TrackResultCommand>();
@@ -34,6 +35,7 @@ static class ResultInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<GameStatisticsService>();
+        bindings.Single<ResultProgress>();
         bindings.Screen<ResultScene>(SceneNames.Result);
     }
 }

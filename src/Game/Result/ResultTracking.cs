@@ -10,15 +10,15 @@ partial struct AppState
 {
     /// <summary>What is told about this result.</summary>
     public Dictionary<string, object?>? resultFlowTracking;
-
-    public bool resultFlowTrackingSent;
 }
 
-sealed class ResultReadyReducer : IReducer<SceneReadyAction>
+sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        (state.activeBoosters, state.resultFlowTrackingSent) = ([], false);
+        // Boosters that were chosen before a visit to the shop stay chosen.
+        if (progress.Knows(state.gameOutcomes)) return state with { matchingSceneSkipBoosters = true };
+        state.activeBoosters = [];
         state.resultFlowTracking = new()
         {
             ["skipping_used"] = false,
@@ -38,11 +38,6 @@ sealed class ResultFlowTrackingReducer : IReducer<ResultFlowTrackingAction>
         state with { resultFlowTracking = new(state.resultFlowTracking ?? []) { [action.paramName] = action.value } };
 }
 
-sealed class ResultFlowFinishedReducer : IReducer<ResultFlowFinishedStateEnteredAction>
-{
-    public AppState Reduce(AppState state, ResultFlowFinishedStateEnteredAction action) => state with { resultFlowTrackingSent = true };
-}
-
 /// <summary>How often the player has won or lost in a row since the program was started.</summary>
 sealed class GameStatisticsService
 {
@@ -57,19 +52,24 @@ sealed class GameStatisticsService
 }
 
 /// <summary>Once for each result, also if the player leaves before its end.</summary>
-sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics)
+sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics, ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {
-    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action) => Track(state);
+    public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
+    {
+        Track(state);
+        marketing.TrackStored(LeanplumGroup.WinStreakResult);
+    }
 
     public void Execute(AppState state, SceneRemoveAction action)
     {
         marketing.ClearStoredEvents(LeanplumGroup.WinStreakResult);
-        if (!state.resultFlowTrackingSent) Track(state);
+        Track(state);
     }
 
     void Track(AppState state)
     {
+        if (!progress.Track()) return;
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
         if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
         {
@@ -77,7 +77,6 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
             marketing.SetUserAttributes(level);
             marketing.Track("Client_Level_Up", level);
         }
-        marketing.TrackStored(LeanplumGroup.WinStreakResult);
         if (state.gameOutcomes is not { gameOutcome: { } game, xpOutcome: { } outcome, currencyOutcome: { } chips }) return;
         foreach (var feature in outcome.rewards.SelectMany(level => level.features))
             if (feature is "booster" or "doubleUp") TrackUnlock(feature == "booster" ? "boosters" : "double_up");

@@ -124,24 +124,33 @@ sealed class ResultView
 
     public void ShowWinStreak(WinStreakDTO config)
     {
+        Describe(config);
+        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), texts.Say("winStreak.bank"));
+    }
+
+    /// <summary>After the player has decided about it.</summary>
+    public void FollowWinStreak(WinStreakDTO now)
+    {
+        if (streak == null || !isShown) return;
+        Describe(now);
+        streak.Follow(now, texts.Say("winStreak.before.title"), texts.Say(now.currentProgress == 0 ? "winStreak.over" : "winStreak.bank"), texts.Say("winStreak.complete"));
+    }
+
+    void Describe(WinStreakDTO config)
+    {
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
         texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
-        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.LocalizeString("winStreak.title") ?? "", texts.LocalizeString("winStreak.bank") ?? "");
     }
 
     /// <summary>Tells how the match ended and what it brought. A tap brings everything to its end at once.</summary>
-    /// <returns>Whether the player has tapped.</returns>
-    public async Task<bool> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
+    /// <returns>What the player has skipped, as our figures call it; null: nothing.</returns>
+    public async Task<string?> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
     {
         var skip = Tapped.Next();
-        foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
-        // Below them there is room for boosters.
-        if (rows.Count > 3) foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
-        bar.Object.ToFront();
-        streak?.Object.ToFront();
-        bar.Show(result.xp.Loops[0]);
+        Fill(result, content);
         Begin(result);
         await Wait(0.7f);
+        var skipped = skip.IsCompleted ? "winner_skipped" : null;
         foreach (var it in list.Children)
         {
             Appear(it);
@@ -156,11 +165,11 @@ sealed class ResultView
             if (!skip.IsCompleted) bar.Run(loop);
             await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
         }
-        if (canvas.IsDestroyed) return false;
+        if (canvas.IsDestroyed) return null;
         isShown = true;
         if (skip.IsCompleted) Settle(result);
         streak?.Decide();
-        return skip.IsCompleted;
+        return skip.IsCompleted ? skipped ?? "rewards_skipped" : null;
 
         async Task Wait(float seconds)
         {
@@ -168,12 +177,32 @@ sealed class ResultView
         }
     }
 
-    void Begin(ResultData result)
+    /// <summary>For who comes back to it: all is there, and nothing is told once more.</summary>
+    public void Recall(ResultData result, IEnumerable<ResultRow> content)
+    {
+        Fill(result, content);
+        rays.Opacity = 0.5f;
+        Settle(result);
+        streak?.Settle();
+        isShown = true;
+    }
+
+    void Fill(ResultData result, IEnumerable<ResultRow> content)
     {
         title.Write("", result.IsWon ? victory : defeat).SetText(result.IsWon ? "result.won" : "result.lost");
+        rays.Active = result.IsWon;
+        foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
+        // Below them there is room for boosters.
+        if (rows.Count > 3) foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
+        bar.Object.ToFront();
+        streak?.Object.ToFront();
+        bar.Show(result.xp.Loops[0]);
+    }
+
+    void Begin(ResultData result)
+    {
         title.Object.Scale = new(0.5f);
         title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        rays.Active = result.IsWon;
         rays.Opacity = 0;
         rays.FadeTo(0.5f, 0.5f);
         chips.Show(result.chips - result.Refund - (result.outcomes.currencyOutcome?.winnings ?? 0));

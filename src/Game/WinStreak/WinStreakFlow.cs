@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
 sealed class WinStreakFlow(
-    SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts, LeanplumService marketing)
+    SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts, LeanplumService marketing, Patience patience)
 {
     /// <summary>The streak that this match was about; null: there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
@@ -13,33 +13,32 @@ sealed class WinStreakFlow(
     /// <returns>Boxes to open.</returns>
     public async Task<IEnumerable<string>> Ask()
     {
-        if (streak.config!.lastGameLost)
-        {
-            await OfferSave(streak.config);
-            return [];
-        }
+        if (!streak.config!.lastGameLost) return await Collect(streak.GetCurrentRewards());
+        await OfferSave(streak.config);
+        return [];
+    }
+
+    async Task<IEnumerable<string>> Collect(Reward[] rewards)
+    {
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
         panel.AddTitle("winStreak.reward.title");
         panel.AddBody("winStreak.reward.body");
         var place = panel.AddPlace(140);
-        var rewards = streak.GetCurrentRewards();
         for (var i = 0; i < rewards.Length; i++) pictures.Add(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
         var collect = panel.AddButton("winStreak.reward.collect");
         await collect.Clicked.Next();
         collect.SetBusy();
         try
         {
-            var isComplete = streak.config!.currentProgress == streak.config.goal;
-            var goods = await streak.ClaimReward();
-            marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
-            if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
+            var goods = await patience.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
             return SuitcaseUtil.BoxesIn(goods.Select(good => good.reward));
         }
+        catch (OperationCanceledException) { return []; }
         catch (ResponseException)
         {
-            // It isn't lost: the server gives it with the next one.
-            canvas.Tell("winStreak.reward.late");
+            streak.Update().Forget();
+            canvas.Tell("winStreak.reward.refused");
             return [];
         }
         finally
@@ -51,46 +50,40 @@ sealed class WinStreakFlow(
     async Task OfferSave(WinStreakDTO config)
     {
         if (config.safeStreakUsageCount == 0) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_First_Open_Win_Streak");
-        var item = config.safeStreakPurchasable == null ? null : SoftCurrencyShopItem.From(config.safeStreakPurchasable);
-        if (item == null)
+        if (config.safeStreakPurchasable == null)
         {
-            streak.ConfirmNoSave().Forget();
+            streak.LetGo().Forget();
             return;
         }
+        var item = SoftCurrencyShopItem.From(config.safeStreakPurchasable);
         texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.price);
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);
-        while (!canvas.IsDestroyed)
+        for (var isOver = false; !isOver;)
         {
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());
             if (await Task.WhenAny(left, saved) == left)
             {
-                streak.ConfirmNoSave().Forget();
+                streak.LetGo().Forget();
                 break;
             }
-            leave.Interactable = false;
-            if (await Buy(save, item)) break;
-            leave.Interactable = true;
+            (leave.Interactable, save.SetBusy().Interactable) = (false, false);
+            // What is paid for without an answer yet isn't let go either.
+            isOver = await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late;
+            save.SetBusy(false);
+            (leave.Interactable, save.Interactable) = (true, true);
         }
         layer.Destroy();
     }
+}
 
-    /// <returns>Whether the streak is saved.</returns>
-    async Task<bool> Buy(Button save, SoftCurrencyShopItem item)
-    {
-        save.SetBusy();
-        if (await shop.Buy([item], consume: true) != PurchaseEnd.Done)
-        {
-            save.SetBusy(false);
-            return false;
-        }
-        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = streak.config!.safeStreakUsageCount });
-        await streak.UpdateWinStreakConfig();
-        return true;
-    }
+/// <summary>The result shows what has become of the streak.</summary>
+sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : ICommand<WinStreakChangedAction>
+{
+    public void Execute(AppState state, WinStreakChangedAction action) => view.FollowWinStreak(streak.config!);
 }
 
 partial class LocaleDataKeys

@@ -34,18 +34,31 @@ sealed class WinStreakPanel : Component
     public WinStreakPanel Show(WinStreakDTO config, string heading, string bank)
     {
         streak = config;
-        title.Text = heading;
-        note.Text = bank;
         for (var i = 0; i < config.goal; i++)
+            steps.Add(Object.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance));
+        Write(heading, bank, taken: Last);
+        return this;
+    }
+
+    /// <summary>What has become of it since: it was saved, or let go.</summary>
+    /// <param name="end">Said of a streak that is complete. Its steps stay taken, though the next one begins.</param>
+    public void Follow(WinStreakDTO now, string heading, string bank, string end)
+    {
+        if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;
+        else Write(heading, bank, now.currentProgress);
+    }
+
+    void Write(string heading, string bank, int taken)
+    {
+        (title.Text, note.Text) = (heading, bank);
+        foreach (var (i, step) in steps.Index())
         {
-            var step = Object.Add<Image>($"Step {i + 1}").Show(i < Last ? won : open).Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance);
-            if (i < Last) step.Object.AddPicture("Check", 20);
-            else if (config.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
+            step.Show(i < taken ? won : open).Object.DestroyChildren();
+            if (i < taken) step.Object.AddPicture("Check", 20);
+            else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
                 step.Object.AddPicture(SuitcaseUtil.IsSuitcase(first.name) ? SuitcaseUtil.GetSmallIconUrl(first.name) : "Gift", 24);
             else step.Object.AddText($"{i + 1}", Look.OnPill).Fill();
-            steps.Add(step);
         }
-        return this;
     }
 
     /// <summary>As it is after that match.</summary>

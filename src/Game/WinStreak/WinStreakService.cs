@@ -1,12 +1,13 @@
 namespace GinRummy.Game;
 
 /// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
-sealed class WinStreakService(IGraphQlService backend, StyleService styles)
+sealed class WinStreakService(Changes changes, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Query<ClaimData> Claim = $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+    static readonly Query<ResetData> Reset = "mutation {resetWinStreak }";
 
-    const string Reset = "mutation {resetWinStreak }";
+    Task reading = Task.CompletedTask;
 
     /// <summary>Null before the player's document is here.</summary>
     public WinStreakDTO? config { get; private set; }
@@ -38,34 +39,60 @@ sealed class WinStreakService(IGraphQlService backend, StyleService styles)
         .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
 
-    /// <exception cref="ResponseException">There is nothing, or no answer.</exception>
-    public async Task<List<GoodsUpdate>> ClaimReward()
+    /// <summary>Collects what the wins have brought.</summary>
+    /// <exception cref="ResponseException">There is nothing.</exception>
+    public Task<List<GoodsUpdate>> ClaimReward() => changes.Once("collect from the streak", async () =>
     {
-        var goods = await backend.Ask(new(Claim), (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
-        await UpdateWinStreakConfig();
+        var isComplete = config!.currentProgress == config.goal;
+        var goods = await changes.Ask(new(Claim), (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
+        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
+        if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
+        await Update();
         return goods;
-    }
+    });
 
-    /// <summary>The player lets a lost streak go, or leaves a match.</summary>
-    public async Task ConfirmNoSave()
+    /// <summary>The player doesn't save a lost streak, or leaves a match.</summary>
+    public Task LetGo() => changes.Once("let the streak go", async () =>
     {
-        config = config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] };
-        try { await backend.MakePrivateRequest(new GraphQlRequest(Reset)); }
-        catch (ResponseException error) { error.Log("ConfirmNoSave: Response ERROR, error: {0}"); }
-        await UpdateWinStreakConfig();
-    }
-
-    /// <summary>Without an answer the old one stays.</summary>
-    public async Task UpdateWinStreakConfig()
-    {
-        try { Initialize(await backend.Ask(new(Query), (AllUserData data) => data.me?.winStreak)); }
+        Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
+        try { await changes.Ask(new(Reset), (ResetData data) => data); }
         catch (ResponseException) { }
+        await Update();
+    });
+
+    public bool IsSavedBy(ShopItem item) => item.externalId == config?.safeStreakPurchasable?.productId;
+
+    /// <summary>The player has paid for it, perhaps a while ago.</summary>
+    public Task TakeSaved()
+    {
+        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = config!.safeStreakUsageCount });
+        return Update();
+    }
+
+    /// <summary>Asks what the server knows now. What is being read already may be older.</summary>
+    public async Task Update()
+    {
+        while (!reading.IsCompleted) await Task.WhenAny(reading);
+        await (reading = Read());
+    }
+
+    async Task Read() => Change(await changes.Ask(new(Query), (AllUserData data) => data.me?.winStreak));
+
+    void Change(WinStreakDTO streak)
+    {
+        config = streak;
+        events.Enqueue(new WinStreakChangedAction());
     }
 
     sealed record ClaimData(ClaimedReward? claimWinStreakReward = null);
 
     sealed record ClaimedReward(string? status = null, List<GoodsUpdate>? goodsUpdates = null);
+
+    sealed record ResetData(bool resetWinStreak = false);
 }
+
+/// <summary>The player has collected something, or the streak was saved or let go.</summary>
+sealed record WinStreakChangedAction : Action;
 
 static class WinStreakInstaller
 {
@@ -75,7 +102,8 @@ static class WinStreakInstaller
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
-            .AddCommand<GameResultReadyAction, RememberWinStreakCommand>());
+            .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
+            .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>());
     }
 }
 
@@ -83,4 +111,12 @@ sealed class RememberWinStreakCommand(WinStreakService streak) : ICommand<UserDa
 {
     public void Execute(AppState state, UserDataReadyAction action) => streak.Initialize(action.userData.winStreak);
     public void Execute(AppState state, GameResultReadyAction action) => streak.Initialize(action.gameResult.winStreak);
+}
+
+sealed class WinStreakSavedCommand(WinStreakService streak) : ICommand<SoftCurrencyPurchaseSuccessAction>
+{
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (action.shopPurchaseResults.Exists(bought => streak.IsSavedBy(bought.shopItem))) streak.TakeSaved().Forget();
+    }
 }

@@ -3,6 +3,7 @@ namespace GinRummy.Game.Tests;
 public sealed class ResultTests : IDisposable
 {
     readonly FakeBackend backend = new();
+    readonly Tracked tracking = new();
 
     internal readonly GameStage game;
 
@@ -29,6 +30,7 @@ public sealed class ResultTests : IDisposable
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
             bindings.Screen<PlainScene>(SceneNames.TableSelection);
             bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ITrackingService>(tracking);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         var tables = game.Game.Resolve<TablesService>();
@@ -197,18 +199,68 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("Close", game.Test.Find("Step 4").Children[^1].Name);
         game.Test.Tap("winStreak.lost.leave").Play(0.5);
         Assert.Contains(backend.Requests, request => request.Contains("resetWinStreak"));
+        Assert.Contains("starts a new one", Text("Streak"));
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    /// <param name="status">Of the answer to a purchase; 0: there is none before the player has gone on.</param>
+    [Theory]
+    [InlineData(200), InlineData(0), InlineData(400)]
+    public void A_streak_is_saved_unless_the_server_refuses(int status)
+    {
+        const string Bought = """[{"state": "accepted", "goodsUpdates": []}]""";
+        Streak(new() { currentProgress = 3, lastGameLost = true });
+        game.Assume(state => state with { hardCurrencyBalance = 20 });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.lost.save").Play(0.5).Tap("winStreak.lost.leave");
+        if (status == 200) backend.Answer("v4/purchase", Bought);
+        else if (status == 400) backend.Fail("v4/purchase", status: 400);
+        game.Test.Play(status == 0 ? 16 : 6);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("resetWinStreak"));
+        Assert.Equal(status == 400, game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
+        if (status == 400) return;
+        if (status == 0) backend.Answer("v4/purchase", Bought);
+        game.Test.Play(1);
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
+        game.Test.Play(0.5);
+        Assert.Contains("3 wins in a row 150 chips at the end", Text("Streak"));
+        Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
+    }
+
+    /// <param name="status">Of the answer; 0: there is none.</param>
+    [Theory]
+    [InlineData(0, 16, "No answer yet"), InlineData(400, 0.5, "your present is safe")]
+    public void A_step_of_the_streak_brings_its_reward_and_stops_nobody(int status, double seconds, string told)
+    {
+        Streak(new() { currentProgress = 3 });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        if (status > 0) backend.Fail("claimWinStreakReward", status: status);
+        game.Test.Play(seconds);
+        Assert.Contains(game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay).SelectMany(scene => scene.Canvas.All<Label>()), label => label.Text.Contains(told));
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
     [Fact]
-    public void A_step_of_the_streak_brings_its_reward_and_stops_nobody_if_the_server_is_silent()
+    public void Who_comes_back_from_the_shop_finds_the_result_as_he_left_it()
     {
-        Streak(new() { currentProgress = 3 });
-        Show(new(100, 1, 10), new(100, 1, 20), Won());
-        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
-        backend.Fail("claimWinStreakReward");
-        game.Test.Play(0.5).Tap("result.next").Play(1);
+        Streak(new() { currentProgress = 2 });
+        Show(new(100, 1, 60), new(150, 2, 15), Won(new XpOutcomeReward { level = 2, consumables = [new("box_common", 1)] }));
+        game.Test.Play(8).Find("Level up").All<Button>().Single().Click();
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes[PopupNames.RewardBox] != null).Play(0.5);
+        game.Enqueue(new CloseRewardBoxPopupAction());
+        game.Test.Play(1);
+        game.Open(SceneNames.Boot);
+        game.Scenes.Back();
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        Assert.Null(game.Test.Stage.Scenes.Named("Level up"));
+        Assert.Null(game.Test.Stage.Scenes[PopupNames.RewardBox]);
+        Assert.EndsWith("+55", Text("result.xp"));
+        Assert.Single(tracking.Events, told => told.Name == "Game_Finish_Flow");
+        game.Test.Tap("result.newMatch").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 

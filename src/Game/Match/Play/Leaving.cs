@@ -68,7 +68,7 @@ sealed class LeaveGameCommand(
 {
     public void Execute(AppState state, LeaveGameConfirmedAction action)
     {
-        if (streak.AtStake(state, tables) > 0) streak.ConfirmNoSave().Forget();
+        if (streak.AtStake(state, tables) > 0) streak.LetGo().Forget();
         game.LeaveGame(state.gameState.ownPlayerIndex);
         server.Disconnect();
         timer.End();

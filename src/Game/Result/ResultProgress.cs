@@ -1,0 +1,29 @@
+namespace GinRummy.Game;
+
+/// <summary>What follows the outcome, one thing after the other.</summary>
+enum ResultStep { Streak, Level, Refund, Boxes, None }
+
+/// <summary>How far the player has come with the result of his last match. Who goes to the shop in between finds it as he left it.</summary>
+sealed class ResultProgress
+{
+    GameOutcomes? match;
+    bool isTracked;
+
+    public ResultStep Next { get; set; }
+
+    /// <summary>As the match has left it. Meanwhile the player may have decided about it.</summary>
+    public WinStreakDTO? Streak { get; private set; }
+
+    public bool Knows(GameOutcomes? outcomes) => outcomes != null && ReferenceEquals(outcomes, match);
+
+    /// <returns>False: the player has seen it before.</returns>
+    public bool Begin(GameOutcomes outcomes, WinStreakDTO? streak)
+    {
+        if (Knows(outcomes)) return false;
+        (match, isTracked, Next, Streak) = (outcomes, false, default, streak);
+        return true;
+    }
+
+    /// <summary>Each match is told once.</summary>
+    public bool Track() => !isTracked && (isTracked = true);
+}
