@@ -8,7 +8,7 @@ public sealed class TablesTests
     public async Task A_table_is_bought_and_played_at_once()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.5).Press("Tap to go on").Pass(0.5);
+        evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
         // Not the table that is suggested.
         evening.Test.TapAt(new(270, 20));
         evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Sit down there now, whatever your level.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");

@@ -26,12 +26,13 @@ sealed class TablesScene : SceneScreen<TablesView>
 /// <summary>The player looks at the tables of another variant, and will play by its rules.</summary>
 sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 
-sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
+sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
-    /// <summary>Matches elsewhere, such as one with a friend, may have had other rules.</summary>
+    /// <summary>Matches elsewhere, such as one with a friend, may have had other rules. Who is new here begins with the simplest.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
+        if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameMode = onboarding.FirstVariant;
+        else if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
         if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
         return state;
     }
@@ -43,12 +44,14 @@ sealed class TablesReducer(TableStakes stakes) : IReducer<SceneReadyAction>, IRe
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
     TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, OnboardingService onboarding, TopMenuBarView topBar,
-    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    SceneService scenes, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        stakes.ChooseForPlayer(state);
+        var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.TypeOf(OnboardingFlag.TableStakes) == "replay");
+        if (!isNew) stakes.ChooseForPlayer(state);
+        else if (!isReplay) tables.selectedTableId = tables.FindFirst(state.selectedGameMode)?.id;
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
@@ -56,15 +59,19 @@ sealed class EnterTablesCommand(
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (reload.IsDue) events.Enqueue(new ReloadTablesAction());
         else if (tables.HasTablesToUnlock()) openings.Show("xp");
-        else if (onboarding.IsDue(OnboardingFlag.TableStakes))
+        else if (isNew) Teach(isReplay).Forget();
+    }
+
+    /// <summary>Who is shown it once more plays no match, and goes back to the other lessons.</summary>
+    async Task Teach(bool isReplay)
+    {
+        onboarding.SetDone(OnboardingFlag.TableStakes);
+        await view.Teach(isReplay, step => tracking.Track($"Table_Tutorial_{step + 1:00}", 2, new()
         {
-            onboarding.SetDone(OnboardingFlag.TableStakes);
-            view.Teach(step => tracking.Track($"Table_Tutorial_{step + 1:00}", 2, new()
-            {
-                ["table_tutorial_version"] = 3,
-                ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.TableStakes),
-            })).Forget();
-        }
+            ["table_tutorial_version"] = 3,
+            ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.TableStakes),
+        }));
+        if (isReplay) scenes.Back();
     }
 }
 
@@ -148,13 +155,15 @@ sealed class TablesView
     }
 
     /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>
-    public async Task Teach(Action<int> begin)
+    /// <param name="isReplay">There is only something to read.</param>
+    public async Task Teach(bool isReplay, Action<int> begin)
     {
         await canvas.Stage.NextFrame();
+        list.JumpTo(0);
         await canvas.Teach(
             [
-                new("tables.lesson.modes", head, Answers: true) { IsChoice = true },
-                new("tables.lesson.tables", Answers: true) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isChosen) },
+                new("tables.lesson.modes", head, Answers: !isReplay) { IsChoice = true },
+                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables", Answers: !isReplay) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen) },
             ], begin);
     }
 

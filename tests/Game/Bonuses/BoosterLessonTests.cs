@@ -33,7 +33,7 @@ public sealed class BoosterLessonTests
 
         Open();
         var gain = game.Test.Find("XpSingle").Get<Counter>()!;
-        game.Test.TapAt(new(0, 400)).Play(0.5);
+        game.Test.TapAt(new(0, 400)).Play(0.6);
         Assert.Equal(40, gain.Shown);
         game.Test.TapAt(Slot(0)).Play(1).TapAt(Slot(1)).Play(1).TapAt(new(0, 400)).Play(0.5);
         Assert.Equal((80, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));

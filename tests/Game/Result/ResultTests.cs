@@ -260,7 +260,7 @@ public sealed class ResultTests : IDisposable
         Assert.Null(game.Test.Stage.Scenes[PopupNames.RewardBox]);
         Assert.EndsWith("+55", Text("result.xp"));
         Assert.Single(tracking.Events, told => told.Name == "Game_Finish_Flow");
-        game.Test.Tap("result.newMatch").Play(1);
+        game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 

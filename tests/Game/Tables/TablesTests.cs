@@ -158,17 +158,34 @@ public sealed class TablesTests : IDisposable
     public void Who_comes_for_the_first_time_is_shown_around_once()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
-        Open();
-        Tap("5000");
+        Open().Test.Play(0.2);
+        // A second tap that comes quickly starts no match.
+        for (var taps = 0; taps < 2; taps++) Tap("500");
         Assert.Empty(opened);
         game.Test.Play(0.5);
-        Tap("5000");
-        Assert.Single(opened);
+        Tap("500");
+        Assert.Equal(("500", "target"), Assert.Single(opened));
         game.Test.Play(1);
         Open();
         Tap("2000");
         Assert.Equal("2000", opened[^1].Table);
         backend.Answer("[\"TableStakes\"]", """{"data": {"addOnboardingFlags": ["TableStakes"]}}""");
+    }
+
+    [Fact]
+    public void Who_is_shown_around_once_more_plays_no_match_and_goes_back_to_the_lessons()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
+        game.Open(SceneNames.Home).Open(SceneNames.Shop);
+        game.Enqueue(new RepeatTableLessonAction(OnboardingFlag.TableStakes));
+        game.Test.Play(2);
+        for (var steps = 0; steps < 2; steps++)
+        {
+            Tap("500");
+            game.Test.Play(0.8);
+        }
+        game.Test.Play(1);
+        Assert.Equal((SceneNames.Shop, 0), (game.Scenes.currentSceneName, opened.Count));
     }
 
     [Fact]

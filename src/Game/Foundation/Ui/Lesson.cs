@@ -22,6 +22,9 @@ static class Lesson
     const int Lift = 400;
     const float Width = 420;
 
+    /// <summary>So long nothing answers: a quick second tap was meant for what was there before.</summary>
+    const float Breath = 0.5f;
+
     public static Task Teach(this SceneObject canvas, params LessonStep[] steps) => canvas.Teach(steps, _ => { });
 
     /// <summary>Done when the player has tapped through it.</summary>
@@ -51,8 +54,9 @@ static class Lesson
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(End);
         next.Object.Attach<WholeWindow>();
-        // What is in the light lies between the two.
-        next.Object.Lift = step.Answers ? Lift : Lift + 2;
+        // It covers what is in the light, too.
+        (next.Object.Lift, next.Interactable) = (Lift + 2, false);
+        _ = next.After(Breath, () => (next.Object.Lift, next.Interactable) = (step.Answers ? Lift : Lift + 2, true));
         if (step.About is { } about)
         {
             about.Object.Lift = Lift + 1;
