@@ -75,6 +75,5 @@ sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess m
     {
         try { await clubs.DeclineInvite(clubId, userId); }
         catch (ClubsException error) { Log.Warn($"The invitation stays: {error.Message}"); }
-        await clubs.Refresh();
     }
 }

@@ -11,12 +11,13 @@ sealed record LeaveClubConfirmSuccessAction : Action;
 /// <param name="userId">Whom it is about; null: the player.</param>
 sealed record ClubMembershipChangedAction(string? userId = null) : Action;
 
-/// <summary>The server has refused a change, or there was no answer.</summary>
+/// <summary>The server has refused a change.</summary>
+/// <param name="error">None: there is no answer yet, and the player knows it.</param>
 /// <inheritdoc cref="ClubMembershipChangedAction"/>
-sealed record ClubMembershipFailedAction(AppError error, string? userId = null) : Action;
+sealed record ClubMembershipFailedAction(AppError? error, string? userId = null) : Action;
 
-/// <summary>Has the server change who belongs to which club.</summary>
-sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher events)
+/// <summary>Has the server change who belongs to which club. What comes of it after the player has stopped waiting shows by itself.</summary>
+sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEventStreamDispatcher events)
 {
     public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(), code => new(code switch
     {
@@ -37,15 +38,11 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
     public void CancelInvite(string userId) => Execute(clubs.CancelInvite(userId), AppError.CancelClubInviteFailed, userId);
     public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
     public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
+    public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
 
-    /// <summary>Whoever is in another club leaves it first.</summary>
-    public void AcceptInvite(string clubId) => Execute(MoveTo(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
-
-    async Task MoveTo(string clubId)
-    {
-        if (clubs.HasMembership) await clubs.Leave();
-        await clubs.AcceptInvite(clubId);
-    }
+    /// <summary>Who has asked to join is let in.</summary>
+    public void Invite(string userId) =>
+        Execute(clubs.HasOpponentPendingJoinRequest(userId) ? clubs.AcceptJoinRequest(clubs.clubId!, userId) : clubs.SendInvite(userId), AppError.ClubInviteUserFailed, userId);
 
     void Execute(Task change, AppError error, string userId) => Execute(change, new ClubMembershipChangedAction(userId), _ => new(error, userId));
 
@@ -53,20 +50,18 @@ sealed class ClubMembershipProcess(ClubsService clubs, IEventStreamDispatcher ev
 
     async Task Follow(Task change, Action success, Func<string, ClubMembershipFailedAction> failure)
     {
-        try { await change; }
-        catch (ClubsException error)
-        {
-            events.Enqueue(failure(error.Message));
-            // What the player has seen of the clubs may not be true any more.
-            await clubs.Refresh();
-            return;
-        }
-        await clubs.Refresh();
-        events.Enqueue(success);
+        var outcome = success;
+        try { await patience.For(change); }
+        catch (ClubsException error) { outcome = failure(error.Message); }
+        catch (OperationCanceledException) { outcome = failure("") with { error = null }; }
+        events.Enqueue(outcome);
     }
 }
 
 sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : ICommand<ClubMembershipFailedAction>
 {
-    public void Execute(AppState state, ClubMembershipFailedAction action) => events.Enqueue(new ShowGenericErrorAction(action.error));
+    public void Execute(AppState state, ClubMembershipFailedAction action)
+    {
+        if (action.error is { } error) events.Enqueue(new ShowGenericErrorAction(error));
+    }
 }

@@ -3,10 +3,10 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Knows the player's club and the other ones, and has the server change who belongs to which. A change counts here once the clubs have
-/// been read anew; see <see cref="UpdateClubsRequest"/>.
+/// Knows the player's club and the other ones, and has the server change who belongs to which. A change is through once the clubs have been read
+/// anew, so that whoever has waited for it finds them as they are.
 /// </summary>
-sealed partial class ClubsService(IGraphQlService backend)
+sealed partial class ClubsService(IGraphQlService backend, Changes changes)
 {
     static readonly Query<AllUserData> Query =
         Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
@@ -17,7 +17,7 @@ sealed partial class ClubsService(IGraphQlService backend)
         """;
 
     ClubsMainDTO clubs = new();
-    Task running = Task.CompletedTask;
+    Task running = Task.CompletedTask, seasonSeen = Task.CompletedTask;
     bool isOutdated;
 
     /// <summary>Null: the player is in no club.</summary>
@@ -55,24 +55,29 @@ sealed partial class ClubsService(IGraphQlService backend)
         // Who looks at his club when he loses it sees it from outside now.
         if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
-        previousSeasonResult = userData.clubsLeaderboardPreviousSeasonResult;
+        previousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
     }
 
     public void SetConfig(ClubClientConfigDTO? config) => logoConfig = config?.logo ?? new();
 
-    /// <summary>Reads the clubs anew, once at a time, and once more if something has changed meanwhile.</summary>
-    /// <exception cref="ClubsException">They stay as they were.</exception>
+    /// <summary>Reads the clubs anew until they are here, once at a time, and once more if something has changed meanwhile.</summary>
+    /// <exception cref="ClubsException">The server doesn't tell them, and they stay as they were.</exception>
     public Task UpdateClubsRequest()
     {
         isOutdated = true;
         return running.IsCompleted ? running = Update() : running;
     }
 
-    /// <summary>The same if possible. Otherwise they stay as they were.</summary>
-    public async Task Refresh()
+    /// <returns>False: they stay as they were.</returns>
+    public async Task<bool> Refresh()
     {
         try { await UpdateClubsRequest(); }
-        catch (ClubsException error) { Log.Warn($"The clubs stay as they were: {error.Message}"); }
+        catch (ClubsException error)
+        {
+            Log.Warn($"The clubs stay as they were: {error.Message}");
+            return false;
+        }
+        return true;
     }
 
     async Task Update()
@@ -80,7 +85,7 @@ sealed partial class ClubsService(IGraphQlService backend)
         while (isOutdated)
         {
             isOutdated = false;
-            SetData(await Ask(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me));
+            SetData(await Ask(() => changes.Ask(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
         }
         onClubsUpdatedSuccess.Invoke();
     }
@@ -89,7 +94,7 @@ sealed partial class ClubsService(IGraphQlService backend)
     /// <exception cref="ClubsException">The one before stays. So it is with all below.</exception>
     public async Task ClubRequest(string clubId)
     {
-        var answer = await Ask(new(Club, new { clubId }), (ClubData data) => data.me);
+        var answer = await Ask(() => backend.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
@@ -97,11 +102,11 @@ sealed partial class ClubsService(IGraphQlService backend)
     public async Task ClubSearchRequest(string searchTerm)
     {
         searchResult = null;
-        searchResult = await Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch);
+        searchResult = await Ask(() => backend.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch));
     }
 
     /// <summary>The club exists once a ticket is used for it.</summary>
-    public Task PrepareCreate(ClubDraft draft) => Change("clubsPrepareCreate", draft.Values);
+    public Task PrepareCreate(ClubDraft draft) => Order("clubsPrepareCreate", draft.Values);
 
     public Task Edit(string clubId, ClubDraft draft) => Change("clubsEdit", [("clubId", clubId), .. draft.Values]);
 
@@ -113,6 +118,8 @@ sealed partial class ClubsService(IGraphQlService backend)
     public Task CancelJoinRequest(string clubId, string fromUserId) => Change("clubsCancelJoinRequest", ("clubId", clubId), ("fromUserId", fromUserId));
 
     public Task SendInvite(string toUserId) => Change("clubsSendInvite", ("toUserId", toUserId));
+
+    /// <summary>The server takes the player out of the club where he is, once he is in the new one.</summary>
     public Task AcceptInvite(string clubId) => Change("clubsAcceptInvite", ("clubId", clubId));
 
     /// <summary>Withdraws an invitation of the player's club.</summary>
@@ -124,25 +131,44 @@ sealed partial class ClubsService(IGraphQlService backend)
     public Task Leave() => Change("clubsLeave");
 
     /// <summary>Takes what a mission has brought.</summary>
-    public async Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) =>
-        (await Change("clubsMissionClaimReward", ("missionId", missionId))).goodsUpdates;
+    public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
+    {
+        var goods = (await Order("clubsMissionClaimReward", ("missionId", missionId))).goodsUpdates;
+        if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
+        // Nobody has to wait for the rest.
+        Refresh().Forget();
+        return goods;
+    });
 
-    /// <summary>The player has seen how the last season ended.</summary>
-    public async Task ClubsLeaderboardAckSeasonResultSeen()
+    /// <summary>The player has seen how the last season ended. Until the server knows it, he isn't shown it again.</summary>
+    public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
-        await Change("clubsLeaderboardAckSeasonResultSeen");
+        return seasonSeen = Order("clubsLeaderboardAckSeasonResultSeen");
     }
 
+    /// <summary>Whoever wishes the same before it is through gets the same outcome.</summary>
+    Task Change(string operation, params (string Name, string Value)[] values) => changes.Once($"{operation} {string.Join(' ', values)}", async () =>
+    {
+        try { await Order(operation, values); }
+        catch (ClubsException)
+        {
+            // What the player has seen of the clubs may not be true any more.
+            Refresh().Forget();
+            throw;
+        }
+        await Refresh();
+    });
+
     /// <summary>The server answers with a code, or with one and more.</summary>
-    async Task<ClubAnswer> Change(string operation, params (string Name, string Value)[] values)
+    async Task<ClubAnswer> Order(string operation, params (string Name, string Value)[] values)
     {
         var parameters = string.Join(", ", values.Select(value => $"${value.Name}: String!"));
         var arguments = string.Join(", ", values.Select(value => $"{value.Name}:${value.Name}"));
         var (head, call) = values.Length == 0 ? ("mutation", operation) : ($"mutation ({parameters})", $"{operation}({arguments})");
-        var answer = await Ask(
+        var answer = await Ask(() => changes.Ask(
             new($"{head} {{ {call}{PartsOf(operation)} }}", values.Length == 0 ? null : values.ToDictionary(value => value.Name, value => value.Value)),
-            (Dictionary<string, JsonElement> data) => data.TryGetValue(operation, out var result) ? ClubAnswer.Read(result) : null);
+            (Dictionary<string, JsonElement> data) => data.TryGetValue(operation, out var result) ? ClubAnswer.Read(result) : null));
         return answer.status == ClubsResultCode.Success ? answer : throw new ClubsException(answer.status, answer.checkForBlockedWordsResults);
     }
 
@@ -154,9 +180,9 @@ sealed partial class ClubsService(IGraphQlService backend)
         _ => "",
     };
 
-    async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part) where T : class
+    static async Task<T> Ask<T>(Func<Task<T>> question)
     {
-        try { return await backend.Ask(request, part); }
+        try { return await question(); }
         catch (ResponseException error) { throw new ClubsException(error.Message); }
     }
 
@@ -185,7 +211,8 @@ static class ClubsResultCode
         // What the game finds out by itself.
         NameNotEntered = "NAME_NOT_ENTERED",
         NameTooShort = "NAME_TOO_SHORT",
-        ClubDoesNotExist = "CLUB_DOES_NOT_EXIST";
+        ClubDoesNotExist = "CLUB_DOES_NOT_EXIST",
+        TicketTooDear = "TICKET_TOO_DEAR";
 }
 
 /// <summary>Nothing has changed. The message is one of <see cref="ClubsResultCode"/>, or says what went wrong on the way.</summary>

@@ -52,7 +52,7 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     });
 }
 
-sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts, DateTimeProvider clock)
+sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts, IServerTimeService clock)
     : ICommand<SceneReadyAction>
 {
     const int Own = 8, Moving = 5;
@@ -89,7 +89,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         {
             divisionId = "1",
             seasonId = "1067",
-            endTs = (long)clock.TimestampNow.TotalSeconds + Hours * 60 * 60,
+            endTs = (long)clock.Time.Value.GetInterpolatedTime() + Hours * 60 * 60,
             participatedBefore = true,
             divisionInstanceInfo = new()
             {

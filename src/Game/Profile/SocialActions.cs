@@ -8,14 +8,12 @@ static class SocialActions
         .MapRelations<FollowRelationCommand>()
         .AddCommand<BlockChallengesResponseAction, FollowChallengesCommand>()
         .AddCommand<UnblockChallengesResponseAction, FollowChallengesCommand>()
-        .AddCommand<SendClubInviteSuccessAction, FollowClubCommand>()
-        .AddCommand<SendClubInviteFailedAction, FollowClubCommand>()
         .AddCommand<ClubsChangedAction, FollowClubCommand>()
         .AddCommand<ClubMembershipChangedAction, FollowClubCommand>()
         .AddCommand<ClubMembershipFailedAction, FollowClubCommand>();
 }
 
-sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProcess membership, ClubInviteProcess invitation, IEventStreamDispatcher events)
+sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<ProfileSocialButtonInteractionAction>
 {
     public void Execute(AppState state, ProfileSocialButtonInteractionAction action)
@@ -33,7 +31,7 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
             case ProfileSocialAction.RemoveFriend: events.Enqueue(new RemoveBuddyRequestedAction(player)); break;
             case ProfileSocialAction.BlockChallenge: events.Enqueue(new BlockChallengesPopupAction(player)); break;
             case ProfileSocialAction.AllowChallenge: events.Enqueue(new UnblockChallengesAction(player.userId)); break;
-            case ProfileSocialAction.InviteClub: invitation.Execute(player.userId).Forget(); break;
+            case ProfileSocialAction.InviteClub: membership.Invite(player.userId); break;
             case ProfileSocialAction.CancelInviteClub: membership.CancelInvite(player.userId); break;
             case ProfileSocialAction.RemoveClubMember: events.Enqueue(new KickMemberClickedAction(player.userId)); break;
         }

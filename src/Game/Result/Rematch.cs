@@ -122,11 +122,11 @@ sealed class RematchView
     readonly Label words;
     readonly Button button;
     readonly Countdown time;
-    readonly DateTimeProvider clock;
+    readonly IServerTimeService clock;
     readonly IEventStreamDispatcher events;
     Action? wanted, late;
 
-    public RematchView(SceneObject canvas, DateTimeProvider clock, IEventStreamDispatcher events)
+    public RematchView(SceneObject canvas, IServerTimeService clock, IEventStreamDispatcher events)
     {
         (this.clock, this.events) = (clock, events);
         panel = canvas.Add<Image>("Rematch").Show(Look.Dialog).Size(500, 92).At(Corner.Bottom, 0, 146).Hidden().Object;
@@ -145,7 +145,7 @@ sealed class RematchView
         (wanted, late) = (choice, tooLate);
         words.Fill(20, 12, 160, 38);
         button.SetText(label).Hidden(false);
-        time.Hidden(false).Show((long)clock.TimestampNow.TotalSeconds + seconds);
+        time.Hidden(false).Show((long)clock.Time.Value.GetInterpolatedTime() + seconds);
     }
 
     /// <summary>There is nothing to decide now.</summary>

@@ -225,6 +225,32 @@ public sealed class ClubTests : IDisposable
         Assert.Empty(heard);
     }
 
+    [Fact]
+    public void A_club_is_founded_once_however_late_the_answers_are()
+    {
+        BeginToFound(chips: 90000);
+        Name(" Good Cats ");
+        Confirm();
+        Prepare("""{"status": "SUCCESS"}""");
+        game.Test.Play(16);
+        Assert.False(game.Popups.IsVisible(PopupNames.CreateClub));
+
+        Press("Start a club");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
+        Name("Better Cats");
+        Confirm();
+        backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
+        game.Test.Frame();
+        backend.Fail(Update);
+        game.Test.Play(2);
+        var own = Membership(others: []);
+        own.clubInfo!.name = "Good Cats";
+        Answer(Document(own));
+        game.Test.Play(1);
+        Assert.Contains("Good Cats", Shown.Select(label => label.Text));
+        Assert.Equal((1, false), (Asked("clubsPrepareCreate"), game.Popups.IsAnyVisible));
+    }
+
     void BeginToFound(long chips)
     {
         List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket, billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
@@ -257,7 +283,7 @@ public sealed class ClubTests : IDisposable
     public void Clubs_that_cannot_be_read_can_be_asked_for_again()
     {
         game.Open(SceneNames.Clubs);
-        backend.Fail(Update);
+        backend.Fail(Update, status: 500);
         game.Test.Play(1);
         Assert.Equal((AppError.LoadingClubsFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
         game.Popups.CloseAll();
@@ -268,23 +294,36 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_was_not_paid_waits_for_the_next_visit()
+    public void Clubs_that_take_too_long_show_when_they_are_there()
+    {
+        game.Open(SceneNames.Clubs);
+        game.Test.Play(16);
+        Assert.False(game.Test.Stage.Scenes.Named("Wait")?.IsActive == true);
+        Answer(Document(null, Club("a")));
+        Assert.Equal(["a"], Found);
+    }
+
+    [Fact]
+    public void A_reward_that_was_refused_can_be_tried_again_as_long_as_it_is_there()
     {
         var own = Membership();
         own.missions = new() { previous = new() { id = "3", name = "winners", rewards = [new("chips", 700)] } };
-        Open(Document(own));
-        for (var times = 1; times <= 2; times++)
+        Open(Document());
+        // It comes while the player looks on.
+        Clubs.Refresh().Forget();
+        Answer(Document(own));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+        foreach (var isThere in new[] { true, false })
         {
-            game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
             Press("Collect");
             game.Enqueue(new BackButtonAction());
             backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
-            game.Test.Play(1);
-            Assert.Equal((AppError.ClubMissionClaimFailed, false), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ClubMissionReward)));
-            game.Popups.CloseAll();
             game.Test.Play(0.5);
-            game.Open(SceneNames.Home);
-            Open(Document(own));
+            Assert.Equal(AppError.ClubMissionClaimFailed, game.Dispatcher.AppState.lastError);
+            Answer(Document(isThere ? own : Membership()));
+            Assert.Equal(isThere, game.Popups.IsVisible(PopupNames.ClubMissionReward));
+            game.Popups.Close(PopupNames.ErrorMessage);
+            game.Test.Play(0.5);
         }
     }
 
@@ -305,12 +344,11 @@ public sealed class ClubTests : IDisposable
         game.Enqueue(new AcceptClubInviteDeeplinkAction(new() { ["clubid"] = "b" }));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
         Press("Leave");
-        backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
-        game.Test.Frame();
         backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
         game.Test.Frame();
         Answer(Document(Membership("MEMBER", "b")));
-        Assert.Equal(("b", false), (Clubs.clubId, game.Popups.IsVisible(PopupNames.LeaveClub)));
+        // He had his old club until he was in the new one.
+        Assert.Equal(("b", 0, false), (Clubs.clubId, Asked("clubsLeave"), game.Popups.IsVisible(PopupNames.LeaveClub)));
     }
 
     [Fact]

@@ -66,6 +66,7 @@ sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubRewardCommand>()
+        .AddCommand<BackButtonAction, LeaveClubRewardCommand>()
         .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>();
 }
 
@@ -82,12 +83,13 @@ sealed class ClubMissionRewardView
     readonly RewardPictures pictures;
     readonly IEventStreamDispatcher events;
     readonly Lazy<Earnings> earnings;
+    readonly Popup popup;
     SceneObject? prizes;
-    Button? claim;
+    Button? claim, close;
 
-    public ClubMissionRewardView(SceneObject canvas, LocalizationService texts, StyleService styles, RewardPictures pictures, IEventStreamDispatcher events)
+    public ClubMissionRewardView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, RewardPictures pictures, IEventStreamDispatcher events)
     {
-        (this.canvas, this.texts, this.styles, this.pictures, this.events) = (canvas, texts, styles, pictures, events);
+        (this.canvas, this.popup, this.texts, this.styles, this.pictures, this.events) = (canvas, popup, texts, styles, pictures, events);
         panel = canvas.AddDialog(480);
         earnings = new(() => Earnings.Over(canvas));
     }
@@ -115,12 +117,19 @@ sealed class ClubMissionRewardView
             row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30).At(Corner.Right, -18);
         }
         claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction()));
+        close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void SetBusy()
+    /// <summary>The reward is on its way. Nobody leaves before it is here.</summary>
+    public bool IsBusy { get; private set; }
+
+    public void SetBusy(bool busy = true)
     {
-        claim?.SetBusy();
-        earnings.Value.Hold();
+        IsBusy = busy;
+        claim?.SetBusy(busy);
+        close?.Hidden(busy);
+        if (busy) earnings.Value.Hold();
+        else earnings.Value.Release();
     }
 
     /// <summary>What the player got flies to his counters, which then say what he has.</summary>
@@ -142,31 +151,39 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
     }
 }
 
-/// <summary>The player has the reward as soon as the server says so, whatever becomes of the rest. Otherwise it waits for the next visit.</summary>
-sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Stage stage, IEventStreamDispatcher events)
+/// <summary>The player has the reward as soon as the server says so. If it refuses, he can try again, as long as there is something to have.</summary>
+sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)
     : ICommand<ClubsMissionClaimButtonClickAction>
 {
     const float Enjoyed = 0.8f;
 
-    public void Execute(AppState state, ClubsMissionClaimButtonClickAction action)
-    {
-        view.SetBusy();
-        Claim(clubs.rewardedMission?.id ?? "").Forget();
-    }
+    public void Execute(AppState state, ClubsMissionClaimButtonClickAction action) => Claim(clubs.rewardedMission?.id ?? "").Forget();
 
     async Task Claim(string id)
     {
-        Action outcome = new ClubsMissionRewardPopupClosedAction();
+        view.SetBusy();
         try
         {
-            var goods = await clubs.ClaimMissionReward(id);
-            var update = clubs.Refresh();
+            var goods = await patience.For(clubs.ClaimMissionReward(id));
             await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
-            await update;
+            events.Enqueue(new ClubsMissionRewardPopupClosedAction());
         }
-        catch (ClubsException) { outcome = new ShowGenericErrorAction(AppError.ClubMissionClaimFailed); }
+        catch (ClubsException)
+        {
+            view.SetBusy(false);
+            events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
+            if (!await clubs.Refresh() || clubs.rewardedMission != null) return;
+        }
+        catch (OperationCanceledException) { }
         popup.Close();
-        events.Enqueue(outcome);
+    }
+}
+
+sealed class LeaveClubRewardCommand(ClubMissionRewardView view, Popup popup) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) popup.Close();
     }
 }

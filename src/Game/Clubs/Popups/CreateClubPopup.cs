@@ -6,9 +6,8 @@ sealed class CreateClubPopup : PopupScreen<CreateClubView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, CreateClubReadyCommand>()
         .AddCommand<CreateClubConfirmClickAction, CreateClubConfirmCommand>()
-        .AddCommand<CreateEditClubConfirmSuccessAction, CreateClubSuccessCommand>()
+        .AddCommand<CreateEditClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<CreateEditClubConfirmFailedAction, CreateClubFailedCommand>()
-        .AddCommand<ClubTicketTooDearAction, TicketTooDearCommand>()
         .AddCommand<ClubEditLogoConfirmClickAction, ShowClubEmblemCommand>()
         .AddCommand<BackButtonAction, CreateClubBackCommand>();
 
@@ -27,11 +26,6 @@ sealed record CreateClubConfirmClickAction(ClubDraft createClubData) : Action;
 sealed record CreateEditClubConfirmSuccessAction : Action;
 
 sealed record CreateEditClubConfirmFailedAction(string errorMessage, IReadOnlyList<CheckForBlockedWordsResultsDTO> additionalErrorInfos) : Action;
-
-sealed record CreateEditClubPopupClosedAction : Action;
-
-/// <summary>The player can't pay the ticket that founds a club, and is offered what he lacks.</summary>
-sealed record ClubTicketTooDearAction : Action;
 
 partial struct ClubsSceneData
 {
@@ -102,25 +96,26 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
         else if (state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Create)
         {
             view.SetBusy();
-            process.Create(draft).Forget();
+            process.Create(draft);
         }
         else if (draft == ClubDraft.Of(clubs.membership!.clubInfo!)) popup.Close();
         else
         {
             view.SetBusy();
-            process.Edit(clubs.clubId!, draft).Forget();
+            process.Edit(clubs.clubId!, draft);
         }
     }
 }
 
-/// <summary>What it takes to found a club.</summary>
-sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsService clubs, LocalizationService texts)
+/// <summary>What it takes to found a club, and the founding itself.</summary>
+sealed class ClubTicket(
+    InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher, LocalizationService texts)
 {
     public const string Name = "club_create_ticket";
 
-    public bool IsOwned => inventory.GetBalance(Name) > 0;
+    bool IsOwned => inventory.GetBalance(Name) > 0;
 
-    public SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
+    SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
 
     /// <summary>Who has one already pays nothing more.</summary>
     public void TellPrice()
@@ -128,51 +123,52 @@ sealed class ClubTicket(InventoryService inventory, ShopService shop, ClubsServi
         texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.price ?? 0);
         texts.SetLocaleData(LocaleDataKeys.ClubPriceCurrency, IsOwned ? Name : Offer?.billingCurrency);
     }
-}
 
-/// <summary>Has the server write down a club. A new one costs a ticket, which is bought if the player has none.</summary>
-sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, ShopService shop, SoftCurrencyShop server, Dispatcher dispatcher, IEventStreamDispatcher events)
-{
-    public Task Create(ClubDraft draft) => Run(async () =>
+    /// <summary>
+    /// Has the server write down a club, and uses a ticket for it, which is bought if the player has none. As long as it isn't known what came of
+    /// that, there is no second one: whoever asks again waits for the first.
+    /// </summary>
+    /// <exception cref="ClubsException"/>
+    /// <exception cref="PurchaseException"/>
+    public Task Found(ClubDraft draft) => changes.Once("found a club", async () =>
     {
         await clubs.PrepareCreate(draft);
-        if (ticket.IsOwned) await server.ConsumeItem(ClubTicket.Name);
+        if (IsOwned) await server.ConsumeItem(Name);
         else
         {
-            var offer = ticket.Offer ?? throw new PurchaseException("Nobody sells tickets for clubs");
-            var chips = dispatcher.AppState.outOfFundsConfig?.clubs.clubsCreation ?? new();
-            if (!shop.HasFunds([offer], new(offer.price, "ClubsCreate") { sections = chips.bestFitSections, packages = chips.packages })) return new ClubTicketTooDearAction();
+            var offer = Offer ?? throw new PurchaseException("Nobody sells tickets for clubs");
+            if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
             await shop.Pay([offer], consume: true);
         }
-        await clubs.UpdateClubsRequest();
         // Somebody may have been faster with the name. Then the player still has the ticket.
-        return clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name.Trim()
-            ? new CreateEditClubConfirmSuccessAction() : throw new PurchaseException("There is no such club");
+        if (await clubs.Refresh() && !(clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name)) throw new PurchaseException("There is no such club");
     });
 
-    public Task Edit(string clubId, ClubDraft draft) => Run(async () =>
+    /// <summary>Offers what the player lacks for it.</summary>
+    public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
-        await clubs.Edit(clubId, draft);
-        await clubs.UpdateClubsRequest();
-        return new CreateEditClubConfirmSuccessAction();
-    });
-
-    async Task Run(Func<Task<Action>> change)
-    {
-        Action outcome;
-        try { outcome = await change(); }
-        catch (ClubsException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, error.Faults); }
-        catch (PurchaseException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, []); }
-        events.Enqueue(outcome);
+        if (Offer is { } offer) shop.HasFunds([offer], new(offer.price, "ClubsCreate") { sections = chips.bestFitSections, packages = chips.packages });
     }
 }
 
-sealed class CreateClubSuccessCommand(Popup popup, IEventStreamDispatcher events) : ICommand<CreateEditClubConfirmSuccessAction>
+/// <summary>Waits for a club to be as the player wants it. If that takes too long, the popup lets him go, and the club shows when it is there.</summary>
+sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience patience, Popup popup, IEventStreamDispatcher events)
 {
-    public void Execute(AppState state, CreateEditClubConfirmSuccessAction action)
+    public void Create(ClubDraft draft) => Follow(ticket.Found(draft)).Forget();
+    public void Edit(string clubId, ClubDraft draft) => Follow(clubs.Edit(clubId, draft)).Forget();
+
+    async Task Follow(Task change)
     {
-        popup.Close();
-        events.Enqueue(new CreateEditClubPopupClosedAction());
+        Action outcome = new CreateEditClubConfirmSuccessAction();
+        try { await patience.For(change); }
+        catch (ClubsException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, error.Faults); }
+        catch (PurchaseException error) { outcome = new CreateEditClubConfirmFailedAction(error.Message, []); }
+        catch (OperationCanceledException)
+        {
+            popup.Close();
+            return;
+        }
+        events.Enqueue(outcome);
     }
 }
 
@@ -182,22 +178,21 @@ sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEv
     public void Execute(AppState state, CreateEditClubConfirmFailedAction action)
     {
         view.SetBusy(false);
-        if (action.errorMessage != ClubsResultCode.ErrorBlockedWordIdentified)
+        if (action.errorMessage == ClubsResultCode.TicketTooDear) ticket.OfferFunds(state.outOfFundsConfig?.clubs.clubsCreation ?? new());
+        else if (action.errorMessage == ClubsResultCode.ErrorBlockedWordIdentified) Mark(action.additionalErrorInfos);
+        else
         {
             ticket.TellPrice();
             events.Enqueue(new ShowGenericErrorAction(state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Create ? AppError.CreateClubFailed : AppError.EditClubFailed));
-            return;
         }
-        foreach (var (status, words) in action.additionalErrorInfos)
+    }
+
+    void Mark(IReadOnlyList<CheckForBlockedWordsResultsDTO> faults)
+    {
+        foreach (var (status, words) in faults)
             if (status is ClubsResultCode.NameContainsBadWord or ClubsResultCode.NameNotUnique) view.Name.ShowError(status, words);
             else if (status == ClubsResultCode.DescriptionContainsBadWord) view.Description.ShowError(status, words);
     }
-}
-
-/// <summary>With more chips he can confirm once more.</summary>
-sealed class TicketTooDearCommand(CreateClubView view) : ICommand<ClubTicketTooDearAction>
-{
-    public void Execute(AppState state, ClubTicketTooDearAction action) => view.SetBusy(false);
 }
 
 /// <summary>Nobody leaves while a ticket is being paid.</summary>

@@ -54,7 +54,8 @@ sealed class CreateClubView
     /// <summary>A club is being founded or changed, and nobody can call that off.</summary>
     public bool IsBusy { get; private set; }
 
-    ClubDraft Draft => new(Name.Text, Description.Text, isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private, language.GetSelectedText(), new());
+    /// <summary>Blanks at the ends don't count.</summary>
+    ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private, language.GetSelectedText(), new());
 
     public void Show(ClubDraft club, ClubsEmblemDTO? sign)
     {

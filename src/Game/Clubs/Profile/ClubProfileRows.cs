@@ -4,7 +4,7 @@ abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
     : PanelRow<ClubProfileRow, T>(height, texts) where T : ClubProfileRow;
 
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
-sealed class ClubPanelView(LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height, texts)
+sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height, texts)
 {
     /// <summary>Without a description.</summary>
     const float Height = 240;
@@ -60,7 +60,7 @@ sealed class ClubPanelView(LocalizationService texts, IEventStreamDispatcher eve
             case ClubProfileUserState.CanSendJoinRequest: AddButton("club.profile.joinRequest", ButtonKind.Go, new JoinClubRequestClickAction()); break;
             case ClubProfileUserState.JoinRequestPending:
                 AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0, 0.68f);
-                var left = buttons.AddCountdown().At(Corner.Right, 0);
+                var left = buttons.AddClubsClock(clubs).At(Corner.Right, 0);
                 left.Show(row.request!.expireTs);
                 break;
         }

@@ -19,12 +19,12 @@ sealed class ClubProfileView
     readonly ClubsWait wait;
 
     public ClubProfileView(
-        SceneObject canvas, LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+        SceneObject canvas, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ClubProfileRow>(row => row switch
         {
-            ClubPanelRow => new ClubPanelView(texts, events),
+            ClubPanelRow => new ClubPanelView(clubs, texts, events),
             ClubHeadlineRow => new ClubHeadlineView(texts),
             ClubRequestRow => new ClubRequestView(texts, events),
             _ => new ClubMemberView(texts, styles, assets, events),

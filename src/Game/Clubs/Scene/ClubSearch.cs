@@ -10,12 +10,16 @@ sealed record ClubSearchResultUpdateAction : Action;
 
 sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReducer<SearchClubAction>
 {
-    public AppState Reduce(AppState state, SearchClubInputChangedAction action) => Reduce(state, action.searchString);
-    public AppState Reduce(AppState state, SearchClubAction action) => Reduce(state, action.searchString);
-
-    static AppState Reduce(AppState state, string text)
+    public AppState Reduce(AppState state, SearchClubInputChangedAction action)
     {
-        state.clubsSceneData.currentSearchClubInputText = text;
+        state.clubsSceneData.currentSearchClubInputText = action.searchString;
+        if (string.IsNullOrWhiteSpace(action.searchString)) state.clubsSceneData.searchedClubs = null;
+        return state;
+    }
+
+    public AppState Reduce(AppState state, SearchClubAction action)
+    {
+        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.searchedClubs = action.searchString;
         return state;
     }
 }

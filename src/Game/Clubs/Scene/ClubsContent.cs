@@ -32,13 +32,13 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
 {
     public List<ClubsRow> Rows(AppState state) => state.clubsSceneData.selectedClubsTab switch
     {
-        ClubsMode.FindClub => [.. Found(state.clubsSceneData.currentSearchClubInputText).Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
+        ClubsMode.FindClub => [.. Found(state.clubsSceneData.searchedClubs).Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
         ClubsMode.Ranking => Ranking(),
         _ => clubs.HasMembership ? Missions(clubs.membership!, state.userProfile?.serverUserId) : [new NoClubRow(state.ClubsLevel())],
     };
 
     /// <summary>What the search has found, or suggestions as long as there was none.</summary>
-    IEnumerable<ClubInfoDTO> Found(string? text) => string.IsNullOrWhiteSpace(text) ? clubs.suggestions : clubs.searchResult ?? clubs.suggestions;
+    IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions : clubs.searchResult ?? [];
 
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
         [new SeasonRow(season), .. season.currentClubRanking.Select(entry => new RankedClubRow(entry, clubs.IsOwnClubId(entry.clubInfo.clubId)))];

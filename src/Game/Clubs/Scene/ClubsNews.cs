@@ -6,19 +6,22 @@ sealed record ShowClubsNewsAction : Action;
 /// <summary>The player is no longer in the club, and knows it.</summary>
 sealed record ClubMemberKickedInfoConfirmedAction : Action;
 
-/// <summary>Tells the player that his club has removed him, once, also if it happens while he looks on.</summary>
-sealed class ClubsInboxMessageProcess(InboxService inbox, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events) : IInitializable, IDisposable
+/// <summary>Tells the player that his club has removed him, once, also if it happens while he looks on. Who is in a club again has got over it.</summary>
+sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
+    : IInitializable, IDisposable
 {
     /// <summary>When the latest of those notices was made.</summary>
     static readonly Setting<long> Told = new("clubRemovalTold");
 
-    public void Initialize() => inbox.onInboxUpdate.AddListener(Look);
-    public void Dispose() => inbox.onInboxUpdate.RemoveListener(Look);
+    // The clubs are read anew with each notice.
+    public void Initialize() => clubs.onClubsUpdatedSuccess.AddListener(Look);
+    public void Dispose() => clubs.onClubsUpdatedSuccess.RemoveListener(Look);
 
     public void Look()
     {
         if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news || news.creationDate <= storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
+        if (clubs.HasMembership) return;
         texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
         events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.popup.member.kicked.info") with { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
     }

@@ -33,7 +33,7 @@ sealed class FoundClubView(ClubsView view, LocalizationService texts) : ClubsRow
 }
 
 /// <summary>Above the ranking: the time that is left, and the club to beat.</summary>
-sealed class SeasonView(ClubsView view, LocalizationService texts) : ClubsRowView<SeasonRow>(132, texts)
+sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService texts) : ClubsRowView<SeasonRow>(132, texts)
 {
     ClubEmblem emblem = null!;
     ClubRankBadge rank = null!;
@@ -53,7 +53,7 @@ sealed class SeasonView(ClubsView view, LocalizationService texts) : ClubsRowVie
         score = Face.AddText("", Look.OnTab, Corner.Left).Fill(128, 72, 70, 30);
         title.Fit = name.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
         rank = Face.AddClubRank(48).At(Corner.Right, -16, -14);
-        end = Face.AddCountdown().At(Corner.TopRight, -14, -12);
+        end = Face.AddClubsClock(clubs).At(Corner.TopRight, -14, -12);
     }
 
     protected override void Show(SeasonRow row)
@@ -149,7 +149,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
 }
 
 /// <summary>How far the club has come, and what waits on the way. A tap explains it.</summary>
-sealed class MissionView(LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
+sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
     : ClubsRowView<MissionRow>(204, texts)
 {
     ClubMissionPanel panel = null!;
@@ -159,7 +159,7 @@ sealed class MissionView(LocalizationService texts, StyleService styles, IAssetM
     {
         MakeButton(() => popups.Show(PopupNames.ClubMissionInfo));
         panel = Face.Add("Mission").Attach(new ClubMissionPanel(Texts, styles, assets)).Fill();
-        end = Face.AddCountdown().At(Corner.TopRight, -14, -14);
+        end = Face.AddClubsClock(clubs).At(Corner.TopRight, -14, -14);
     }
 
     protected override void Show(MissionRow row)

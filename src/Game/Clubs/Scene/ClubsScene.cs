@@ -22,7 +22,6 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         .AddCommand<ShowClubsNewsAction, ShowClubsNewsCommand>()
         .AddCommand<ClubsMissionRewardPopupClosedAction, ShowClubsNewsCommand>()
         .AddCommand<ClubsChangedAction, RefreshClubsCommand>()
-        .AddCommand<CreateEditClubPopupClosedAction, LoadClubsCommand>()
         .AddCommand<SceneRemoveAction, TrackClubsTabCommand>()
         .AddCommand<EnterBackgroundAction, TrackClubsTabCommand>()
         .AddCommand<EnterForegroundAction, TrackClubsTabCommand>()
@@ -64,6 +63,9 @@ partial struct ClubsSceneData
 
     public string? currentSearchClubInputText;
 
+    /// <summary>What the clubs that are shown were searched for, whatever stands in the field by now. Null: they are suggestions.</summary>
+    public string? searchedClubs;
+
     /// <summary>The club that the player is looking at, or was last.</summary>
     public string? selectedClubProfileId;
 }
@@ -85,12 +87,12 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (history.GetPreviousNonPopup() == SceneNames.ClubProfile) return state;
-        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.selectedClubProfileId = null;
+        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.searchedClubs = state.clubsSceneData.selectedClubProfileId = null;
         return state;
     }
 }
 
-sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, IEventStreamDispatcher events)
+sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, Patience patience, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -104,9 +106,11 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
         view.Hold();
         try
         {
-            await clubs.UpdateClubsRequest();
+            await patience.For(clubs.UpdateClubsRequest());
             events.Enqueue(new ClubsUpdateSuccessAction());
         }
+        // They come by themselves, see RefreshClubsCommand.
+        catch (OperationCanceledException) { view.Release(); }
         catch (ClubsException) { events.Enqueue(new ClubsUpdateFailedAction()); }
     }
 }
@@ -174,12 +178,18 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
     }
 }
 
-/// <summary>The page is filled anew while the player looks at it.</summary>
-sealed class RefreshClubsCommand(ClubsView view) : ICommand<ClubsChangedAction>
+/// <summary>The page is filled anew while the player looks at it. In another club he begins anew, and so does who has waited for the clubs in vain.</summary>
+sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events) : ICommand<ClubsChangedAction>
 {
     public void Execute(AppState state, ClubsChangedAction action)
     {
-        if (view.Mode != null) view.Show(state);
+        if (view.Mode != null && view.ClubId == clubs.clubId)
+        {
+            view.Show(state);
+            if (clubs.rewardedMission != null && !popups.IsAnyVisible) popups.ShowSurely(PopupNames.ClubMissionReward);
+        }
+        // Else somebody has asked for them, and goes on himself.
+        else if (!view.IsHeld) events.Enqueue(new ClubsUpdateSuccessAction());
     }
 }
 

@@ -9,13 +9,14 @@ sealed class ClubsView
     readonly ListView<ClubsRow> list;
     readonly ClubsWait wait;
     readonly ClubsContent content;
+    readonly ClubsService clubs;
     readonly IEventStreamDispatcher events;
 
     public ClubsView(
         SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.content, this.events) = (content, events);
+        (this.content, this.clubs, this.events) = (content, clubs, events);
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
@@ -36,11 +37,11 @@ sealed class ClubsView
         list = page.AddList<ClubsRow>(row => row switch
         {
             FoundClubRow => new FoundClubView(this, texts),
-            SeasonRow => new SeasonView(this, texts),
+            SeasonRow => new SeasonView(this, clubs, texts),
             RankedClubRow => new RankedClubView(this, texts),
             NoClubRow => new NoClubView(texts, events),
             OwnClubRow => new OwnClubView(this, clubs, texts),
-            MissionRow => new MissionView(texts, styles, assets, popups),
+            MissionRow => new MissionView(clubs, texts, styles, assets, popups),
             ContributorsRow => new ContributorsView(texts),
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
@@ -54,6 +55,11 @@ sealed class ClubsView
 
     /// <summary>The page that is shown; null before the first one.</summary>
     public string? Mode { get; private set; }
+
+    /// <summary>The player's club as it is shown.</summary>
+    public string? ClubId { get; private set; }
+
+    public bool IsHeld => wait.Object.Active;
 
     /// <summary>An answer is on its way. Until it is here nothing can be touched.</summary>
     public void Hold(bool isSearching = false)
@@ -73,12 +79,12 @@ sealed class ClubsView
         if (list.Items.Count == 0) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
     }
 
-    /// <summary>Fills the page that the player has chosen. A club that he has looked at is in sight again.</summary>
+    /// <summary>Fills the page that the player has chosen. Who comes back from a club finds it in sight again.</summary>
     public void Show(AppState state)
     {
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
-        var isNew = data.selectedClubsTab != Mode;
-        Mode = data.selectedClubsTab;
+        var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null);
+        (Mode, ClubId) = (data.selectedClubsTab, clubs.clubId);
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
@@ -88,12 +94,13 @@ sealed class ClubsView
         createButton.Hidden(!mayCreate);
         list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
         list.Show(rows, none: isSearch ? "clubs.search.noResult" : "clubs.ranking.none", isSearch ? "Search" : "Icon_clubs");
+        if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null) list.ShowFailed(() => Search(searched));
 
         var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
         list.Object.Child("Pinned")?.Hidden(own < 0);
         if (own >= 0) list.Pin(own);
-        var selected = rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId);
-        if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
+        if (isNew) list.JumpTo(0);
+        if (isBack && rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) is >= 0 and var selected) list.JumpTo(selected, 0.5f, 0.5f);
     }
 
     static string? ClubOf(ClubsRow row) => row switch
@@ -115,7 +122,7 @@ sealed class ClubsView
     void Search(string text)
     {
         if (string.IsNullOrWhiteSpace(text)) searchField.Focus();
-        else if (!wait.Object.Active) events.Enqueue(new SearchClubAction(text));
+        else if (!IsHeld) events.Enqueue(new SearchClubAction(text));
     }
 
     void Swipe(SwipeDirection direction)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The time until a moment, on a dark pill. A list may hold any number of them.</summary>
+/// <summary>The time until a moment by the server's clock, on a dark pill. A list may hold any number of them.</summary>
 /// <example><code>
 /// row.AddCountdown().At(Corner.Right, -16).Show(offer.endTs).Finished.AddListener(Refresh);
 /// </code></example>
@@ -14,6 +14,9 @@ sealed class Countdown : Component
 
     public Signal Finished { get; } = new();
 
+    /// <summary>The same before the player's eyes: not raised for what was over already.</summary>
+    public Signal RanOut { get; } = new();
+
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);
 
     /// <param name="endTs">In Unix seconds.</param>
@@ -21,23 +24,27 @@ sealed class Countdown : Component
     {
         running?.Stop();
         var services = Object.Above<Context>()!.Container!;
-        running = Stage.Routines.Start(Run(endTs, services.Resolve<LocalizationService>(), services.Resolve<DateTimeProvider>()), this);
+        running = Stage.Routines.Start(Run(endTs, services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>()), this);
         return this;
     }
 
-    IEnumerator<object?> Run(long endTs, LocalizationService texts, DateTimeProvider clock)
+    IEnumerator<object?> Run(long endTs, LocalizationService texts, IServerTimeService clock)
     {
         var format = new CountdownText(Key, texts);
-        while (true)
+        for (var hasRun = false; ; hasRun = true)
         {
-            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.TimestampNow.TotalSeconds));
+            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.Time.Value.GetInterpolatedTime()));
             // A begun second counts, so that nobody sees 0:00 before it is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
             label.Text = "<sprite=16> " + texts.LocalizeString(Key);
-            if (remaining == TimeSpan.Zero) break;
+            if (remaining == TimeSpan.Zero)
+            {
+                Finished.Invoke();
+                if (hasRun) RanOut.Invoke();
+                yield break;
+            }
             yield return Wait.RealSeconds((float)(1 - (whole - remaining).TotalSeconds) + 0.001f);
         }
-        Finished.Invoke();
     }
 }

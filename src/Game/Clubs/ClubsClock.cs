@@ -1,0 +1,12 @@
+namespace GinRummy.Game;
+
+static class ClubsClock
+{
+    /// <summary>A countdown for something about clubs. What follows when it has run out, the server says.</summary>
+    public static Countdown AddClubsClock(this SceneObject parent, ClubsService clubs)
+    {
+        var clock = parent.AddCountdown();
+        clock.RanOut.AddListener(() => clock.After(1, () => clubs.Refresh().Forget()));
+        return clock;
+    }
+}
