@@ -44,22 +44,24 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_countdown_shows_each_second_and_ends_once()
+    public void A_countdown_shows_each_second_and_ends_once_before_the_players_eyes()
     {
         var texts = new LocalizationService();
         texts.LoadAppLocale("en-US");
-        var clock = new DateTimeProvider(test.Time);
-        Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance(texts)), bindings => bindings.Instance(clock));
+        var clock = new FakeServerTime(test.Time);
+        Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance(texts)), bindings => bindings.Instance<IServerTimeService>(clock));
         var countdown = Canvas.AddCountdown();
         countdown.Finished.AddListener(() => heard.Add("over"));
-        countdown.Show((long)clock.TimestampNow.TotalSeconds + 61);
+        countdown.RanOut.AddListener(() => heard.Add("seen"));
+        countdown.Show((long)clock.GetInterpolatedTime() + 61);
         test.Play(0.1);
         Assert.EndsWith("1:01", countdown.Object.Find<Label>()!.Text);
         test.Play(58);
         Assert.EndsWith("0:03", countdown.Object.Find<Label>()!.Text);
         Assert.Empty(heard);
         test.Play(5);
-        Assert.Equal(["over"], heard);
+        countdown.Show(0);
+        Assert.Equal(["over", "seen", "over"], heard);
     }
 
     [Theory]
