@@ -155,5 +155,8 @@ sealed class Raster(SKImage image, SKSize size, float scale, int pad)
     public int Pad { get; } = pad;
     public Pixels Pixels { get; } = new(image.PeekPixels());
     public int Bytes { get; } = image.Width * image.Height * 4;
+
+    /// <summary>The frame that showed it last, and the time of it in the system's milliseconds.</summary>
     public long LastUse { get; set; }
+    public long LastSeen { get; set; }
 }

@@ -2,21 +2,28 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Keeps pictures rasterised, and forgets those unseen the longest when they take too much memory.</summary>
+/// <summary>
+/// Keeps pictures rasterised. When they take much memory, it forgets those that nobody has seen for some minutes, and when they take too
+/// much, those unseen the longest.
+/// </summary>
 /// <param name="sharpened">
 /// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
 /// Without it, pictures are always drawn sharp at once.
 /// </param>
 sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
 {
+    /// <summary>In milliseconds.</summary>
+    const long Patience = 3 * 60_000, Pause = 20_000;
+
     readonly Dictionary<Picture, List<Raster>> rasters = [];
     readonly HashSet<Picture> inWork = [];
-    long frame, bytes;
+    long frame, bytes, now = Environment.TickCount64, trimmed;
 
     public void BeginFrame()
     {
-        frame++;
-        if (bytes > mostBytes) Trim();
+        (frame, now) = (frame + 1, Environment.TickCount64);
+        if (bytes > mostBytes) Trim(mostBytes / 2);
+        else if (bytes > mostBytes / 4 && now - trimmed > Pause) Trim(mostBytes / 4, now - Patience);
     }
 
     public Raster Get(Picture picture, SKSize size, float scale)
@@ -65,28 +72,31 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
 
     Raster Use(Raster raster)
     {
-        raster.LastUse = frame;
+        (raster.LastUse, raster.LastSeen) = (frame, now);
         return raster;
     }
 
     Raster Add(Picture picture, Raster raster)
     {
         if (!rasters.TryGetValue(picture, out var sizes)) rasters[picture] = sizes = [];
-        raster.LastUse = frame;
+        (raster.LastUse, raster.LastSeen) = (frame, now);
         sizes.Add(raster);
         bytes += raster.Bytes;
         return raster;
     }
 
-    void Trim()
+    /// <param name="goal">When so many bytes are left it is enough.</param>
+    /// <param name="before">Those seen later stay.</param>
+    void Trim(long goal, long before = long.MaxValue)
     {
+        trimmed = now;
         lock (rasters)
         {
             var unseen = rasters.SelectMany(entry => entry.Value.Select(raster => (Picture: entry.Key, Raster: raster)))
-                .Where(entry => entry.Raster.LastUse < frame - 1).OrderBy(entry => entry.Raster.LastUse);
+                .Where(entry => entry.Raster.LastUse < frame - 1 && entry.Raster.LastSeen < before).OrderBy(entry => entry.Raster.LastUse);
             foreach (var (picture, raster) in unseen.ToArray())
             {
-                if (bytes <= mostBytes / 2) return;
+                if (bytes <= goal) return;
                 bytes -= raster.Bytes;
                 raster.Image.Dispose();
                 rasters[picture].Remove(raster);

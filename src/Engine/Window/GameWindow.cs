@@ -69,11 +69,14 @@ public sealed unsafe class GameWindow : IWindow
 
         const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         SDL_Window* window;
-        if (HasGraphicsCard)
+        // To see what players with and without a graphics card see: GIN_SCREEN=opengl, GIN_SCREEN=memory.
+        var wanted = Environment.GetEnvironmentVariable("GIN_SCREEN");
+        if (wanted == "opengl" || wanted != "memory" && HasGraphicsCard)
         {
             window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
             screen = window == null ? null : GlScreen.TryOpen(window);
             if (screen != null) return window;
+            if (wanted == "opengl") return null;
             if (window != null) SDL_DestroyWindow(window);
         }
         window = SDL_CreateWindow(title, width, height, Flags);
@@ -83,16 +86,8 @@ public sealed unsafe class GameWindow : IWindow
 
     /// <summary>
     /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
-    /// GIN_SCREEN=opengl and GIN_SCREEN=memory have the last word.
     /// </summary>
-    static bool HasGraphicsCard => Environment.GetEnvironmentVariable("GIN_SCREEN") switch
-    {
-        "opengl" => true,
-        "memory" => false,
-        _ => FindGraphicsCard(),
-    };
-
-    static bool FindGraphicsCard() =>
+    static bool HasGraphicsCard =>
         !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
         && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg") || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());

@@ -76,6 +76,8 @@ sealed class BootProcess(
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
+        // It is built while the server starts.
+        scenes.PreloadScene(SceneNames.Boot);
         if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
         storage.Set(WorldSettings.World, configType);
         storage.Set(WorldSettings.IsPreviousPlayerForgotten, !restoreOldUser);

@@ -65,8 +65,8 @@ sealed class GameRoot : Component
                 change?.Invoke(bindings);
             }, CoreInstaller.IsHandler));
             Game = game;
-            // The first drawings take long to read, and until the server answers there is little else to do.
-            foreach (var card in HomeView.Cards) Stage.Pictures.Load(card).Forget();
+            // The first drawing takes a hundred times as long to read as those after it, which home will need.
+            Stage.Pictures.Load(HomeView.Cards[0]).Forget();
             if (Object.IsDestroyed) Destroyed();
             else await game.Start().Resolve<BootProcess>().Finished;
             return null;

@@ -201,7 +201,7 @@ sealed class SceneService(
     {
         foreach (var scene in stage.Scenes.Loaded.ToArray())
             if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.IsVisible(scene.Name)) await stage.Scenes.Unload(scene);
-        GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
+        Memory.Tidy().Forget();
     }
 
     void ReportLoadingTime(string name, TimeSpan time)

@@ -1,0 +1,25 @@
+using System.Runtime.InteropServices;
+
+namespace GinRummy.Engine;
+
+public static class Memory
+{
+    /// <summary>Long enough for a new screen to stand, and for the collector to free the pictures of the old one.</summary>
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(3);
+
+    static int calls;
+
+    /// <summary>Call it when much is no longer needed, as when a screen has gone. The system gets back what that leaves free.</summary>
+    public static async Task Tidy()
+    {
+        var call = Interlocked.Increment(ref calls);
+        await Task.Delay(pause).ConfigureAwait(false);
+        if (call != calls) return;
+        GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
+        await Task.Delay(pause).ConfigureAwait(false);
+        // The C library keeps it for later.
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim)) Trim(trim);
+    }
+
+    static unsafe void Trim(nint trim) => ((delegate* unmanaged<nuint, int>)trim)(0);
+}
