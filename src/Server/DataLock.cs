@@ -5,6 +5,9 @@ sealed class DataLock : IDisposable
 {
     const int DiskFull = 28, DiskFullOnWindows = 112;
 
+    /// <summary>How each system says that another program has a file.</summary>
+    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+
     readonly string file, addressFile;
     FileStream? taken;
 
@@ -30,13 +33,26 @@ sealed class DataLock : IDisposable
         }
     }
 
+    /// <summary>False: another program has the folder.</summary>
+    /// <exception cref="UnauthorizedAccessException">The folder can't be written.</exception>
     public bool TryTake()
     {
-        try { taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-        catch (IOException error) when ((error.HResult & 0xFFFF) is not (DiskFull or DiskFullOnWindows)) { return false; }
-        File.Delete(addressFile);
-        return true;
+        try
+        {
+            taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            File.Delete(addressFile);
+            return true;
+        }
+        catch (IOException error) when (taken == null && CodeOf(error) == inUse) { return false; }
+        catch (Exception error) when (error is UnauthorizedAccessException || error is IOException other && CodeOf(other) is not (DiskFull or DiskFullOnWindows))
+        {
+            taken?.Dispose();
+            taken = null;
+            throw new UnauthorizedAccessException($"The folder {Path.GetDirectoryName(file)} can't be written.", error);
+        }
     }
+
+    static int CodeOf(IOException error) => error.HResult & 0xFFFF;
 
     /// <summary>Gives the folder back, if it was taken.</summary>
     public void Dispose()

@@ -148,6 +148,7 @@ public sealed class LocalServer : IAsyncDisposable
     {
         await end.CancelAsync();
         await succession;
+        if (world != null) await world.CardRoom.Close();
         await Close();
     }
 

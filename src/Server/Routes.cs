@@ -6,6 +6,12 @@ using Microsoft.Extensions.FileProviders;
 
 namespace GinRummy.Server;
 
+/// <summary>Takes back all that a call has done so far, and answers it.</summary>
+sealed class Refusal(object answer) : Exception("The call is refused.")
+{
+    public object Answer => answer;
+}
+
 /// <summary>Where each path finds who answers it. GraphQL fields are found in <see cref="Query"/> and <see cref="Mutation"/>.</summary>
 sealed class Routes(IEndpointRouteBuilder app, World world)
 {
@@ -23,7 +29,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         }
         var request = await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Json.Options, context.RequestAborted)
             ?? throw new JsonException("There is no request.");
-        await context.Answer(world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options)));
+        try { await context.Answer(world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options))); }
+        catch (Refusal refusal) { await context.Answer(JsonSerializer.SerializeToUtf8Bytes(refusal.Answer, Json.Options)); }
     });
 
     public void Post(string path, RequestDelegate answer) => app.MapPost(path, answer);

@@ -7,6 +7,8 @@ namespace GinRummy.Server.Tests;
 
 public sealed class AccountTests
 {
+    static readonly ServerOptions open = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "accounts.json") };
+
     static async Task<string> Enter(Client client, string password = "open sesame")
     {
         var answer = await client.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Ada", password }, TestServer.Cancel);
@@ -27,7 +29,7 @@ public sealed class AccountTests
     public async Task An_account_belongs_to_one_player_and_opens_only_with_its_password()
     {
         var time = new FakeTimeProvider();
-        await using var test = await TestServer.Start(new() { Time = time });
+        await using var test = await TestServer.Start(open with { Time = time });
         using var phone = await test.SignIn("phone");
         using var tablet = await test.SignIn("tablet");
         var (first, second) = (await phone.UserId(), await tablet.UserId());
@@ -47,9 +49,27 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_guesses_passwords_has_to_wait_and_where_there_are_no_accounts_there_is_no_door()
+    {
+        var time = new FakeTimeProvider();
+        await using (var test = await TestServer.Start(open with { Time = time }))
+        {
+            using var phone = await test.SignIn("phone");
+            await Enter(phone);
+            for (var guess = 0; guess < 5; guess++) Assert.Equal("Forbidden", await Enter(phone, $"guess {guess}"));
+            Assert.Equal("TooManyRequests", await Enter(phone));
+            time.Advance(TimeSpan.FromMinutes(1));
+            Assert.Contains(".", await Enter(phone));
+        }
+        await using var closed = await TestServer.Start();
+        using var tablet = await closed.SignIn("tablet");
+        Assert.Equal("NotFound", await Enter(tablet));
+    }
+
+    [Fact]
     public async Task An_account_that_is_unlinked_can_be_linked_by_another_player()
     {
-        await using var test = await TestServer.Start();
+        await using var test = await TestServer.Start(open);
         using var phone = await test.SignIn("phone");
         using var tablet = await test.SignIn("tablet");
         var token = await Enter(phone);
@@ -66,7 +86,7 @@ public sealed class AccountTests
     [Fact]
     public async Task A_deleted_player_is_gone_for_everybody()
     {
-        await using var test = await TestServer.Start();
+        await using var test = await TestServer.Start(open);
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         var (m, p) = (await marta.UserId(), await paul.UserId());
@@ -87,9 +107,10 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task A_friend_brings_a_reward_once()
+    public async Task A_friend_who_stays_brings_a_reward_and_each_device_counts_once()
     {
-        await using var test = await TestServer.Start();
+        World world = null!;
+        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         var (m, p) = (await marta.UserId(), await paul.UserId());
@@ -97,8 +118,34 @@ public sealed class AccountTests
         Assert.Equal("SUCCESS", await Register(paul, m));
         Assert.Equal("NOT_NEW", await Register(paul, m));
         Assert.Equal("NOT_NEW", await Register(marta, p));
+        Play(p, matches: 2);
+        Assert.Null(await Collect(marta));
+        Play(p, matches: 2);
         Assert.Equal("box_rare", await Collect(marta));
         Assert.Null(await Collect(marta));
+
+        await paul.Ask("mutation {deleteUser }");
+        await paul.SignIn("paul");
+        Assert.Equal("NOT_NEW", await Register(paul, m));
+
+        // Ten friends are enough.
+        for (var friend = 0; friend < 12; friend++)
+        {
+            using var other = await test.SignIn($"friend {friend}");
+            Assert.Equal("SUCCESS", await Register(other, m));
+            Play(await other.UserId(), matches: 3);
+        }
+        Assert.Equal(9, world.Turn(() => world.Players.Find(m)!.FriendRewards.Count));
+
+        void Play(string id, int matches) => world.Turn(() =>
+        {
+            var player = world.Players.Find(id)!;
+            for (var match = 0; match < matches; match++)
+            {
+                player.MatchesPlayed++;
+                foreach (var feature in world.Features) feature.MatchFinished(new(player, player, null, "quick", true, new()));
+            }
+        });
 
         static async Task<string?> Register(Client client, string from) =>
             (string?)(await client.Ask("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}", new { id = from }))["data"]!["registerReferral"]!["status"];

@@ -59,7 +59,12 @@ public sealed class AlbumTests : IAsyncDisposable
         world.Turn(() => Player.Level = 5);
         await Read();
         Assert.Equal("pack_express", (await TryWin(match)).Replace("_lucky", ""));
+        var another = Seat(table: "5");
+        await TryWin(another);
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
+        // Nobody has it before the cards are dealt: until then the match may be called off.
+        Assert.Equal(0, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
+        world.Turn(() => world.Matches.Deal(world.Records.Find<RunningMatch>(match)!));
         // Neither other people's matches nor challenges bring any.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));

@@ -35,6 +35,30 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Who_accepts_an_invitation_leaves_his_own_club_for_it_and_only_then()
+    {
+        var (own, other) = world.Turn(() => (Found(1, "Marta alone"), Found(2, "Paul's")));
+        Assert.Equal("ERROR", await Accept(other));
+        Assert.Equal(own, world.Players.Find("1")!.Club);
+
+        Assert.Equal("SUCCESS", (string?)(await paul.Ask("""mutation {clubsSendInvite(toUserId:"1")}"""))["data"]!["clubsSendInvite"]);
+        Assert.Equal("SUCCESS", await Accept(other));
+        Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
+
+        // What a member has promised ends with his membership.
+        world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All[0]));
+        Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
+        await marta.Ask("mutation {clubsLeave}");
+        Assert.Empty(world.Turn(() => world.Membership.Find(other)!.Invitations));
+
+        string Found(long founder, string name) =>
+            world.Membership.Found(world.Players.Find(founder)!, new(name, "", "English", ClubCard.Public, new("ruby", "shield", "heart"))).Id;
+
+        async Task<string?> Accept(string club) =>
+            (string?)(await marta.Ask("mutation ($club:String) {clubsAcceptInvite(clubId:$club)}", new { club }))["data"]!["clubsAcceptInvite"];
+    }
+
+    [Fact]
     public async Task A_club_is_founded_with_a_ticket_and_its_name_is_kept_until_then()
     {
         Assert.False(await Use(marta));

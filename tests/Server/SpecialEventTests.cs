@@ -18,9 +18,8 @@ public sealed class SpecialEventTests
     public async Task A_tower_is_climbed_by_winning_while_it_is_open()
     {
         await using var server = await Start();
-        Assert.Contains("InternalServerError", await Buy("tower_lantern"));
+        Assert.Contains("not_available", await Buy("tower_lantern"));
         Assert.Equal("SEWS_NO_RUNNING_EVENT", await Search());
-        test.Errors.Clear();
 
         time.Advance(TimeSpan.FromMinutes(1));
         Assert.Equal("SEWS_NOT_JOINED", await Search());
@@ -36,13 +35,12 @@ public sealed class SpecialEventTests
         Assert.Equal(chips, await marta.Chips());
 
         // Another life is for those who have none.
-        Assert.Contains("InternalServerError", await Buy("tower_lantern_life"));
-        test.Errors.Clear();
+        Assert.Contains("not_available", await Buy("tower_lantern_life"));
         Play("lll");
         Assert.Equal("2 of 5, 0 lives, lost", await Climb());
         Assert.Equal("SEWS_NOT_JOINED", await Search());
         Assert.Contains("accepted", await Buy("tower_lantern_life"));
-        Play("www");
+        Play("wwwww");
         Assert.Equal("5 of 5, 1 lives", await Climb());
         Assert.Equal("box_rare 1, cardback_tower 1, chips 6500, gems 5, tower_ticket 1, xp_boost 1", await Claim());
         Assert.Equal("5 of 5, 1 lives, over", await Climb());

@@ -60,6 +60,17 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
+    public async Task A_folder_that_cannot_be_written_is_no_folder_that_another_program_has()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        // A game that was killed has left its address, and somebody else listens there now.
+        File.WriteAllText(Path.Combine(options.DataFolder!, "server.address"), "http://127.0.0.1:9");
+        var file = Path.Combine(options.DataFolder!, "server.lock");
+        File.CreateSymbolicLink(file, file);
+        await Assert.ThrowsAsync<UnauthorizedAccessException>(() => TestServer.Start(options));
+    }
+
+    [Fact]
     public async Task A_player_who_cannot_be_written_keeps_nobody_else_from_playing()
     {
         World? world = null;

@@ -7,9 +7,8 @@ public sealed class WinStreakTests
     [Fact]
     public async Task Wins_in_a_row_bring_rewards_and_a_lost_streak_can_be_saved()
     {
-        WinStreaks streaks = null!;
         World world = null!;
-        await using var test = await TestServer.Start(new() { Features = made => [.. Feature.All(world = made), streaks = new(made)] });
+        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
 
         Play("www");
@@ -22,7 +21,7 @@ public sealed class WinStreakTests
         Play("l");
         Assert.Equal("3 True 3 150", await Streak());
         Assert.Contains("accepted", await Save());
-        Assert.Contains("InternalServerError", await Save());
+        Assert.Contains("not_available", await Save());
         Assert.Equal("3 False 3 150", await Streak());
         Play("ww");
         Assert.Equal("5 False 3 250", await Streak());
@@ -34,12 +33,21 @@ public sealed class WinStreakTests
         Assert.Equal("1 False 0 50", await Streak());
         Play("l");
         Assert.Equal("0 False 0 0", await Streak());
-        test.Errors.Clear();
+
+        // What was won and couldn't be collected isn't lost with the streak.
+        var boxes = Boxes();
+        Play("wwwlw");
+        Assert.Equal(boxes + 1, Boxes());
+        Play("wwl");
+        await marta.Ask("mutation {resetWinStreak }");
+        Assert.Equal(boxes + 2, Boxes());
+
+        long Boxes() => world.Turn(() => world.Players.Find("1")!.Has("box_common"));
 
         void Play(string results)
         {
             foreach (var result in results)
-                streaks.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new()));
+                world.Turn(() => world.WinStreaks.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new())));
         }
 
         async Task<string> Streak()
@@ -51,7 +59,7 @@ public sealed class WinStreakTests
         async Task<string> Save()
         {
             var answer = await marta.Post("/shop/v4/purchase", new[] { new { productId = "win_streak_save", consume = "True" } });
-            return answer.IsSuccessStatusCode ? await answer.Content.ReadAsStringAsync(TestServer.Cancel) : $"{answer.StatusCode}";
+            return await answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(TestServer.Cancel);
         }
     }
 }

@@ -27,6 +27,10 @@ sealed class OuterAccount
     public long? Player { get; set; }
 
     public List<OuterLogin> Logins { get; set; } = [];
+
+    /// <summary>How many wrong passwords there were since the last right one, and until when nobody may try another.</summary>
+    public int Mistakes { get; set; }
+    public long RestsUntil { get; set; }
 }
 
 /// <summary>Somebody is signed in.</summary>
@@ -41,14 +45,18 @@ partial class World
 /// <summary>The door to these accounts.</summary>
 sealed class OuterAccounts(World world) : Feature
 {
-    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000;
+    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5;
+
+    static readonly TimeSpan rest = TimeSpan.FromMinutes(1);
 
     public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
 
     public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
+    /// <summary>Closed while players aren't offered to link an account.</summary>
     public override void Map(Routes routes)
     {
+        if (world.Settings.Accounts.Features.Length == 0) return;
         routes.Post("/accounts/sign-in", Enter);
         routes.Post("/accounts/me", Describe);
         routes.Call<Link>("/auth/unlinkThirdPartyAccount", Unlink);
@@ -62,21 +70,32 @@ sealed class OuterAccounts(World world) : Feature
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
             throw new JsonException("There is no name, or no password.");
         var key = KeyOf(name);
-        var salt = world.Turn(() => world.Records.Find<OuterAccount>(key)?.Salt) ?? RandomNumberGenerator.GetBytes(16);
+        var (rests, salt) = world.Turn(() => world.Records.Find<OuterAccount>(key) is { } known ? (Rests(known), known.Salt) : (false, RandomNumberGenerator.GetBytes(16)));
+        if (rests)
+        {
+            await context.Answer(StatusCodes.Status429TooManyRequests);
+            return;
+        }
         // This takes a moment, on purpose, so it isn't done in a turn.
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
         var answer = world.Turn(() =>
         {
             var account = world.Records.Find<OuterAccount>(key) ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
-            return CryptographicOperations.FixedTimeEquals(account.Password, digest) ? Open(key, account) : null;
+            if (Rests(account)) return null;
+            if (CryptographicOperations.FixedTimeEquals(account.Password, digest)) return Open(key, account);
+            if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.Now + (long)rest.TotalSeconds;
+            return null;
         });
         if (answer == null) await context.Answer(StatusCodes.Status403Forbidden);
         else await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
 
+    bool Rests(OuterAccount account) => world.IsAhead(account.RestsUntil, rest);
+
     object Open(string key, OuterAccount account)
     {
         var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}", (long)(world.Settings.Accounts.LoginDays * World.Day));
+        account.Mistakes = 0;
         account.Logins.RemoveAll(login => login.Until <= world.Now);
         account.Logins.Add(new(Digest(token), world.Now + seconds));
         return new { account.Id, account.Name, Token = token, ExpiresIn = seconds };

@@ -33,6 +33,7 @@ static class AdvertBlock
     public static object DescribeAdverts(this Visit visit)
     {
         var (player, settings) = (visit.Player, visit.World.Settings.Adverts);
+        player.NextAdvert = visit.World.AtMost(player.NextAdvert, TimeSpan.FromMinutes(settings.Pause));
         if (!settings.AreOn) return new { Personalized = "", Interstitials = (object?)null, Video = (object?)null };
         return new
         {

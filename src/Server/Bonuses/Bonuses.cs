@@ -23,8 +23,14 @@ partial class World
 }
 
 /// <summary>What players may take again and again.</summary>
-sealed class Bonuses(World world)
+sealed class Bonuses(World world) : Feature
 {
+    public override void CatchUp(Player player)
+    {
+        foreach (var (type, next) in player.NextBonuses.ToArray())
+            if (world.Settings.Bonuses.TryGetValue(type, out var bonus)) player.NextBonuses[type] = world.AtMost(next, TimeSpan.FromHours(bonus.Hours));
+    }
+
     public bool MayTake(Player player, Bonus bonus) =>
         (world.Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || world.Subscriptions.Has(player, bonus.Feature));
 }

@@ -20,6 +20,8 @@ sealed class ClubLife(World world)
     {
         var house = world.Records.The<ClubHouse>();
         if (house.Until == 0) Open(house);
+        // The clock may have been wrong when they played last.
+        house.Until = Math.Min(house.Until, world.Now);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
         house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
         var since = house.Until;
@@ -134,7 +136,7 @@ sealed class ClubLife(World world)
         // Founders stay with what is theirs.
         var accepts = isAnswered && world.Membership.ClubOf(player)?.Founder != player.Id && Agrees();
         if (accepts && world.Membership.AcceptInvitation(player, club) == ClubAnswer.Success) return;
-        if (isAnswered || invitation.Expires <= world.Now) world.Membership.EndInvitation(player, club, player.Id);
+        if (isAnswered || IsOver(invitation.Expires)) world.Membership.EndInvitation(player, club, player.Id);
     }
 
     void Answer(Club club, ClubRequest request)
@@ -142,8 +144,10 @@ sealed class ClubLife(World world)
         var founder = world.Players.Find(club.Founder)!;
         var isAnswered = founder.Computer != null && request.Answer <= world.Now;
         if (isAnswered && Agrees() && world.Membership.LetIn(founder, club, request.Player) == ClubAnswer.Success) return;
-        if (isAnswered || request.Expires <= world.Now) world.Membership.EndRequest(founder, club, request.Player);
+        if (isAnswered || IsOver(request.Expires)) world.Membership.EndRequest(founder, club, request.Player);
     }
+
+    bool IsOver(long expires) => !world.IsAhead(expires, TimeSpan.FromDays(Settings.InvitationDays));
 
     bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
 
@@ -174,6 +178,7 @@ sealed class ClubLife(World world)
     {
         CatchUp();
         player.Inbox.RemoveAll(notice => notice.Type.StartsWith("club:") && notice.CreationDate < world.Now - MostAtOnce);
+        player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {
             // Whoever leaves it has time to look around himself.

@@ -11,9 +11,9 @@ partial class World
 sealed class ClubRegister(World world)
 {
     /// <summary>So long a name waits for its club.</summary>
-    const int PlanSeconds = 15 * 60;
+    static readonly TimeSpan plan = TimeSpan.FromMinutes(15);
 
-    public void Plan(Player player, ClubCard card) => (player.PlannedClub, player.PlannedUntil) = (card, world.Now + PlanSeconds);
+    public void Plan(Player player, ClubCard card) => (player.PlannedClub, player.PlannedUntil) = (card, world.Now + (long)plan.TotalSeconds);
 
     /// <summary>Looks at what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
     /// <param name="club">The one that it is about; none for a new one.</param>
@@ -21,6 +21,7 @@ sealed class ClubRegister(World world)
     {
         var settings = world.Settings.Clubs;
         var isSound = card.Name.Length >= settings.NameLength[0] && card.Name.Length <= settings.NameLength[1] && card.Description.Length <= settings.MaxDescription
+            && Names.IsSound(card.Name) && !Names.TurnsWriting(card.Description)
             && settings.Languages.Contains(card.Language) && card.Type is ClubCard.Public or ClubCard.Private && world.Membership.IsOpenTo(player)
             && Knows("colors", card.Emblem.Color) && Knows("backgrounds", card.Emblem.Shape) && Knows("icons", card.Emblem.Symbol);
         if (!isSound) return new(ClubAnswer.Error);
@@ -47,7 +48,7 @@ sealed class ClubRegister(World world)
     public bool IsNameTaken(string name, Player by, Club? except = null)
     {
         return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card))
-            || world.Players.All.Any(player => player != by && player.PlannedUntil > world.Now && player.PlannedClub is { } card && IsSame(card));
+            || world.Players.All.Any(player => player != by && world.IsAhead(player.PlannedUntil, plan) && player.PlannedClub is { } card && IsSame(card));
 
         bool IsSame(ClubCard card) => card.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
     }

@@ -13,7 +13,7 @@ sealed class Clubs(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         life.CatchUp();
-        if (match.Table == null || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
+        if (match.Table == null || !match.IsPlayed || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
         if (match.IsWon) member.Score += match.Table.Trophies;
         if (Task.Counts(match.Variant, match.IsWon)) member.Progress++;
     }
@@ -30,6 +30,7 @@ sealed class Clubs(World world) : Feature
     public override void Forget(Player player)
     {
         world.Membership.Withdraw(player);
+        foreach (var club in world.Records.All<Club>()) world.Membership.EndInvitation(player, club, player.Id);
         world.Membership.Leave(player);
     }
 

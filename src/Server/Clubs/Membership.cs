@@ -94,7 +94,7 @@ sealed class Membership(World world)
         if (player.Club == club.Id) return ClubAnswer.InClub;
         if (!club.IsPublic && club.Founder != by.Id) return ClubAnswer.MayNotInvite;
         if (!HasSeat(club, except: player)) return ClubAnswer.Full;
-        // Both want the same.
+        // He has already asked to join: let him in.
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
         club.Invitations.RemoveAll(invitation => invitation.Player == player.Id);
         club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
@@ -103,9 +103,11 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
+    /// <summary>Whoever is in another club leaves it only if he gets into this one.</summary>
     public string AcceptInvitation(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
+        if (player.Club == club.Id) return ClubAnswer.InClub;
         if (!club.Invitations.Exists(invitation => invitation.Player == player.Id)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
         Enter(player, club);
@@ -116,8 +118,7 @@ sealed class Membership(World world)
     public string EndInvitation(Player by, Club? club, long player)
     {
         if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation || !MayEnd(by.Id, club, invitation) && by.Id != player) return ClubAnswer.Error;
-        club.Invitations.Remove(invitation);
-        Forget(player, $"club:invite:received:club:{club.Id}");
+        Withdraw(invitation, club);
         Refresh(club);
         return ClubAnswer.Success;
     }
@@ -127,23 +128,37 @@ sealed class Membership(World world)
     public string Remove(Player founder, long player)
     {
         if (ClubOf(founder) is not { } club || club.Founder != founder.Id || player == founder.Id || club.Find(player) == null) return ClubAnswer.Error;
-        Leave(world.Players.Find(player)!);
+        TakeOut(player, club);
         Tell(player, $"club:kicked:{club.Id}", "club:kicked", club.Card.Name);
         return ClubAnswer.Success;
     }
 
-    /// <summary>The club goes to whoever is there longest. Without members it ends.</summary>
     public string Leave(Player player)
     {
         if (ClubOf(player) is not { } club) return ClubAnswer.NotInClub;
-        player.Club = null;
-        club.Members.RemoveAll(member => member.Player == player.Id);
-        if (club.Members.Count == 0) Close(club);
-        else if (club.Founder == player.Id) Promote(club);
-        Forget(player.Id, "club:newfounder");
-        Refresh(club);
-        Refresh(player.Id);
+        TakeOut(player.Id, club);
         return ClubAnswer.Success;
+    }
+
+    /// <summary>
+    /// The club's list counts, whatever the player's own record says. The club goes to whoever is there longest. Without members it ends.
+    /// </summary>
+    void TakeOut(long player, Club club)
+    {
+        if (world.Players.Find(player) is { } person && person.Club == club.Id) person.Club = null;
+        club.Members.RemoveAll(member => member.Player == player);
+        foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
+        if (club.Members.Count == 0) Close(club);
+        else if (club.Founder == player) Promote(club);
+        Forget(player, "club:newfounder");
+        Refresh(club);
+        Refresh(player);
+    }
+
+    void Withdraw(ClubInvitation invitation, Club club)
+    {
+        club.Invitations.Remove(invitation);
+        Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
     }
 
     void Promote(Club club)

@@ -39,9 +39,6 @@ partial class Player
     public int DuplicateRewards { get; set; }
     public long DuplicatePause { get; set; }
 
-    /// <summary>The match that brought the latest pack. Each brings one.</summary>
-    public string? PackMatch { get; set; }
-
     public Dictionary<string, long> JokersUntil { get; set; } = [];
 }
 

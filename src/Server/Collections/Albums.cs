@@ -14,6 +14,12 @@ sealed class Albums(World world) : Feature
     public override void CatchUp(Player player)
     {
         if (player.Computer != null || player.Level < world.Settings.FeatureLevels["collections"]) return;
+        if (player.Album is { } card)
+        {
+            card.CollectUntil = world.AtMost(card.CollectUntil, TimeSpan.FromDays(Settings.Collect));
+            card.ExpireTs = world.AtMost(card.ExpireTs, TimeSpan.FromDays(Settings.Days));
+        }
+        player.DuplicatePause = world.AtMost(player.DuplicatePause, TimeSpan.FromHours(Settings.Duplicates.Pause));
         if (player.Album is { } old && world.Now >= old.ExpireTs)
         {
             old.New.Clear();
@@ -39,6 +45,7 @@ sealed class Albums(World world) : Feature
                 world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }
+            else player.JokersUntil[joker] = world.AtMost(until, TimeSpan.FromDays(Settings.JokerDays));
     }
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;

@@ -10,6 +10,8 @@ namespace GinRummy.Server;
 /// <summary>All open sockets, of whatever feature.</summary>
 sealed class Connections(World world)
 {
+    public const string NotAuthenticated = "User not authenticated";
+
     readonly HashSet<Connection> open = [];
 
     /// <summary>Runs a socket for the player whose token stands in its address. Each call is made in a turn.</summary>
@@ -26,7 +28,11 @@ sealed class Connections(World world)
         try
         {
             world.Turn(() => begin(world.Players.Find(player)!, connection));
-            await connection.Run(context, text => world.Turn(() => receive(world.Players.Find(player)!, connection, text)));
+            await connection.Run(context, text => world.Turn(() =>
+            {
+                if (world.Players.Find(player) is { IsGone: false } person) receive(person, connection, text);
+                else connection.Close(WebSocketCloseStatus.PolicyViolation, NotAuthenticated);
+            }));
         }
         finally { world.Turn(() => end(connection)); }
     }
@@ -70,16 +76,20 @@ sealed class Connections(World world)
 /// </summary>
 sealed class Connection(World world, HttpRequest request, Action<Connection> forget) : IDisposable
 {
-    const int MaxWaiting = 1000, MaxLength = 64 * 1024, MaxPerSecond = 500;
+    const int MaxWaiting = 1024 * 1024, MaxLength = 64 * 1024, MaxPerSecond = 500;
 
     static readonly TimeSpan Farewell = TimeSpan.FromMilliseconds(300);
 
-    readonly Channel<string> waiting = Channel.CreateBounded<string>(new BoundedChannelOptions(MaxWaiting) { SingleReader = true });
+    readonly Channel<string> waiting = Channel.CreateUnbounded<string>(new() { SingleReader = true });
     readonly CancellationTokenSource end = new();
     (WebSocketCloseStatus Status, string? Reason) goodbye = (WebSocketCloseStatus.NormalClosure, null);
     WebSocket? socket;
     bool closing;
     int heard;
+
+    /// <summary>How long all is that the client hasn't taken yet.</summary>
+    int left;
+
     long since = Stopwatch.GetTimestamp();
 
     /// <summary>With which the client opened the socket.</summary>
@@ -94,7 +104,8 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     /// <summary>The text leaves once the turn is saved.</summary>
     public void Send(string text) => world.AfterSave(() =>
     {
-        if (!waiting.Writer.TryWrite(text) && !closing) Drop();
+        if (closing) return;
+        if (Interlocked.Add(ref left, text.Length) > MaxWaiting || !waiting.Writer.TryWrite(text)) Drop();
     });
 
     /// <summary>What still waits is sent before. The client has a moment to answer.</summary>
@@ -110,7 +121,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     /// <summary>Tells the client that its token isn't good.</summary>
     public Task Refuse(HttpContext context)
     {
-        Close(WebSocketCloseStatus.PolicyViolation, "User not authenticated");
+        Close(WebSocketCloseStatus.PolicyViolation, Connections.NotAuthenticated);
         return Run(context, _ => { });
     }
 
@@ -150,7 +161,10 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         try
         {
             await foreach (var text in waiting.Reader.ReadAllAsync(end.Token))
+            {
                 await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, end.Token);
+                Interlocked.Add(ref left, -text.Length);
+            }
             if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
                 await socket.CloseOutputAsync(goodbye.Status, goodbye.Reason, end.Token);
         }

@@ -9,7 +9,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class GivenAnswers
 {
-    const int Kept = 30, MaxIdLength = 100;
+    const int Kept = 30, MaxLength = 200_000, MaxIdLength = 100;
 
     public List<GivenAnswer> Latest { get; set; } = [];
 
@@ -22,7 +22,7 @@ sealed class GivenAnswers
         if (given.Find(answer => answer.Id == id) is { } known) return Encoding.UTF8.GetBytes(known.Json);
         var json = act();
         given.Add(new(id, Encoding.UTF8.GetString(json.Span)));
-        if (given.Count > Kept) given.RemoveAt(0);
+        while (given.Count > Kept || given.Count > 1 && given.Sum(answer => answer.Json.Length) > MaxLength) given.RemoveAt(0);
         return json;
     }
 }

@@ -44,7 +44,7 @@ sealed partial class World : IDisposable
         Timers = new(this);
         Connections = new(this);
         Messages = new(this);
-        Tracking = new(this);
+        Tracking = new(this, isKept: options.OpenBackstage);
         features = options.Features(this);
     }
 
@@ -77,6 +77,12 @@ sealed partial class World : IDisposable
 
     /// <summary>Counted from 1970.</summary>
     public long Today => Now / Day;
+
+    /// <summary>A time that lies no further ahead than it can: the clock may have been wrong when it was set.</summary>
+    public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
+
+    /// <summary>Whether a time has yet to come that can't lie further ahead than this.</summary>
+    public bool IsAhead(long time, TimeSpan most) => time > Now && time == AtMost(time, most);
 
     public void Turn(Action act) => Turn(() => { act(); return true; });
 

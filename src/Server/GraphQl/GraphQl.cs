@@ -66,7 +66,18 @@ sealed class GraphQl(World world)
     {
         if (known.TryGetValue(query, out var document)) return document;
         if (known.Count >= MaxKnownQueries) known.Clear();
-        return known[query] = Parser.Parse(query, new() { Ignore = IgnoreOptions.All, MaxDepth = 64 });
+        document = Parser.Parse(query, new() { Ignore = IgnoreOptions.All, MaxDepth = 64 });
+        foreach (var operation in document.Definitions.OfType<GraphQLOperationDefinition>()) Check(operation.SelectionSet);
+        return known[query] = document;
+    }
+
+    /// <summary>Each field once is enough. A thousand times the same, under other names, keeps everybody waiting.</summary>
+    static void Check(GraphQLSelectionSet selection)
+    {
+        var fields = selection.Selections.OfType<GraphQLField>().ToArray();
+        if (fields.GroupBy(field => field.Name.Value).FirstOrDefault(same => same.Count() > 1) is { } twice) throw new NotSupportedException($"The field '{twice.Key}' is asked for twice.");
+        foreach (var field in fields)
+            if (field.SelectionSet != null) Check(field.SelectionSet);
     }
 
     static bool Asks(GraphQLSelectionSet? selection, string name, int depth) =>

@@ -11,7 +11,11 @@ namespace GinRummy.Server;
 /// What a query can ask things of that need arguments: each method marked with <see cref="AskedAttribute"/> is a field, like each public
 /// property of any object.
 /// </summary>
-abstract class Questionable;
+abstract class Questionable
+{
+    /// <summary>Nothing more can be asked of it.</summary>
+    public virtual bool IsOver => false;
+}
 
 /// <summary>Clients may call this.</summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -45,6 +49,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     void Write(object? value, GraphQLField field)
     {
         if (value is null or JsonElement { ValueKind: JsonValueKind.Null }) json.WriteNullValue();
+        else if (field.SelectionSet != null && value is string or ValueType and not JsonElement) throw new NotSupportedException($"The field '{field.Name.Value}' has no fields of its own.");
         else if (field.SelectionSet == null) JsonSerializer.Serialize(json, value, value.GetType(), Json.Options);
         else if (value is IEnumerable list and not (string or JsonObject))
         {
@@ -58,6 +63,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     object? Read(object source, GraphQLField field)
     {
         var name = field.Name.StringValue;
+        if (source is Questionable { IsOver: true }) return null;
         if (source is JsonObject block && block.TryGetPropertyValue(name, out var value)) return value;
         var member = source is JsonObject ? null : Find(source.GetType(), char.ToUpperInvariant(name[0]) + name[1..]);
         if (member is PropertyInfo property) return property.GetValue(source);
@@ -82,11 +88,17 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         {
             var given = field.Arguments?.FirstOrDefault(argument => argument.Name.Value.Span.SequenceEqual(parameter.Name));
             var value = given == null ? null : ToJson(given.Value);
-            return value != null ? value.Deserialize(parameter.ParameterType, Json.Options)
+            return value != null ? Read(value, parameter)
                 : parameter.ParameterType.IsValueType ? Activator.CreateInstance(parameter.ParameterType)
                 : null;
         }),
     ];
+
+    static object? Read(JsonNode value, ParameterInfo parameter)
+    {
+        try { return value.Deserialize(parameter.ParameterType, Json.Options); }
+        catch (JsonException) { throw new NotSupportedException($"The argument '{parameter.Name}' can't be {value.ToJsonString()}."); }
+    }
 
     JsonNode? ToJson(GraphQLValue value) => value switch
     {

@@ -19,7 +19,11 @@ sealed partial class Query(Visit visit) : Questionable
 }
 
 /// <summary>What a signed-in player can change.</summary>
-sealed partial class Mutation(Visit visit) : Questionable;
+sealed partial class Mutation(Visit visit) : Questionable
+{
+    /// <summary>Who has deleted himself changes nothing more.</summary>
+    public override bool IsOver => visit.Player.IsGone;
+}
 
 /// <summary>What anybody can ask.</summary>
 sealed class PublicQuery(World world) : Questionable

@@ -34,7 +34,15 @@ sealed class Effects(World world) : Feature
     /// <summary>Whoever searched in time may be seated a little later.</summary>
     const int LongestSearch = 120;
 
+    public const int HoursBetweenPresents = 20;
+
     Dictionary<string, Goods[]>? presents;
+
+    public override void CatchUp(Player player)
+    {
+        foreach (var (name, effect) in player.Effects.ToArray())
+            player.Effects[name] = effect with { NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)) };
+    }
 
     /// <summary>What is left of an earlier one is added.</summary>
     public override bool Use(Player player, Goods good)
@@ -91,8 +99,6 @@ partial class Me
 
 partial class Mutation
 {
-    const int HoursBetweenPresents = 20;
-
     /// <returns>Nothing if there is no present, or not yet.</returns>
     [Asked]
     public object? ClaimLimitedConsecutiveBonus(string? bonusId)
@@ -100,7 +106,7 @@ partial class Mutation
         var (player, world) = (visit.Player, visit.World);
         if (bonusId == null || !player.Effects.TryGetValue(bonusId, out var effect) || effect.Until <= world.Now || effect.NextPresent > world.Now) return null;
         if (world.Effects.NextPresentOf(bonusId, effect) is not { } present) return null;
-        effect = player.Effects[bonusId] = effect with { NextPresent = world.Now + HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
+        effect = player.Effects[bonusId] = effect with { NextPresent = world.Now + Server.Effects.HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
         var next = world.Effects.NextPresentOf(bonusId, effect);
         return new
         {

@@ -4,11 +4,11 @@ namespace GinRummy.Server;
 sealed class LeagueGroup
 {
     public required string Id { get; init; }
-    public required int Season { get; init; }
+    public required int Season { get; set; }
     public required int Division { get; init; }
 
     /// <summary>Since when its computer players play, in Unix seconds.</summary>
-    public required long Begin { get; init; }
+    public required long Begin { get; set; }
 
     public List<LeagueMember> Members { get; set; } = [];
 
@@ -27,7 +27,7 @@ sealed class LeagueMember
     /// <summary>How many matches a computer player wins against others until the season ends.</summary>
     public int Wins { get; init; }
 
-    /// <summary>Decides when.</summary>
+    /// <summary>Seed for when a computer player wins.</summary>
     public int Seed { get; init; }
 
     /// <summary>

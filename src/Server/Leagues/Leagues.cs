@@ -82,7 +82,7 @@ sealed class Leagues(World world) : Feature
 
     public override void CatchUp(Player player)
     {
-        if (player.League.Group != null && player.League.Season < Settings.SeasonAt(world.Now)) EndSeasons();
+        if (player.League.Group != null && player.League.Season != Settings.SeasonAt(world.Now)) EndSeasons();
     }
 
     public override void CatchUp()
@@ -95,12 +95,22 @@ sealed class Leagues(World world) : Feature
 
     void EndSeasons()
     {
-        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season < Settings.SeasonAt(world.Now)))
+        var season = Settings.SeasonAt(world.Now);
+        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season > season)) SetBack(group, season);
+        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season < season))
         {
             world.Records.Remove<LeagueGroup>(group.Id);
             foreach (var row in world.LeagueGroups.Rank(group, group.Members))
                 if (row.Member.Wins == 0 && world.Players.Find(row.Member.Player) is { } player) End(player, group, row);
         }
+    }
+
+    /// <summary>The clock was wrong when it began: it is the season that runs now.</summary>
+    void SetBack(LeagueGroup group, int season)
+    {
+        (group.Season, group.Begin) = (season, Math.Min(group.Begin, world.Now));
+        foreach (var player in group.Members.Select(member => world.Players.Find(member.Player)).OfType<Player>())
+            if (player.League.Group == group.Id) player.League.Season = season;
     }
 
     void End(Player player, LeagueGroup group, LeagueRow row)
@@ -110,7 +120,7 @@ sealed class Leagues(World world) : Feature
         player.Trophies.Clear();
         if (!card.HasPlayed && card.Results.Count == 0)
         {
-            // Others want the place.
+            // Who didn't play leaves the league.
             card.Results.Add(new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, []));
             (card.Group, card.Climbed, card.SeasonsAtTop) = (null, 0, 0);
         }

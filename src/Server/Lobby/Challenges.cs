@@ -11,8 +11,7 @@ sealed class Challenges(World world, Lobby lobby)
 
     public void Create(Player host, Connection line, string? variant, Player? guest)
     {
-        Leave(line);
-        if (guest == null || !world.Settings.Variants.Contains(variant))
+        if (guest == null || guest.Id == host.Id || !world.Settings.Variants.Contains(variant))
         {
             Lobby.Refuse(line, Lobby.Generic);
             return;
@@ -51,11 +50,12 @@ sealed class Challenges(World world, Lobby lobby)
             });
             return challenge;
         }
+        challenge.IsTold = true;
         world.Messages.Push(guest, "challenge", new
         {
             stake = $"{host.Fee?.Amount ?? 0}",
             challengeId = challenge.Id,
-            endpoint = host.Line == null ? "" : $"ws://{host.Line.Request.Host}",
+            endpoint = world.Messages.HostOf(guest) is { } address ? $"ws://{address}" : "",
             gameVariant = variant,
             invitingId = $"{host.Player}",
             winnings = "0",
@@ -63,6 +63,8 @@ sealed class Challenges(World world, Lobby lobby)
         challenge.End = world.Timers.Set(TimeSpan.FromSeconds(Terms.DirectChallengeTimeout), () => TimeOut(challenge));
         return challenge;
     }
+
+    public bool IsOpen(Player guest, string? id) => open.Exists(challenge => challenge.Id == id && challenge.Guest == guest.Id);
 
     public void Accept(Player guest, Connection? line, string? id)
     {
@@ -75,10 +77,15 @@ sealed class Challenges(World world, Lobby lobby)
         if (Take(guest, id) is { } challenge) Cancel(challenge, timeout: false);
     }
 
-    /// <summary>The host may have changed his mind.</summary>
-    public void Leave(Connection line)
+    /// <summary>The host has hung up.</summary>
+    public void Leave(Connection line) => CallOff(challenge => challenge.Host.Line == line);
+
+    /// <summary>The host wants something else.</summary>
+    public void CallOff(Player host) => CallOff(challenge => challenge.Host.Player == host.Id);
+
+    void CallOff(Predicate<Challenge> which)
     {
-        foreach (var challenge in open.FindAll(challenge => challenge.Host.Line == line)) CallOff(challenge);
+        foreach (var challenge in open.FindAll(which)) CallOff(challenge);
     }
 
     void TimeOut(Challenge challenge)
@@ -91,7 +98,11 @@ sealed class Challenges(World world, Lobby lobby)
     {
         var guest = world.Players.Find(challenge.Guest)!;
         Take(guest, challenge.Id);
-        world.Messages.Push(guest, "challengeAborted", new { challengeId = challenge.Id });
+        if (!challenge.IsTold) return;
+        // Whoever invites again and again doesn't push out what else waits for the guest.
+        guest.Unseen.RemoveAll(message => message.Key == "challenge" && (string?)message.Value?["challengeId"] == challenge.Id
+            || message.Key == "challengeAborted" && (string?)message.Value?["invitingId"] == $"{challenge.Host.Player}");
+        world.Messages.Push(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
     }
 
     static void Cancel(Challenge challenge, bool timeout) =>
@@ -112,4 +123,7 @@ sealed record ChallengeTerms(int DirectChallengeTimeout, int ChallengerStake, st
 sealed record Challenge(string Id, Party Host, long Guest, string Variant)
 {
     public IDisposable? End { get; set; }
+
+    /// <summary>The guest has heard of it. Computer players don't, nor does who wants no challenges.</summary>
+    public bool IsTold { get; set; }
 }

@@ -22,6 +22,7 @@ sealed class Lobby : Feature
     readonly World world;
     readonly Challenges challenges;
     readonly List<Search> searches = [];
+    readonly List<Seating> seatings = [];
 
     public Lobby(World world)
     {
@@ -44,9 +45,10 @@ sealed class Lobby : Feature
             var call = JsonSerializer.Deserialize<Call>(text, Json.Options);
             switch (call?.Key)
             {
-                case "automatch": Find(player, line, call.Value ?? []); break;
-                case "createDC": challenges.Create(player, line, call.Text("variant"), world.Players.Find(call.Text("opponentsList"))); break;
-                case "acceptDC": challenges.Accept(player, line, call.Text("challengeId")); break;
+                case "automatch": Begin(player, line, player => Find(player, line, call.Value ?? [])); break;
+                case "createDC": Begin(player, line, player => challenges.Create(player, line, call.Text("variant"), world.Players.Find(call.Text("opponentsList")))); break;
+                case "acceptDC" when challenges.IsOpen(player, call.Text("challengeId")): Begin(player, line, player => challenges.Accept(player, line, call.Text("challengeId"))); break;
+                case "acceptDC": Refuse(line, ChallengeIsOver); break;
                 case "refuseDC": challenges.Refuse(player, call.Text("challengeId")); break;
                 case "leaveLobby": Leave(line); break;
             }
@@ -54,18 +56,37 @@ sealed class Lobby : Feature
         catch (JsonException) { }
     }
 
-    void Find(Player player, Connection line, Dictionary<string, JsonElement> wanted)
+    /// <summary>
+    /// Nobody plays at two tables: a newer wish ends the older ones, and a match that the player still has, as after the game was killed, is
+    /// lost. What he wants now is done once that one is booked.
+    /// </summary>
+    void Begin(Player player, Connection line, Action<Player> act)
     {
         foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line)) Refuse(older.Party.Line, Generic);
         Remove(search => search.Party.Player == player.Id);
+        challenges.CallOff(player);
+        foreach (var older in seatings.FindAll(seating => Array.Exists(seating.Parties, party => party.Player == player.Id)))
+        {
+            older.End?.Dispose();
+            seatings.Remove(older);
+            foreach (var party in older.Parties)
+                if (party.Line != line) Refuse(party.Line, party.Player == player.Id ? Generic : NoMatch);
+        }
+        world.CardRoom.Leave(player, () =>
+        {
+            if (!line.IsOver) act(world.Players.Find(player.Id)!);
+        });
+    }
 
+    void Find(Player player, Connection line, Dictionary<string, JsonElement> wanted)
+    {
         var call = new Call("", wanted);
         var (variant, id) = (call.Text("variant"), call.Text("tableConfigId"));
         if (call.Text("competitionType") == "specialEventsWinStreak")
         {
             var tower = wanted.TryGetValue("specialEventsWinStreakModeId", out var number) && number.TryGetInt32(out var mode) ? mode : 0;
             if (world.SpecialEvents.WhyNotIn(player, tower, variant) is { } refusal) Refuse(line, refusal);
-            else Begin(new(new(player.Id, line) { Tower = tower }, null, variant!));
+            else Add(new(new(player.Id, line) { Tower = tower }, null, variant!));
             return;
         }
         var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
@@ -75,11 +96,11 @@ sealed class Lobby : Feature
         {
             var boosters = wanted.Keys.Select(call.Text)
                 .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
-            Begin(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
+            Add(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
         }
     }
 
-    void Begin(Search search)
+    void Add(Search search)
     {
         if (searches.Find(search.Suits) is { } other)
         {
@@ -108,7 +129,13 @@ sealed class Lobby : Feature
     public void Seat(Stake? table, string variant, params Party[] parties)
     {
         foreach (var party in parties) Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
-        world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () => Start(table, variant, parties));
+        var seating = new Seating(parties);
+        seatings.Add(seating);
+        seating.End = world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () =>
+        {
+            seatings.Remove(seating);
+            Start(table, variant, parties);
+        });
     }
 
     void Start(Stake? table, string variant, Party[] parties)
@@ -119,10 +146,11 @@ sealed class Lobby : Feature
             foreach (var party in parties) Refuse(party.Line, NoMatch);
             return;
         }
-        var poor = Array.FindAll(parties, party => party.Fee is { } fee && world.Players.Find(party.Player)!.Has(fee.Name) < fee.Amount);
-        if (poor.Length > 0)
+        // Since they searched, one may have spent his chips, or lost his last life in a tower.
+        var refusals = Array.ConvertAll(parties, party => WhyNot(party, variant));
+        if (Array.Exists(refusals, refusal => refusal != null))
         {
-            foreach (var party in parties) Refuse(party.Line, poor.Contains(party) ? NoMoney : NoMatch);
+            foreach (var (party, refusal) in parties.Zip(refusals)) Refuse(party.Line, refusal ?? NoMatch);
             return;
         }
         var match = world.CardRoom.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
@@ -136,6 +164,13 @@ sealed class Lobby : Feature
                 frontend = "local",
                 opponentUserId = $"{parties[1 - slot].Player}",
             });
+    }
+
+    string? WhyNot(Party party, string variant)
+    {
+        var player = world.Players.Find(party.Player)!;
+        if (party.Fee is { } fee && player.Has(fee.Name) < fee.Amount) return NoMoney;
+        return party.Tower is { } tower ? world.SpecialEvents.WhyNotIn(player, tower, variant) : null;
     }
 
     void Leave(Connection line)
@@ -158,6 +193,13 @@ sealed class Lobby : Feature
     {
         public string? Text(string name) =>
             Value != null && Value.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
+    }
+
+    /// <summary>Two players who are shown to each other.</summary>
+    sealed record Seating(Party[] Parties)
+    {
+        /// <summary>Called off when one of them wants something else.</summary>
+        public IDisposable? End { get; set; }
     }
 
     /// <param name="Table">None for an event.</param>

@@ -14,10 +14,13 @@ sealed class CardRoom(World world) : Feature
 {
     const string NoSuchMatch = """{"id":1000000,"key":"error","value":"NO_GAME_OPEN"}""";
 
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan pause = TimeSpan.FromSeconds(1), farewell = TimeSpan.FromMilliseconds(200), patience = TimeSpan.FromSeconds(3);
 
     readonly Dictionary<string, CardTable> tables = [];
     readonly Dictionary<Connection, Seat> lines = [];
+
+    /// <summary>Tables whose match isn't booked yet.</summary>
+    IEnumerable<CardTable> Running => tables.Values.Where(table => !table.Booked.IsCompleted);
 
     public override void Map(Routes routes)
     {
@@ -43,6 +46,41 @@ sealed class CardRoom(World world) : Feature
     }
 
     public CardTable? Find(string match) => tables.GetValueOrDefault(match);
+
+    /// <summary>Has a player leave the match that he still has, if any, and goes on once it is booked.</summary>
+    public void Leave(Player player, Action next)
+    {
+        var (id, table) = (player.Id, Running.FirstOrDefault(table => table.Seats.Any(seat => seat.Player == player.Id)));
+        if (table == null) next();
+        else
+        {
+            table.Seats.First(seat => seat.Player == id).Leave();
+            _ = GoOn();
+        }
+
+        async Task GoOn()
+        {
+            await table.Booked;
+            world.Timers.Set(TimeSpan.Zero, () => Leave(world.Players.Find(id)!, next));
+        }
+    }
+
+    /// <summary>
+    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are still there get their fees back.
+    /// </summary>
+    public async Task Close()
+    {
+        if (!Running.Any()) return;
+        // The game that has just been closed may still be hanging up.
+        await Task.Delay(farewell);
+        var left = world.Turn(() =>
+        {
+            var seats = Running.SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
+            foreach (var (_, seat) in seats) seat.Leave();
+            return seats.Select(entry => entry.Table.Booked).ToArray();
+        });
+        await Task.WhenAny(Task.WhenAll(left), Task.Delay(patience));
+    }
 
     void Connect(Player player, Connection connection)
     {
@@ -105,7 +143,11 @@ sealed class CardRoom(World world) : Feature
                 world.Journal.Error($"{current?.GetType().Name ?? "The card room"} can't take note of the end of a match: {error}");
                 if (current != null) features.Remove(current);
                 else if (verdict.Winner != null) verdict = verdict with { Winner = null };
-                else return;
+                else
+                {
+                    world.AfterSave(table.Release);
+                    return;
+                }
             }
         }
     }

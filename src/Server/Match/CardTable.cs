@@ -5,13 +5,15 @@ sealed class CardTable : ITable
 {
     readonly World world;
     readonly Action<Verdict> ended;
+    readonly string id;
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
     readonly Match match;
+    readonly TaskCompletionSource booked = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
-        (this.world, this.ended) = (world, ended);
+        (this.world, this.ended, id) = (world, ended, running.Id);
         var (settings, random) = (world.Settings, world.Random);
         match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
         for (var index = 0; index < 2; index++)
@@ -24,6 +26,9 @@ sealed class CardTable : ITable
             if (opponents[index] != null) match.Ready(index);
     }
 
+    /// <summary>What the match has brought is booked, or the fees are given back.</summary>
+    public Task Booked => booked.Task;
+
     public IEnumerable<Seat> Seats => seats.OfType<Seat>();
 
     /// <inheritdoc cref="Match.Cards"/>
@@ -33,6 +38,7 @@ sealed class CardTable : ITable
 
     public void Tell(int seat, string key, object? value)
     {
+        if (value is RoundSetup && world.Records.Find<RunningMatch>(id) is { IsDealt: false } running) world.Matches.Deal(running);
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);
     }
@@ -53,5 +59,6 @@ sealed class CardTable : ITable
             seat.IsHeldBack = false;
             seat.Flush();
         }
+        booked.TrySetResult();
     }
 }

@@ -14,7 +14,11 @@ interface ITable
 
 /// <param name="Winner">None if the match never began.</param>
 /// <param name="Rounds">Those that somebody has won.</param>
-sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds);
+sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
+{
+    /// <summary>Somebody has made a move before it ended.</summary>
+    public bool IsPlayed { get; init; } = true;
+}
 
 /// <param name="Winner">The seat.</param>
 /// <param name="Points">Bonuses included.</param>
@@ -41,6 +45,7 @@ sealed class Match
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
+    bool isPlayed;
 
     /// <summary>Whose turn it is, and what he may do.</summary>
     int turn;
@@ -87,8 +92,13 @@ sealed class Match
         if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
         // The same move may come twice over a bad line.
         if (step == Step.Discarding && response == drawnFrom) return;
-        if (step == Step.Discarding || !options.Contains(response)) Refuse("drawResponse", response);
-        else if (response == Move.Pass) Pass();
+        if (step == Step.Discarding || !options.Contains(response))
+        {
+            Refuse("drawResponse", response);
+            return;
+        }
+        isPlayed = true;
+        if (response == Move.Pass) Pass();
         else DrawFrom(response!);
     }
 
@@ -152,7 +162,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds));
+        table.End(new(winner, scores, rounds) { IsPlayed = isPlayed });
     }
 
     void Deal()

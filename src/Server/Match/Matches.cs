@@ -20,6 +20,13 @@ sealed class Matches(World world)
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
+    /// <summary>The cards are dealt: from now on the match brings something.</summary>
+    public void Deal(RunningMatch match)
+    {
+        match.IsDealt = true;
+        foreach (var (player, pack) in match.Packs) world.Inventory.GrantSilently(world.Players.Find(player)!, new(pack, 1));
+    }
+
     /// <summary>Gives the fees back.</summary>
     public void CallOff(RunningMatch match)
     {
@@ -32,29 +39,34 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
+        // Two people could sit down again and again only for what a match brings. The computer doesn't.
+        var isPlayed = verdict.IsPlayed || world.Players.Find(match.Entrants[1 - winner].Player)!.Computer != null;
         for (var seat = 0; seat < 2; seat++)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!, world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
             var table = world.Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
-            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat);
+            var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);
             var finished = new FinishedMatch(player, opponent, table, match.Variant, winner == seat, outcomes)
             {
                 Rounds = [.. verdict.Rounds.Where(round => round.Winner == seat)],
                 Tower = match.Entrants[seat].Tower,
+                IsPlayed = isPlayed,
             };
             foreach (var feature in features) feature.MatchFinished(finished);
             (world.Records.Find<LatestOutcomes>(player.UserId) ?? world.Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }
     }
 
-    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon)
+    /// <param name="isPlayed">Where nobody has made a move, only chips change hands: the boosters are kept for the next match.</param>
+    GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
         // What was sold or used up in the meantime doesn't count.
-        var used = entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray();
+        var used = isPlayed ? entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray() : [];
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
-        var experience = world.Levels.Grant(player, [.. Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost"))], match.Variant);
+        var gain = isPlayed ? Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost")) : [];
+        var experience = world.Levels.Grant(player, [.. gain], match.Variant);
 
         player.MatchesPlayed++;
         player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
@@ -65,7 +77,7 @@ sealed class Matches(World world)
         if (isWon)
         {
             player.MatchesWon++;
-            player.LastWin = world.Today;
+            if (isPlayed) player.LastWin = world.Today;
         }
         // A first match is a lesson.
         var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
@@ -75,7 +87,7 @@ sealed class Matches(World world)
         {
             CompetitionId = match.Id,
             CurrencyOutcome = new(fee, prize),
-            TrophyOutcome = table == null ? new(0, 0, false) : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
+            TrophyOutcome = table == null || isWon && !isPlayed ? new(0, 0, false) : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
             XpOutcome = experience,
             FirstGameOutcome = refund > 0 ? new(refund) : null,
             StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),

@@ -26,6 +26,11 @@ sealed class RunningMatch
 
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
+
+    public bool IsDealt { get; set; }
+
+    /// <summary>The pack that each player gets for the match, by player. It is his once the cards are dealt.</summary>
+    public Dictionary<long, string> Packs { get; set; } = [];
 }
 
 /// <param name="Fee">What the player has paid.</param>
@@ -43,6 +48,9 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 /// <param name="Table">None if one player has challenged the other.</param>
 sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
 {
+    /// <inheritdoc cref="Verdict.IsPlayed"/>
+    public bool IsPlayed { get; init; } = true;
+
     /// <summary>Those that the player has won, also in a lost match.</summary>
     public WonRound[] Rounds { get; init; } = [];
 

@@ -11,7 +11,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Seat(World world, Match match, int index, long player)
 {
-    const int MaxChat = 200, MaxCalls = 20_000;
+    const int MaxChat = 200, MaxChatsPerSecond = 3, MaxCalls = 20_000;
 
     static readonly JsonSerializerOptions format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
@@ -19,12 +19,16 @@ sealed class Seat(World world, Match match, int index, long player)
     int sent;
     Connection? line;
     IDisposable? away;
-    int calls;
+    int calls, chats;
+    long chatSecond;
 
     public long Player => player;
 
     /// <summary>The client names its seat by it.</summary>
     public string Id { get; } = Guid.NewGuid().ToString();
+
+    /// <summary>Whether there is a line to the player.</summary>
+    public bool IsThere => line != null;
 
     /// <summary>What is told waits until this is over.</summary>
     public bool IsHeldBack { get; set; }
@@ -78,7 +82,7 @@ sealed class Seat(World world, Match match, int index, long player)
             case "discardResponse" when properties?.Response == Move.Knock: match.Knock(index); break;
             case "discardResponse": match.Discard(index, properties?.DiscardedCard); break;
             case "clientTurnTimeout": match.TimeOut(index); break;
-            case "sendChatMessage" when properties?.Msg is { Length: > 0 and <= MaxChat } message: match.Chat(index, message); break;
+            case "sendChatMessage" when properties?.Msg is { Length: > 0 and <= MaxChat } message && MayChat(): match.Chat(index, message); break;
             case "leaveGame" when call.SlotIndex == index: match.Leave(index); break;
             case "ping": Tell("pong", new { tableState = "" }); break;
             case "cachedMessages" when int.TryParse(properties?.LastMessageId, CultureInfo.InvariantCulture, out var last):
@@ -86,6 +90,13 @@ sealed class Seat(World world, Match match, int index, long player)
                 Flush();
                 break;
         }
+    }
+
+    /// <summary>Nobody can read more than a few in a second.</summary>
+    bool MayChat()
+    {
+        if (world.Now != chatSecond) (chatSecond, chats) = (world.Now, 0);
+        return ++chats <= MaxChatsPerSecond;
     }
 
     sealed record Call(string? EventName, int? SlotIndex, Properties? EventProperties);

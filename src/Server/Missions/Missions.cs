@@ -63,6 +63,8 @@ sealed class Missions(World world) : Feature
     public override void CatchUp(Player player)
     {
         var missions = player.Missions;
+        missions.EndTs = Math.Min(missions.EndTs, (world.Today + 1) * World.Day);
+        player.Quest.EndTs = Math.Min(player.Quest.EndTs, world.WeeklyQuest.NextMonday);
         if (world.Now >= missions.EndTs) Renew(player, missions);
         // Who subscribes has them at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
@@ -88,7 +90,7 @@ sealed class Missions(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;
-        if (!IsOpen(player)) return;
+        if (!match.IsPlayed || !IsOpen(player)) return;
         CatchUp(player);
         foreach (var mission in player.Missions.All)
         {

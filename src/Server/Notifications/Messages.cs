@@ -1,6 +1,7 @@
 using System.Net.WebSockets;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
@@ -69,6 +70,9 @@ sealed class Messages(World world)
     }
 
     public bool Reaches(Player player) => listeners.Exists(listener => listener.Player == player.Id);
+
+    /// <summary>By which address a player's client reaches us; none if he isn't there.</summary>
+    public HostString? HostOf(Player player) => listeners.FindLast(listener => listener.Player == player.Id).Connection?.Request.Host;
 
     /// <summary>Everybody who is there.</summary>
     public long[] Listeners => [.. listeners.Select(listener => listener.Player).Distinct()];

@@ -7,10 +7,15 @@ partial class Mutation
     [Asked]
     public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
     {
-        if (!string.IsNullOrWhiteSpace(name) && name.Length <= MaxNameLength) visit.Player.Name = name.Trim();
-        if (!string.IsNullOrEmpty(avatarURL) && avatarURL.Length <= MaxAddressLength) visit.Player.AvatarUrl = avatarURL;
+        if (name is { Length: <= MaxNameLength } && Names.IsSound(name)) visit.Player.Name = name.Trim();
+        if (avatarURL is { Length: <= MaxAddressLength } && IsOwnFace(avatarURL)) visit.Player.AvatarUrl = avatarURL;
         return new { visit.Player.Name, AvatarURL = visit.Player.AvatarUrl };
     }
+
+    /// <summary>One of the game's pictures that the player has, or one from somewhere else.</summary>
+    bool IsOwnFace(string address) =>
+        visit.World.Catalogue.Of("avatarImg").Any(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl") == address && visit.Player.Has(item.Name) > 0)
+        || Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme == Uri.UriSchemeHttps;
 
     /// <returns>All the flags that the player has now, as with the next one.</returns>
     [Asked] public IEnumerable<string> AddOnboardingFlags(string[]? names) => Add(visit.Player.OnboardingFlags, names ?? []);

@@ -22,6 +22,9 @@ sealed partial class Player
     /// <summary>One of the game's pictures, such as "DEFAULT:3", or the address of the player's own.</summary>
     public string AvatarUrl { get; set; } = "";
 
+    /// <summary>The key of the <see cref="Server.Device"/> with which the player came first. Older players have none.</summary>
+    public string? Device { get; set; }
+
     public int Level { get; set; } = 1;
 
     /// <summary>Experience within the level.</summary>

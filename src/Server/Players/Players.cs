@@ -8,6 +8,9 @@ namespace GinRummy.Server;
 sealed class Device
 {
     public long Player { get; set; }
+
+    /// <summary>Somebody came with it by a friend's link.</summary>
+    public bool IsReferred { get; set; }
 }
 
 /// <summary>The number that the next guest gets.</summary>
@@ -36,6 +39,7 @@ sealed class Players(World world)
         var book = records.The<GuestBook>();
         while (Find(book.Next) != null) book.Next++;
         var player = Add(book.Next++, guest);
+        player.Device = Digest(device);
         GiveDevice(device, player.Id);
         return player;
     }
@@ -45,6 +49,9 @@ sealed class Players(World world)
         player.Id = id;
         return records.Add(player.UserId, player);
     }
+
+    /// <summary>With which the player came first.</summary>
+    public Device? DeviceOf(Player player) => records.Find<Device>(player.Device);
 
     /// <summary>Whoever comes with this device is that player from now on.</summary>
     public void GiveDevice(string device, long player) => (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
@@ -67,6 +74,7 @@ sealed class Players(World world)
     public void Delete(Player player)
     {
         foreach (var feature in world.Features) feature.Forget(player);
+        player.IsGone = true;
         records.Remove<GivenAnswers>(player.UserId);
         records.Remove<Player>(player.UserId);
         var nobody = NewGuest();

@@ -31,5 +31,5 @@ partial class Query
 
     [Asked]
     public IEnumerable<PublicProfile> Users(string[]? userIds) =>
-        (userIds ?? []).Take(MaxUsers).Select(User).OfType<PublicProfile>();
+        (userIds ?? []).Distinct().Take(MaxUsers).Select(User).OfType<PublicProfile>();
 }

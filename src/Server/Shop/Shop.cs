@@ -71,39 +71,41 @@ sealed class Shop(World world) : Feature
 
     public override void Map(Routes routes)
     {
-        routes.Call<Order[]>("/shop/v4/purchase", Purchase);
-        routes.Call<Goods[]>("/shop/v3/consume", Consume);
+        routes.Call<Order?[]>("/shop/v4/purchase", Purchase);
+        routes.Call<Goods?[]>("/shop/v3/consume", Consume);
     }
 
     /// <summary>All of it, or nothing.</summary>
-    object Purchase(Visit visit, Order[] orders)
+    object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
-        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order.ProductId)).OfType<Product>().ToArray();
+        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order?.ProductId)).OfType<Product>().ToArray();
         var isOnSale = products.Length == orders.Length
             && products.CountBy(product => product).All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
         var costs = products.GroupBy(product => product.Currency, product => (long)product.Price).ToDictionary(prices => prices.Key, prices => prices.Sum());
         var state = !isOnSale ? "not_available" : costs.Any(cost => player.Has(cost.Key) < cost.Value) ? "not_enough_funds" : "accepted";
-        if (state != "accepted") return orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() });
+        if (state != "accepted") return Refuse(state);
 
         foreach (var (currency, cost) in costs) world.Inventory.Grant(player, new Goods(currency, -cost));
         return products.Zip(orders, (product, order) => new
         {
             OperationTs = world.Now,
             State = state,
-            GoodsUpdates = Sell(player, product, isUsedAtOnce: order.Consume == "True"),
+            GoodsUpdates = Sell(player, product, isUsedAtOnce: order!.Consume == "True") ?? throw new Refusal(Refuse("not_available")),
             Receipt = new { product.Currency, Balance = player.Has(product.Currency), Cost = (long)product.Price },
         }).ToArray();
+
+        object Refuse(string state) => orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() }).ToArray();
     }
 
-    object Consume(Visit visit, Goods[] goods) => goods.Length == 0
+    object Consume(Visit visit, Goods?[] goods) => goods.Length == 0
         ? [new { State = "rejected" }]
         : goods.Select(good => new { State = UseUp(visit.Player, good) ? "accepted" : "rejected" }).ToArray();
 
     /// <summary>An item that does nothing stays where it is.</summary>
-    bool UseUp(Player player, Goods good)
+    bool UseUp(Player player, Goods? good)
     {
-        if (good.Amount <= 0 || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good)) return false;
+        if (good is not { Name: not null, Amount: > 0 } || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good)) return false;
         world.Inventory.Grant(player, good with { Amount = -good.Amount });
         return true;
     }
@@ -122,15 +124,20 @@ sealed class Shop(World world) : Feature
     bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
 
     /// <summary>Hands out what was paid.</summary>
-    public GoodsUpdate[] Sell(Player player, Product product, bool isUsedAtOnce = false)
+    /// <returns>Null if something can neither take effect now nor be kept, such as the way into a tower that has just closed.</returns>
+    public GoodsUpdate[]? Sell(Player player, Product product, bool isUsedAtOnce = false)
     {
         if (product.Limit > 0) player.Bought[TurnOf(product)] = player.Bought.GetValueOrDefault(TurnOf(product)) + 1;
-        return [.. product.Goods.SelectMany(entry => Give(new(entry.Key, entry.Value)))];
+        var given = product.Goods.Select(entry => Give(new(entry.Key, entry.Value))).ToArray();
+        return given.Contains(null) ? null : [.. given.SelectMany(updates => updates!)];
 
-        // What is no item, such as a place at a table, can't be kept.
-        GoodsUpdate[] Give(Goods good) => world.Subscriptions.Begin(player, good) || (isUsedAtOnce || world.Catalogue.Find(good.Name) == null) && world.Inventory.Use(player, good)
-            ? [new(new(good.Name, 0, "", []), good.Amount, new("", ""))]
-            : world.Inventory.Grant(player, good);
+        GoodsUpdate[]? Give(Goods good)
+        {
+            var isItem = world.Catalogue.Find(good.Name) != null;
+            if (world.Subscriptions.Begin(player, good) || (isUsedAtOnce || !isItem) && world.Inventory.Use(player, good))
+                return [new(new(good.Name, 0, "", []), good.Amount, new("", ""))];
+            return isItem ? world.Inventory.Grant(player, good) : null;
+        }
     }
 
     public string TurnOf(Product product) => product.Turn == null ? product.Id : $"{product.Id}@{product.Turn.At(world.Now).Start}";

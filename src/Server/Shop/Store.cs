@@ -24,7 +24,7 @@ sealed class Store(World world) : Feature
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
         world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Time = world.Now });
-        world.Shop.Sell(visit.Player, product);
+        if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"Nobody can hand out '{product.Id}'.");
         return new { State = "accepted" };
     }
 

@@ -114,7 +114,7 @@ sealed class Friends(World world) : Feature
     string RhythmOf(int computer, Player player)
     {
         var stay = Settings.Stay;
-        if (world.Now - player.LastMatch < stay) return OnlineStatus.Online;
+        if (player.LastMatch <= world.Now && world.Now - player.LastMatch < stay) return OnlineStatus.Online;
         var period = (uint)((world.Now + computer * stay / 5) / (stay + computer % 4 * stay / 3));
         var mood = ((period * 2654435761u ^ (uint)computer * 40503u) >> 7) % 100;
         return mood switch

@@ -1,8 +1,10 @@
 namespace GinRummy.Server;
 
-/// <param name="Rewards">What a player gets for each friend who comes.</param>
+/// <param name="Rewards">What a player gets for each friend who comes and stays.</param>
 /// <param name="Newcomer">A friend counts as new for so many matches.</param>
-sealed record ReferralSettings(Goods[] Rewards, int Newcomer);
+/// <param name="Matches">So many a friend has played when the reward comes.</param>
+/// <param name="Most">For so many friends there is a reward.</param>
+sealed record ReferralSettings(Goods[] Rewards, int Newcomer, int Matches, int Most);
 
 partial record SocialSettings
 {
@@ -14,8 +16,30 @@ partial class Player
     /// <summary>What the player has yet to collect for friends who came.</summary>
     public List<Goods> FriendRewards { get; set; } = [];
 
+    /// <summary>For how many friends there was a reward.</summary>
+    public int FriendsRewarded { get; set; }
+
     /// <summary>By whose link the player came.</summary>
     public long? ReferredBy { get; set; }
+
+    /// <summary>The friend has his reward.</summary>
+    public bool IsReferralPaid { get; set; }
+}
+
+/// <summary>Rewards players for friends who come by their links and stay for some matches.</summary>
+sealed class Referrals(World world) : Feature
+{
+    readonly ReferralSettings settings = world.Settings.Social.Referrals;
+
+    public override void MatchFinished(FinishedMatch match)
+    {
+        var player = match.Player;
+        if (player.ReferredBy == null || player.IsReferralPaid || !match.IsPlayed || player.MatchesPlayed < settings.Matches) return;
+        player.IsReferralPaid = true;
+        if (world.Players.Find(player.ReferredBy.Value) is not { IsGone: false } friend || friend.FriendsRewarded >= settings.Most) return;
+        friend.FriendsRewarded++;
+        friend.FriendRewards.AddRange(settings.Rewards);
+    }
 }
 
 partial class Me
@@ -25,15 +49,19 @@ partial class Me
 
 partial class Mutation
 {
-    /// <summary>Credits the one whose link has brought the player here. That counts once, and only for somebody new.</summary>
+    /// <summary>
+    /// Remembers whose link has brought the player here. That counts only for somebody new, and once for each device, whatever became of the
+    /// player who came with it.
+    /// </summary>
     [Asked]
     public object RegisterReferral(string? invitationSenderUid)
     {
         var (player, settings) = (visit.Player, visit.World.Settings.Social.Referrals);
         if (visit.World.Players.Find(invitationSenderUid) is not { Computer: null, IsGone: false } friend || friend.Id == player.Id) return new { Status = "ERROR" };
-        if (player.ReferredBy != null || player.MatchesPlayed >= settings.Newcomer || friend.ReferredBy == player.Id) return new { Status = "NOT_NEW" };
+        var device = visit.World.Players.DeviceOf(player);
+        if (player.ReferredBy != null || player.MatchesPlayed >= settings.Newcomer || friend.ReferredBy == player.Id || device is not { IsReferred: false }) return new { Status = "NOT_NEW" };
+        device.IsReferred = true;
         player.ReferredBy = friend.Id;
-        friend.FriendRewards.AddRange(settings.Rewards);
         return new { Status = "SUCCESS" };
     }
 

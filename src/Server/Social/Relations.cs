@@ -7,7 +7,7 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxInvitations, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites, double Challenges);
+    int InvitationDays, int MaxInvitations, int MaxReceived, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites, double Challenges);
 
 /// <summary>Somebody wants to be a player's friend.</summary>
 /// <param name="Due">When a computer player thinks of it. People take their time.</param>
@@ -54,7 +54,7 @@ sealed class Relations(World world)
         if (player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
         if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";
-        if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
+        if (player.Invited.Count >= Settings.MaxInvitations || other.Invitations.Count >= Settings.MaxReceived) return "BLOCKED_INVITATION_SENT";
 
         player.Invited.Add(other.Id);
         var thought = other.Computer == null ? 0 : world.Computers.Think(Settings.Answer);
@@ -113,7 +113,10 @@ sealed class Relations(World world)
 
     void Tell(Player other, string news, Player player)
     {
-        if (other.Computer == null) world.Messages.Push(other, news, new { player.UserId });
+        if (other.Computer != null) return;
+        // Only the latest counts: whoever changes his mind again and again doesn't push out what else waits.
+        other.Unseen.RemoveAll(message => message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
+        world.Messages.Push(other, news, new { player.UserId });
     }
 
     /// <summary>Takes an invitation away from both.</summary>
@@ -127,6 +130,9 @@ sealed class Relations(World world)
     /// <summary>Invitations that are too old are gone for both.</summary>
     public void ForgetOld(Player player)
     {
+        var longest = TimeSpan.FromDays(Settings.InvitationDays);
+        if (player.Invitations.Exists(invitation => world.AtMost(invitation.ValidUntil, longest) != invitation.ValidUntil))
+            player.Invitations = [.. player.Invitations.Select(invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, longest) })];
         player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
         player.Invited.RemoveWhere(other => world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now) != true);
     }

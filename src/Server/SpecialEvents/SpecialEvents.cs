@@ -65,9 +65,11 @@ sealed class SpecialEvents(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         if (match.Tower is not { } id || ClimbOf(match.Player, id) is not { IsOver: false, Lives: > 0 } climb) return;
+        var floors = TowerOf(id).Mode.Floors;
+        if (climb.Wins >= floors.Length) return;
         climb.HasJustLost = !match.IsWon;
         if (!match.IsWon) climb.Lives--;
-        else if (++climb.Wins == TowerOf(id).Mode.Floors.Length) climb.IsOver = TowerOf(id).Mode.Floors[^1].Count == 0;
+        else if (++climb.Wins == floors.Length) climb.IsOver = floors[^1].Count == 0;
     }
 
     public IEnumerable<(EventSettings Event, EventMode Mode)> Towers => world.Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
@@ -85,6 +87,8 @@ sealed class SpecialEvents(World world) : Feature
     /// <summary>Gives what the floors have brought since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
+        // Some have once won more often than there are floors.
+        climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor)).GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
         climb.IsOver |= climb.Wins == mode.Floors.Length;
@@ -97,10 +101,8 @@ sealed class SpecialEvents(World world) : Feature
         var settings = TowerOf(tower).Event;
         if (settings == null || settings.Variant != variant) return "SEWS_GENERIC";
         if (!settings.At(world.Now).IsOpen(world.Now)) return "SEWS_NO_RUNNING_EVENT";
-        if (ClimbOf(player, tower) is not { IsOver: false, Lives: > 0 } climb || climb.Wins == TowerOf(tower).Mode.Floors.Length) return "SEWS_NOT_JOINED";
-        // Nobody climbs two floors at once.
-        return world.Records.All<RunningMatch>().Any(match => Array.Exists(match.Entrants, entrant => entrant.Player == player.Id && entrant.Tower == tower))
-            ? "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" : null;
+        var mayClimb = ClimbOf(player, tower) is { IsOver: false, Lives: > 0 } climb && climb.Wins < TowerOf(tower).Mode.Floors.Length;
+        return mayClimb ? null : "SEWS_NOT_JOINED";
     }
 }
 

@@ -22,7 +22,7 @@ sealed class Lives(World world)
     {
         const int ExperienceOfAMatch = 15, First = 9;
         var opening = world.Records.The<FirstDay>();
-        if (opening.Day == 0) opening.Day = world.Today;
+        if (opening.Day == 0 || opening.Day > world.Today) opening.Day = world.Today;
         var youth = Matches(player, (int)(First + world.Settings.TotalOf(player) / ExperienceOfAMatch), ChanceOf(player, 0));
         return Days(player, opening.Day, world.Today).Aggregate(youth + MonthOf(player, opening.Day), (sum, day) => sum + day);
     }

@@ -20,6 +20,13 @@ sealed class Statistics(World world) : Feature
 {
     public const int Month = 30;
 
+    /// <summary>Days that have yet to come were counted while the clock was wrong.</summary>
+    public override void CatchUp(Player player)
+    {
+        foreach (var day in player.MatchesByDay.Keys.Where(day => day > world.Today).ToArray()) player.MatchesByDay.Remove(day);
+        if (player.LastWin > world.Today) player.LastWin = 0;
+    }
+
     public override void MatchFinished(FinishedMatch match)
     {
         Add(match.Player, match.IsWon, match.Outcomes.CurrencyOutcome?.Winnings ?? 0, match.Player.WinsInARow, match.Rounds);

@@ -3,16 +3,19 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Takes what clients report of themselves. Only the latest events are kept, for tests to look at.</summary>
-sealed class Tracking(World world)
+/// <summary>Takes what clients report of themselves. The latest is kept for tests to look at, where the backstage is open.</summary>
+sealed class Tracking(World world, bool isKept)
 {
-    const int Kept = 1000;
+    const int MaxKept = 1024 * 1024;
 
-    readonly Queue<JsonElement> events = new();
+    /// <summary>As they came: one event, or several.</summary>
+    readonly Queue<byte[]> reports = new();
+
+    int size;
 
     public JsonElement[] Events
     {
-        get { lock (events) return [.. events]; }
+        get { lock (reports) return [.. reports.SelectMany(report => EventsOf(JsonElement.Parse(report)))]; }
     }
 
     public Task AnswerSignedIn(HttpContext context) =>
@@ -20,16 +23,21 @@ sealed class Tracking(World world)
 
     public async Task Answer(HttpContext context)
     {
-        var body = await JsonSerializer.DeserializeAsync<JsonElement>(context.Request.Body, Json.Options, context.RequestAborted);
-        var all = body.ValueKind == JsonValueKind.Array ? [.. body.EnumerateArray()] : new[] { body };
-        lock (events)
-            foreach (var item in all)
-            {
-                events.Enqueue(item);
-                if (events.Count > Kept) events.Dequeue();
-            }
-        context.Note(string.Join(' ', all.Select(NameOf)));
+        using var report = await JsonDocument.ParseAsync(context.Request.Body, default, context.RequestAborted);
+        context.Note(string.Join(' ', EventsOf(report.RootElement).Select(NameOf)));
+        if (isKept) Keep(JsonSerializer.SerializeToUtf8Bytes(report.RootElement));
     }
+
+    void Keep(byte[] report)
+    {
+        lock (reports)
+        {
+            reports.Enqueue(report);
+            for (size += report.Length; size > MaxKept; size -= reports.Dequeue().Length) ;
+        }
+    }
+
+    static IEnumerable<JsonElement> EventsOf(JsonElement report) => report.ValueKind == JsonValueKind.Array ? report.EnumerateArray() : [report];
 
     static string NameOf(JsonElement item) =>
         item.ValueKind == JsonValueKind.Object && item.TryGetProperty("event_name", out var name) ? name.GetRawText().Trim('"') : "?";

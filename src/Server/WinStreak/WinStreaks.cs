@@ -50,7 +50,7 @@ sealed class WinStreaks(World world) : Feature
     {
         var (player, settings) = (match.Player, world.Settings.WinStreak);
         if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
-        if (player.WinStreak.IsBroken) player.WinStreak = new();
+        if (player.WinStreak.IsBroken) End(player);
         // Nobody loses what he forgot to collect.
         if (player.WinStreak.Wins == settings.Goal) Reward(player);
         var streak = player.WinStreak;
@@ -58,9 +58,10 @@ sealed class WinStreaks(World world) : Feature
         {
             // One win is no streak to be saved.
             if (streak.Wins > 1) streak.IsBroken = true;
-            else player.WinStreak = new();
+            else End(player);
             return;
         }
+        if (!match.IsPlayed) return;
         streak.Wins++;
         foreach (var (item, amount) in gain) streak.Bank[item] = streak.Bank.GetValueOrDefault(item) + amount;
         match.Outcomes.WinStreakOutcome = new(Goods.Of(gain));
@@ -74,11 +75,17 @@ sealed class WinStreaks(World world) : Feature
         return true;
     }
 
+    /// <summary>Nobody loses what he has won and couldn't collect.</summary>
+    public void End(Player player)
+    {
+        Reward(player);
+        player.WinStreak = new();
+    }
+
     /// <summary>Gives what the wins have brought so far. At the goal the bank is paid out too, and the next streak begins.</summary>
     public GoodsUpdate[] Reward(Player player)
     {
         var (streak, settings) = (player.WinStreak, world.Settings.WinStreak);
-        if (streak.IsBroken) return [];
         var isComplete = streak.Wins == settings.Goal;
         Goods[] rewards =
         [
@@ -133,7 +140,7 @@ partial class Mutation
     [Asked]
     public bool ResetWinStreak()
     {
-        visit.Player.WinStreak = new();
+        visit.World.WinStreaks.End(visit.Player);
         return true;
     }
 }

@@ -23,7 +23,7 @@ sealed class Client : IDisposable
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         this.install = install;
-        var usual = new ServerOptions { Time = test.Time };
+        var usual = new ServerOptions { Time = test.Time, OpenBackstage = true };
         serverOptions = options?.Invoke(usual) ?? usual;
         server = Task.Run(() => LocalServer.Start(serverOptions)).Result;
         Wire = new(test.Time);

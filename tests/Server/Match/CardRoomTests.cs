@@ -183,6 +183,27 @@ public sealed class CardRoomTests
         Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
     }
 
+    [Theory]
+    [InlineData(true, 4500), InlineData(false, 5000)]
+    public async Task Who_has_gone_from_a_table_when_the_game_is_closed_has_lost(bool hasGone, int chips)
+    {
+        var options = hurry with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await PlainClient.SignIn(test, "marta");
+            await marta.Account.Ask("""mutation {addOnboardingFlags(names:["FtueFinished"])}""");
+            await marta.Search("quick");
+            await marta.Connect();
+            await marta.Say(Loaded);
+            await Until(marta, "drawRequest");
+            if (hasGone) marta.Cut();
+            await test.Server.DisposeAsync();
+        }
+        await using var next = await TestServer.Start(options);
+        using var again = await next.SignIn("marta");
+        Assert.Equal(chips, await again.Chips());
+    }
+
     [Fact]
     public async Task A_feature_that_fails_costs_nobody_his_winnings()
     {
@@ -193,6 +214,8 @@ public sealed class CardRoomTests
         await Task.WhenAll(marta.Connect(), otto.Connect());
         await Task.WhenAll(marta.Say(Loaded), otto.Say(Loaded));
         await Until(otto, "drawRequest");
+        foreach (var player in new[] { marta, otto }) await player.Draw(["PASS"]);
+        await Until(otto, "drawResponse");
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await marta.Play();
 

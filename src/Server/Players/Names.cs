@@ -1,0 +1,21 @@
+using System.Globalization;
+using System.Text;
+
+namespace GinRummy.Server;
+
+/// <summary>What players may call themselves and their clubs.</summary>
+static class Names
+{
+    /// <summary>Letters that look like nothing.</summary>
+    static readonly Rune[] blank = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
+
+    /// <summary>One line with something to be seen in it, which doesn't turn the writing around it.</summary>
+    public static bool IsSound(string name) => !TurnsWriting(name) && !name.Any(char.IsControl) && !name.AsSpan().ContainsAny('\u2028', '\u2029') && name.EnumerateRunes().Any(IsVisible);
+
+    /// <summary>Marks that order the letters behind them, in other texts too.</summary>
+    public static bool TurnsWriting(string text) => text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
+
+    static bool IsVisible(Rune letter) => !blank.Contains(letter) && !Rune.IsWhiteSpace(letter)
+        && Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Format or UnicodeCategory.Control or UnicodeCategory.NonSpacingMark
+            or UnicodeCategory.EnclosingMark or UnicodeCategory.OtherNotAssigned or UnicodeCategory.PrivateUse or UnicodeCategory.Surrogate);
+}

@@ -1,0 +1,168 @@
+using System.Net;
+using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>What somebody tries who has changed his client.</summary>
+public sealed class ChangedClientTests
+{
+    readonly FakeTimeProvider time = new(DateTimeOffset.UtcNow);
+    World world = null!;
+
+    Task<TestServer> Start() => TestServer.Start(new() { Time = time, Features = made => Feature.All(world = made) });
+
+    [Fact]
+    public async Task Nobody_plays_at_two_tables()
+    {
+        await using var test = await Start();
+        var clients = new List<PlainClient>();
+        for (var i = 0; i < 10; i++) clients.Add(await PlainClient.SignIn(test, i % 2 == 0 ? "marta" : "otto"));
+        var searches = clients.ConvertAll(client => client.Search("quick"));
+        await Pass(Task.WhenAll(searches));
+        Assert.InRange(searches.Count(search => search.Result == null), 1, 2);
+        Assert.InRange(MatchesOfMarta().Length, 0, 1);
+
+        // Whoever searches again has lost the match that he had.
+        await Pass(clients[0].Search("quick"));
+        var before = Assert.Single(MatchesOfMarta());
+        await Pass(clients[0].Search("quick"));
+        Assert.NotEqual(before, Assert.Single(MatchesOfMarta()));
+        clients.ForEach(client => client.Dispose());
+
+        string[] MatchesOfMarta() => world.Turn(() =>
+            world.Records.All<RunningMatch>().Where(match => Array.Exists(match.Entrants, entrant => entrant.Player == 1)).Select(match => match.Id).ToArray());
+    }
+
+    async Task Pass(Task done)
+    {
+        while (!done.IsCompleted)
+        {
+            time.Advance(TimeSpan.FromSeconds(0.5));
+            await Task.WhenAny(done, Task.Delay(10, TestServer.Cancel));
+        }
+        await done;
+    }
+
+    [Theory]
+    // A name is a line with something in it to be seen.
+    [InlineData("Marta", "Marta"), InlineData(" Ünal 7 ", "Ünal 7"), InlineData("🦊", "🦊")]
+    [InlineData("two\nlines"), InlineData("\u200b\u2800"), InlineData("\u3164"), InlineData("\u202Eatram")]
+    public async Task Names_that_confuse_others_are_refused(string name, string shown = "")
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Assert.Equal(shown, (string?)(await marta.Ask("mutation ($name:String) {updateUserProfile(name:$name) {name}}", new { name }))["data"]!["updateUserProfile"]!["name"]);
+        world.Turn(() => world.Players.Find("1")!.Level = 10);
+        if (name.Length < 3) return;
+        const string Found = """mutation ($name:String) {clubsPrepareCreate(clubName:$name, description:"", emblemColor:"ruby", emblemShape:"shield", emblemSymbol:"spade", language:"English", type:"PUBLIC") {status}}""";
+        Assert.Equal(shown == "" ? "ERROR" : "SUCCESS", (string?)(await marta.Ask(Found, new { name }))["data"]!["clubsPrepareCreate"]!["status"]);
+    }
+
+    [Theory]
+    [InlineData("DEFAULT:2", true), InlineData("https://example.org/me.png", true)]
+    [InlineData("DEFAULT:999"), InlineData("http://example.org/me.png"), InlineData("file:///etc/passwd")]
+    public async Task Nobody_has_a_face_that_is_not_his(string face, bool mayHave = false)
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        var shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}", new { face }))["data"]!["updateUserProfile"]!["avatarURL"];
+        Assert.Equal(mayHave, shown == face);
+        var bought = world.Catalogue.Of("avatarImg").First(item => world.Players.Find("1")!.Has(item.Name) == 0).ClientConfig["legacyAvatarUrl"];
+        shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}", new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
+        Assert.NotEqual(bought, shown);
+    }
+
+    [Theory]
+    [InlineData("/shop/v4/purchase", "[null]", "not_available"), InlineData("/shop/v4/purchase", "[{}]", "not_available")]
+    [InlineData("/shop/v3/consume", "[null]", "rejected"), InlineData("/shop/v3/consume", """[{"amount":1}]""", "rejected")]
+    [InlineData("/graphql", """{"query":"{me{userId{chars}}}"}""", "has no fields"), InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
+    [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice")]
+    [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
+    public async Task What_is_only_a_no_is_answered_as_one(string path, string request, string answer)
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        using var content = new StringContent(request, System.Text.Encoding.UTF8, "application/json");
+        var response = await marta.Http.PostAsync("/social/rest/gin" + path, content, TestServer.Cancel);
+        Assert.Equal(HttpStatusCode.OK, response.StatusCode);
+        var text = JsonNode.Parse(await response.Content.ReadAsStringAsync(TestServer.Cancel))!.ToJsonString(Json.Options);
+        Assert.Contains(answer, text);
+        Assert.DoesNotContain("System.", text);
+        test.Errors.Clear();
+    }
+
+    [Fact]
+    public async Task Who_is_deleted_does_nothing_more_and_can_be_removed_from_a_club()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var club = world.Turn(() =>
+        {
+            foreach (var player in world.Players.All) player.Level = 10;
+            return world.Membership.Found(world.Players.Find("1")!, new("Marta's", "", "English", ClubCard.Public, new("ruby", "shield", "spade"))).Id;
+        });
+        await paul.Ask("mutation ($club:String) {deleteUser clubsJoinPublicClub(clubId:$club) {status}}", new { club });
+        Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
+
+        // Some are there from earlier days.
+        world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
+        Assert.Equal("SUCCESS", (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
+        Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task What_waits_for_a_player_is_not_pushed_out_by_somebody_who_calls_again_and_again(bool isFriend)
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        if (isFriend) world.Turn(() => world.Players.Find("2")!.Friends.Add(1));
+        test.Backstage.Push("something", userId: "1");
+        for (var call = 0; call < 210; call++)
+        {
+            world.Turn(() => world.Relations.Invite(world.Players.Find("2")!, world.Players.Find("1")));
+            world.Turn(() => world.Relations.Revoke(world.Players.Find("2")!, world.Players.Find("1")));
+        }
+        for (var call = 0; call < 5; call++) await Pass(otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
+        Assert.Equal("something", world.Turn(() => world.Players.Find("1")!.Unseen[0].Key));
+        Assert.InRange(world.Turn(() => world.Players.Find("1")!.Unseen.Count), 1, 5);
+    }
+
+    [Fact]
+    public async Task A_thousand_guests_do_not_fill_the_list_of_one_player()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        world.Turn(() =>
+        {
+            for (var guest = 0; guest < 60; guest++) world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
+        });
+        Assert.Equal(50, world.Turn(() => world.Players.Find("1")!.Invitations.Count));
+    }
+
+    [Fact]
+    public async Task Nobody_can_challenge_himself()
+    {
+        await using var test = await Start();
+        using var marta = await PlainClient.SignIn(test, "marta");
+        Assert.Equal("ERROR-1", await marta.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
+    }
+
+    [Fact]
+    public async Task Who_does_not_listen_is_cut_off_before_much_waits_for_him()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        using var socket = await marta.Listen();
+        for (var message = 0; message < 20; message++) test.Backstage.Push("news", new string('x', 1_000_000));
+        var heard = 0;
+        await Assert.ThrowsAnyAsync<System.Net.WebSockets.WebSocketException>(async () =>
+        {
+            while (await socket.Receive() is { } part) heard += part.Length;
+        });
+        Assert.InRange(heard, 0, 15_000_000);
+    }
+}

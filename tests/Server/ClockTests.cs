@@ -1,0 +1,41 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace GinRummy.Server.Tests;
+
+/// <summary>The clock of this machine was a year ahead for an evening, and is right again.</summary>
+public sealed class ClockTests
+{
+    static readonly DateTimeOffset today = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
+
+    [Fact]
+    public async Task A_clock_that_was_wrong_once_takes_nothing_from_a_player()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName, TokenLifetime = TimeSpan.FromDays(1000) };
+        await Play(today);
+        await Play(today.AddYears(1));
+        await Play(today.AddMinutes(10));
+
+        async Task Play(DateTimeOffset now)
+        {
+            World world = null!;
+            await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now), Features = made => Feature.All(world = made) });
+            using var marta = await test.SignIn("marta");
+            world.Turn(() => world.Players.Find("1")!.Level = 10);
+            await marta.Ask("{me {userId}}");
+            world.Turn(() =>
+            {
+                var player = world.Players.Find("1")!;
+                var day = now.ToUnixTimeSeconds() + World.Day;
+                Assert.InRange(player.Missions.EndTs, world.Now, day);
+                Assert.InRange(player.Quest.EndTs, world.Now, now.AddDays(7).ToUnixTimeSeconds());
+                Assert.All(player.NextBonuses.Values, next => Assert.InRange(next, 0, day));
+                Assert.InRange(player.Album!.ExpireTs, world.Now, now.AddDays(world.Settings.Albums.Days).ToUnixTimeSeconds());
+                Assert.InRange(world.Records.The<ClubHouse>().Until, 0, world.Now);
+                var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
+                world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));
+                Assert.Equal(world.Settings.Leagues.SeasonAt(world.Now), world.Records.Find<LeagueGroup>(player.League.Group)!.Season);
+            });
+            await marta.Ask("""mutation {claimActivityBonusOfType(type:"common") {nextClaimingTsInSec}}""");
+        }
+    }
+}
