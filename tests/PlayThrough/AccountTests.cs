@@ -5,6 +5,9 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Players who link an account, come back with it, or leave for good.</summary>
 public sealed class AccountTests
 {
+    /// <summary>Where players can link an account.</summary>
+    static Task<Evening> Open() => new Evening { Settings = """ "accounts": { "features": ["FacebookLogin"] } """ }.OpenServer();
+
     static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
 
     static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
@@ -30,7 +33,7 @@ public sealed class AccountTests
     [Fact]
     public async Task An_account_brings_the_player_back_on_another_device()
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await Open();
         evening.Start().Until(() => IsHome(evening));
         evening.Backstage.SetBalance("chips", 777_777);
         var first = Player(evening);
@@ -41,6 +44,8 @@ public sealed class AccountTests
         var second = Player(TakeAnotherDevice(evening));
         Assert.NotEqual(first, second);
         SignIn(evening, "a guess").UntilShown("This name is taken, or the password is wrong");
+        for (var guess = 1; guess < 5; guess++) evening.Press("Sign in").Pass(0.5);
+        SignIn(evening).UntilShown("Too many tries. Wait a minute and try again").Pass(60);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Stay here").Until(() => IsHome(evening)).Pass(1);
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
@@ -54,7 +59,7 @@ public sealed class AccountTests
     [Fact]
     public async Task An_account_that_the_server_refuses_is_not_taken_for_linked()
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await Open();
         evening.Start().Until(() => IsHome(evening));
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
         SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
@@ -69,7 +74,7 @@ public sealed class AccountTests
     [InlineData("Sign in")]
     public async Task Whose_login_has_ended_signs_in_again_or_goes_on_as_a_guest(string choice)
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await Open();
         evening.Start().Until(() => IsHome(evening));
         SignIn(evening).UntilShown("All linked");
         evening.Backstage.Fail(new("/accounts/me") { Status = 400, Body = """{"error": {"type": "OAuthException", "code": 190}}""" });
@@ -124,6 +129,9 @@ public sealed class AccountTests
 
         TakeAnotherDevice(evening);
         for (var times = 0; times < 2; times++) evening.Happen(new DeeplinkReceivedAction(link)).Pass(1);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
+        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5).Backstage.SendComputersAway();
+        evening.UntilShown("Collect");
         evening.Quit();
         foreach (var (name, content) in files) File.WriteAllBytes(name, content);
         evening.Start().UntilShown("Your friend is here").Pass(0.5);

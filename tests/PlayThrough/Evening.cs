@@ -89,7 +89,7 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { {{string.Join(", ", Opened.Select(feature => $"\"{feature}\": 1"))}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0 }, "eventLevel": 1, {{Settings}} } }""");
+        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { {{string.Join(", ", Opened.Select(feature => $"\"{feature}\": 1"))}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0, "referrals": { "matches": 1 } }, "eventLevel": 1, {{Settings}} } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),

@@ -64,6 +64,17 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Who_closes_the_window_in_the_middle_of_a_match_has_lost_it()
+    {
+        evening.Game!.Resolve<OnboardingService>().SetFTUEFinished();
+        evening.Pass(1).Quit();
+        await evening.CloseServer();
+        await evening.OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        Assert.Equal(4900, evening.State.softCurrencyBalance);
+    }
+
+    [Fact]
     public void Who_is_too_slow_once_goes_on_with_the_next_turn_and_who_is_it_twice_is_out()
     {
         evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);

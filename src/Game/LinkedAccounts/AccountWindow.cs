@@ -33,8 +33,8 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
     public void Leave() => asked.TrySetResult(null);
 
     /// <summary>Opens the account, or makes one if nobody has that name yet.</summary>
-    /// <returns>False: the name is somebody else's, or the password is wrong.</returns>
-    public async Task<bool> Enter(string name, string password)
+    /// <returns>The text that says why the player can't enter; null: he has.</returns>
+    public async Task<string?> Enter(string name, string password)
     {
         var question = asked;
         var answer = await web.Send(new(settings.CurrentConfig.Server + "/accounts/sign-in")
@@ -43,10 +43,11 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
             MaxRetries = 0,
             Timeout = patience,
         });
-        if (answer.StatusCode == 403) return false;
+        if (answer.StatusCode == 403) return "account.window.wrong";
+        if (answer.StatusCode == 429) return "account.window.wait";
         if (answer.Success) question.TrySetResult(Json.Read<AccountLogin>(answer.Text!));
         else question.TrySetException(new ResponseException(answer.ErrorMessage ?? "No answer", answer.StatusCode));
-        return true;
+        return null;
     }
 }
 
@@ -110,11 +111,11 @@ sealed class AccountPopupView
     {
         if (!enter.Interactable) return;
         enter.SetBusy();
-        if (await window.Enter(name.Text.Trim(), password.Text)) popup.Close();
+        if (await window.Enter(name.Text.Trim(), password.Text) is not { } trouble) popup.Close();
         else if (!enter.Object.IsDestroyed)
         {
             enter.SetBusy(false);
-            hint.SetText("account.window.wrong").Colour = Tone.Alert.Light;
+            hint.SetText(trouble).Colour = Tone.Alert.Light;
             hint.Stage.Sounds.Play("error");
         }
     }
