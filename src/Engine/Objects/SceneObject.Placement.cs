@@ -15,6 +15,7 @@ public sealed partial class SceneObject
     Vector2 position, shift, sizeDelta = new(100, 100), scale = Vector2.One;
     float rotation, opacity = 1;
 
+    long restsUntil;
     bool placed;
     Vector2 size;
     Matrix3x2 toParent, toWorld;
@@ -77,7 +78,15 @@ public sealed partial class SceneObject
     /// <summary>Off: buttons and fields on it and below it are shown, but don't answer.</summary>
     public bool Interactable { get; set; } = true;
 
-    public bool IsInteractable => Interactable && (Parent?.IsInteractable ?? true);
+    public bool IsInteractable => Interactable && !IsResting && (Parent?.IsInteractable ?? true);
+
+    bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
+
+    /// <summary>
+    /// For half a second nothing on it answers. For what has just come under the player's finger, or means something else by now: he can't have
+    /// seen that yet.
+    /// </summary>
+    public void Rest() => restsUntil = Stage.Time.GetTimestamp() + Stage.Time.TimestampFrequency / 2;
 
     public Vector2 Size
     {

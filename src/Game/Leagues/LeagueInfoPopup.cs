@@ -34,8 +34,7 @@ sealed class LeagueInfoView
         panel.AddBody("leagues.info.body");
         list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, styles, events)).Fill();
         (list.Gap, list.UsualLength) = (8, DivisionRow.Height);
-        panel.AddButton("leagues.info.close").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("leagues.info.close", popup.Close);
     }
 
     /// <summary>The player begins where he stands.</summary>

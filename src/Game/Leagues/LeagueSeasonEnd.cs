@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, IGraphQlService backend, SeasonEndService seasonEnd, RewardPictures pictures, StyleService styles,
+    SeasonEndView view, DispatcherConfig popup, Changes changes, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures, StyleService styles,
     LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> ClaimLoyalty = $$"""
@@ -36,13 +36,13 @@ sealed class LeagueSeasonEnd(
         if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];
         try
         {
-            var claimed = await backend.Ask(new(ClaimLoyalty), (Answer data) =>
-                data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null);
+            var claimed = await patience.For(changes.Ask(new(ClaimLoyalty), (Answer data) =>
+                data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null));
             foreach (var good in claimed.goodsUpdates)
                 if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
             return claimed.goodsUpdates.Select(good => good.reward);
         }
-        catch (ResponseException)
+        catch (Exception error) when (error is ResponseException or OperationCanceledException)
         {
             return [];
         }

@@ -72,10 +72,12 @@ enum LinkingStep { Busy, Complete, Failed }
 
 /// <summary>Asks the server once. If the scene is opened anew, that has happened already.</summary>
 sealed class ThirdPartyLoginReadyCommand(
-    LinkingView view, ConnectFacebookAccountProcess connection, LocalizationService texts, InventoryService inventory, IPopupService popups) : ICommand<SceneReadyAction>
+    LinkingView view, ConnectFacebookAccountProcess connection, LocalizationService texts, InventoryService inventory, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        events.Enqueue(new ClearNotificationsAction());
         view.ShowPlayer(texts.NameOf(state.userProfile?.name), AvatarHelper.GetProfileUrls(inventory), isNew: false);
         view.Show(state.connectionProgressState switch
         {

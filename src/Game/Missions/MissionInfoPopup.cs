@@ -65,7 +65,6 @@ sealed class MissionsInfoView
         panel.AddTitle("missions.help.title");
         foreach (var (topic, picture) in new[] { ("missions", "Missions"), ("quest", pictures.Points), ("extra", "RewardTier02_Medium") })
             panel.AddTopic(picture, $"missions.help.{topic}.title", $"missions.help.{topic}");
-        panel.AddButton("missions.help.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("missions.help.button", popup.Close);
     }
 }

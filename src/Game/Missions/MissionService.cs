@@ -21,7 +21,7 @@ sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpd
 sealed record CollectMissionRewardFailureAction : Action;
 
 /// <summary>Knows the player's missions and the weekly quest. The server counts and pays; what comes of a call is an action.</summary>
-sealed class MissionService(IGraphQlService backend, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+sealed class MissionService(IGraphQlService backend, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     const string
         Success = "SUCCESS",
@@ -56,9 +56,6 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
 
     /// <summary>There should be new missions, but they didn't come.</summary>
     public bool isOutdated { get; private set; }
-
-    /// <summary>A claim or a skip is on its way.</summary>
-    public bool isBusy { get; private set; }
 
     /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Who opens it sets this before.</summary>
     public Mission? selected { get; set; }
@@ -112,28 +109,31 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
         }
     }
 
-    public Task SkipMission(string id) => Call(new SkipMissionFailureAction(), async () =>
+    public Task SkipMission(string id) => Change($"skip mission {id}", new SkipMissionFailureAction(), async () =>
     {
-        Take(await backend.Ask(new(Skip, new { id }), (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
+        Take(await changes.Ask(new(Skip, new { id }), (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
         events.Enqueue(new MissionSkippedAction());
     });
 
-    public Task CollectReward(string id) => Call(new CollectMissionRewardFailureAction(), async () =>
+    public Task CollectReward(string id) => Change($"claim mission {id}", new CollectMissionRewardFailureAction(), async () =>
     {
-        var claimed = await backend.Ask(new(Claim, new { id }), (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
+        var claimed = await changes.Ask(new(Claim, new { id }), (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
         Take(claimed);
         var extra = data!.missionsFinishedAmountInfo?.collectable == true ? await CollectExtra() : [];
         events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, extra));
         if (extra.Count > 0) FetchMissions().Forget();
     });
 
-    async Task Call(Action failure, Func<Task> act)
+    Task Change(string wish, Action refusal, Func<Task> act) => changes.Once(wish, async () =>
     {
-        isBusy = true;
         try { await act(); }
-        catch (ResponseException) { events.Enqueue(failure); }
-        finally { isBusy = false; }
-    }
+        catch (ResponseException)
+        {
+            events.Enqueue(refusal);
+            // There is something about the missions that the game didn't know.
+            FetchMissions().Forget();
+        }
+    });
 
     void Take(ClaimedMission claimed)
     {
@@ -149,7 +149,7 @@ sealed class MissionService(IGraphQlService backend, IServerTimeService serverTi
     {
         try
         {
-            var goals = await backend.Ask(new(ClaimExtra),
+            var goals = await changes.Ask(new(ClaimExtra),
                 (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra ? extra.rewardsPerGoal ?? [] : null);
             return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => good.reward)];
         }

@@ -24,6 +24,7 @@ static class MissionsInstaller
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, SeeMissionsUnlockedCommand>()
             .AddCommand<MissionDataLoadedAction, UpdateHomeSceneCommand>()
+            .AddCommand<MissionRewardCollectedAction, UpdateHomeSceneCommand>()
             .AddCommand<MissionProgressUpdatedAction, UpdateHomeSceneCommand>()
             .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
     }

@@ -24,6 +24,7 @@ sealed class MissionsScene : SceneScreen<MissionsView>
         bindings.AddBottomBar();
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
         bindings.Single<RewardShow>();
+        bindings.Single<MissionsWait>();
     }
 }
 
@@ -52,22 +53,33 @@ sealed class EnterMissionsCommand(MissionsView view, MissionService missions, In
     }
 }
 
-/// <summary>Nobody leaves while something is on its way.</summary>
-sealed class LeaveMissionsCommand(SceneService scenes, MissionService missions) : ICommand<BackButtonAction>
+/// <summary>Nobody leaves while he waits for an answer.</summary>
+sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !missions.isBusy) scenes.Back();
+        if (state.online && !view.IsWaiting) scenes.Back();
     }
 }
 
-sealed class SkipMissionCommand(MissionsView view, MissionService missions) : ICommand<SkipMissionAction>
+/// <summary>Holds the page until the server has answered, but not for ever. What came of it, an action tells.</summary>
+sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patience)
 {
-    public void Execute(AppState state, SkipMissionAction action)
+    public async Task For(Mission mission, Task change)
     {
-        view.Hold(action.mission.id);
-        missions.SkipMission(action.mission.id).Forget();
+        view.Hold(mission.id);
+        try { await patience.For(change); }
+        catch (OperationCanceledException)
+        {
+            view.Release();
+            earnings.Release();
+        }
     }
+}
+
+sealed class SkipMissionCommand(MissionsWait wait, MissionService missions) : ICommand<SkipMissionAction>
+{
+    public void Execute(AppState state, SkipMissionAction action) => wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
 }
 
 /// <summary>Shows how things stand. What has failed can be tried again.</summary>
@@ -91,7 +103,7 @@ sealed class TellMissionErrorCommand(IEventStreamDispatcher events) : ICommand<S
     public void Execute(AppState state, CollectMissionRewardFailureAction action) => events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
 }
 
-sealed class CollectMissionRewardCommand(MissionsView view, MissionService missions, Earnings earnings, IEventStreamDispatcher events) : ICommand<CollectMissionRewardAction>
+sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missions, Earnings earnings, IEventStreamDispatcher events) : ICommand<CollectMissionRewardAction>
 {
     public void Execute(AppState state, CollectMissionRewardAction action)
     {
@@ -100,10 +112,9 @@ sealed class CollectMissionRewardCommand(MissionsView view, MissionService missi
             events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
             return;
         }
-        view.Hold(action.mission.id);
         // The server's news of the chips may be here before they have flown to their counter.
         earnings.Hold();
-        missions.CollectReward(action.mission.id).Forget();
+        wait.For(action.mission, missions.CollectReward(action.mission.id)).Forget();
     }
 }
 

@@ -58,6 +58,8 @@ sealed class MissionsView
         blocker.Object.Lift = 300;
     }
 
+    public bool IsWaiting => held != null;
+
     public bool IsHeld(Mission mission) => mission.id == held;
 
     public void Enter()
@@ -85,6 +87,7 @@ sealed class MissionsView
     {
         var node = row.Object;
         node.StopTweens();
+        node.Rest();
         (node.Opacity, node.Shift) = (0, new(60, 0));
         node.FadeTo(1, 0.2f).After(delay);
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);

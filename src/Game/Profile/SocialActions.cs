@@ -45,8 +45,6 @@ sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
     {
         if (news.userId != state.playerIdForProfile) return;
         list.Update(card => card with { social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null } });
-        if (news is { BuddyStatus: null } and not (RemoveBuddyResponseAction or OpponentAsFriendResponseAction { responseCode: InvitationResultCode.InvitationBlocked }))
-            list.Object.Tell("friends.failed");
     }
 }
 
@@ -54,14 +52,12 @@ sealed class FollowChallengesCommand(ProfileList list) : ICommand<BlockChallenge
 {
     public void Execute(AppState state, BlockChallengesResponseAction action)
     {
-        if (action.userId == state.playerIdForProfile) Show(isBlocked: action.result);
+        if (action.userId == state.playerIdForProfile) Show(isBlocked: action.result == true);
     }
 
     public void Execute(AppState state, UnblockChallengesResponseAction action)
     {
-        if (action.userId != state.playerIdForProfile) return;
-        Show(isBlocked: !action.result);
-        if (!action.result) list.Object.Tell("friends.failed");
+        if (action.userId == state.playerIdForProfile) Show(isBlocked: action.result != true);
     }
 
     void Show(bool isBlocked) => list.Update(card => card with { social = card.social! with { isBlocked = isBlocked, pending = null } });

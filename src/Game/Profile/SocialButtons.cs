@@ -83,7 +83,9 @@ sealed class SocialButtonsRow : Component
 
     public void Show(ProfileSocialStatus status)
     {
+        var before = shown;
         shown = [.. status.Buttons];
+        if (before.Length > 0 && !before.SequenceEqual(shown)) Object.Rest();
         for (var i = 0; i < slots.Length; i++)
         {
             var (button, text) = slots[i];

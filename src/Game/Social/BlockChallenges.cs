@@ -6,13 +6,13 @@ sealed record BlockChallengesAction(string userId) : Action;
 /// <summary>The player wants them again.</summary>
 sealed record UnblockChallengesAction(string userId) : Action;
 
-/// <param name="result">False: the server hasn't done it, and challenges come as before.</param>
-sealed record BlockChallengesResponseAction(string userId, bool result) : Action;
+/// <param name="result">False: the server hasn't done it, and challenges come as before. Null: there is no answer yet.</param>
+sealed record BlockChallengesResponseAction(string userId, bool? result) : Action;
 
-/// <param name="result">False: the server hasn't done it, and no challenges come.</param>
-sealed record UnblockChallengesResponseAction(string userId, bool result) : Action;
+/// <param name="result">False: the server hasn't done it, and no challenges come. Null: there is no answer yet.</param>
+sealed record UnblockChallengesResponseAction(string userId, bool? result) : Action;
 
-sealed class BlockChallengesCommand(IGraphQlService backend, IEventStreamDispatcher events) : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
+sealed class BlockChallengesCommand(Changes changes, Patience patience, SocialTrouble trouble, IEventStreamDispatcher events) : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
 {
     public void Execute(AppState state, BlockChallengesAction action) =>
         Ask("blockChallengesRequestFromUser", action.userId, result => new BlockChallengesResponseAction(action.userId, result)).Forget();
@@ -20,15 +20,30 @@ sealed class BlockChallengesCommand(IGraphQlService backend, IEventStreamDispatc
     public void Execute(AppState state, UnblockChallengesAction action) =>
         Ask("unblockChallengesRequestFromUser", action.userId, result => new UnblockChallengesResponseAction(action.userId, result)).Forget();
 
-    async Task Ask(string mutation, string userId, Func<bool, Action> answer)
+    async Task Ask(string mutation, string userId, Func<bool?, Action> answer)
     {
-        var isDone = false;
-        try
-        {
-            var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) }}", new { userId });
-            isDone = (await backend.Ask(request, (Dictionary<string, bool> data) => data)).GetValueOrDefault(mutation);
-        }
-        catch (ResponseException) { }
+        bool? isDone = null;
+        try { isDone = await patience.For(Change(), late: isDone => answer(isDone)); }
+        catch (OperationCanceledException) { }
         events.Enqueue(answer(isDone));
+
+        async Task<bool> Change()
+        {
+            var isDone = false;
+            try
+            {
+                var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) }}", new { userId });
+                isDone = (await changes.Ask(request, (Dictionary<string, bool> data) => data)).GetValueOrDefault(mutation);
+            }
+            catch (ResponseException) { }
+            if (!isDone) trouble.Tell();
+            return isDone;
+        }
     }
+}
+
+/// <summary>Says that the server didn't do what the player wanted of somebody, wherever he is by then.</summary>
+sealed class SocialTrouble(Stage stage, LocalizationService texts)
+{
+    public void Tell() => stage.Overlay.Canvas.Tell(texts.Say("friends.failed"));
 }

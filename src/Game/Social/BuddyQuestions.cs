@@ -72,16 +72,11 @@ sealed class BuddyQuestionView
         });
     }
 
-    /// <summary>Who wasn't heard can try again.</summary>
-    public void End(bool isDone)
+    /// <summary>Who was refused can try again.</summary>
+    public void End(bool isRefused)
     {
-        if (isDone)
-        {
-            popup.Close();
-            return;
-        }
-        confirm.SetBusy(false);
-        confirm.Tell("friends.failed");
+        if (isRefused) confirm.SetBusy(false);
+        else popup.Close();
     }
 }
 
@@ -109,7 +104,7 @@ sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService t
 
     public void Execute(AppState state, RemoveBuddyResponseAction action)
     {
-        if (action.userId == state.buddyInQuestion?.userId) view.End(action.BuddyStatus != null);
+        if (action.userId == state.buddyInQuestion?.userId) view.End(action.BuddyStatus == null && action.responseCode != InvitationResultCode.NoAnswer);
     }
 }
 
@@ -125,6 +120,6 @@ sealed class AskBlockChallengesCommand(BuddyQuestionView view, LocalizationServi
 
     public void Execute(AppState state, BlockChallengesResponseAction action)
     {
-        if (action.userId == state.buddyInQuestion?.userId) view.End(action.result);
+        if (action.userId == state.buddyInQuestion?.userId) view.End(action.result == false);
     }
 }

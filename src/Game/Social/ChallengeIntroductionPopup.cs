@@ -23,8 +23,7 @@ sealed class ChallengeIntroductionView
         panel.AddTopic("Friend", "challenge.introduction.friend.title", "challenge.introduction.friend");
         panel.AddTopic("Fan", "challenge.introduction.rules.title", "challenge.introduction.rules");
         panel.AddTopic("ChipsSingle", "challenge.introduction.fee.title", "challenge.introduction.fee");
-        panel.AddButton("challenge.introduction.button").OnClick(Close);
-        panel.AddCloseButton().OnClick(Close);
+        panel.AddEnd("challenge.introduction.button", Close);
 
         void Close() => events.Enqueue(new CloseChallengeIntroductionPopupAction());
     }

@@ -172,7 +172,7 @@ sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<Ratin
     static AppState End(AppState state) => state with { appRating = state.appRating == null ? null : state.appRating with { isAllowedToRate = false } };
 }
 
-sealed class CloseRatingCommand(Popup popup, IGraphQlService backend, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<CloseRatingFlowAction>, ICommand<RatingFlowCompleteAction>, ICommand<BackButtonAction>
 {
     public void Execute(AppState state, CloseRatingFlowAction action)
@@ -196,7 +196,7 @@ sealed class CloseRatingCommand(Popup popup, IGraphQlService backend, ITrackingS
 
     async Task Decline()
     {
-        try { await backend.Ask(new("mutation {declineAppRating {status }}"), (Answer data) => data.declineAppRating); }
+        try { await changes.Ask(new("mutation {declineAppRating {status }}"), (Answer data) => data.declineAppRating); }
         catch (ResponseException) { }
     }
 

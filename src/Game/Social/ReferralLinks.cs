@@ -79,7 +79,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
 }
 
 /// <summary>Tells the server who has brought the player here.</summary>
-sealed class BefriendUserDeeplinkCommand(IGraphQlService backend) : ICommand<BefriendUserDeeplinkAction>
+sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUserDeeplinkAction>
 {
     static readonly Query<Answer> Mutation = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
 
@@ -90,7 +90,7 @@ sealed class BefriendUserDeeplinkCommand(IGraphQlService backend) : ICommand<Bef
 
     async Task Register(string userId)
     {
-        try { await backend.Ask(new(Mutation, new { userId }), (Answer data) => data.registerReferral); }
+        try { await changes.Ask(new(Mutation, new { userId }), (Answer data) => data.registerReferral); }
         catch (ResponseException) { }
     }
 

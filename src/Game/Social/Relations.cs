@@ -11,7 +11,10 @@ static class InvitationResultCode
 {
     public const string
         Success = "SUCCESS", Error = "ERROR", AlreadyBuddies = "ALREADY_BUDDIES", InvitationAlreadySent = "ALREADY_INVITATION_SENT",
-        InvitationNotFound = "INVITATION_NOT_FOUND", InvitationBlocked = "BLOCKED_INVITATION_SENT";
+        InvitationNotFound = "INVITATION_NOT_FOUND", InvitationBlocked = "BLOCKED_INVITATION_SENT",
+
+        // The server hasn't said anything yet, and the player knows it.
+        NoAnswer = "NO_ANSWER";
 }
 
 /// <summary>The player wants to be friends with somebody.</summary>
@@ -33,7 +36,7 @@ sealed record RemoveBuddyAction(string userId) : Action;
 /// </summary>
 abstract record RelationAction(string userId) : Action
 {
-    /// <summary>See <see cref="BuddyStatusType"/>. Null: the player's wish has failed, and all is as it was.</summary>
+    /// <summary>See <see cref="BuddyStatusType"/>. Null: the player's wish hasn't come true, and all is as it was.</summary>
     public abstract string? BuddyStatus { get; }
 }
 
@@ -99,7 +102,8 @@ static class RelationBindings
 }
 
 /// <summary>Tells the server what the player wants of somebody, and the game what comes of it.</summary>
-sealed class ChangeRelationCommand(IGraphQlService backend, IPopupService popups, LeanplumService marketing, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class ChangeRelationCommand(
+    Changes changes, Patience patience, SocialTrouble trouble, IPopupService popups, LeanplumService marketing, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
     ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
 {
@@ -128,18 +132,28 @@ sealed class ChangeRelationCommand(IGraphQlService backend, IPopupService popups
     public void Execute(AppState state, RemoveBuddyAction action) =>
         Ask("removeBuddy", action.userId, code => new RemoveBuddyResponseAction(action.userId, code)).Forget();
 
-    async Task Ask(string mutation, string userId, Func<string, Action> answer, Action? then = null)
+    async Task Ask(string mutation, string userId, Func<string, RelationAction> answer, Action? then = null)
     {
-        var code = InvitationResultCode.Error;
-        try
+        RelationAction outcome;
+        try { outcome = await patience.For(Change(), late: outcome => outcome); }
+        catch (OperationCanceledException) { outcome = answer(InvitationResultCode.NoAnswer); }
+        events.Enqueue(outcome);
+
+        async Task<RelationAction> Change()
         {
-            var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
-            code = await backend.Ask(request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode);
+            var code = InvitationResultCode.Error;
+            try
+            {
+                var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
+                code = await changes.Ask(request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode);
+            }
+            catch (ResponseException) { }
+            var outcome = answer(code);
+            if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+            else if (outcome.BuddyStatus == null) trouble.Tell();
+            else if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
+            return outcome;
         }
-        catch (ResponseException) { }
-        events.Enqueue(answer(code));
-        if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
-        if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
     }
 
     sealed record Result(string? resultCode);

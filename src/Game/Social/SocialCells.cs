@@ -71,6 +71,7 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
     Label status = null!;
     Button add = null!, takeBack = null!;
     SceneObject lastSign = null!;
+    (SocialItem Item, string? Relation) shown;
 
     protected override void Created()
     {
@@ -94,6 +95,8 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
         takeBack.Hidden(relation != BuddyStatusType.InvitationSent).SetBusy(item.IsBusy);
         status.Hidden(add.Object.Active || takeBack.Object.Active);
         lastSign.Active = item.IsMostRecent;
+        if (shown.Item == item && shown.Relation != relation) Foot.Rest();
+        shown = (item, relation);
     }
 }
 
@@ -136,6 +139,20 @@ sealed class FetchingCell : Row<SocialItem>
     }
 
     public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Fetching;
+
+    protected override void Show(SocialItem item) { }
+}
+
+/// <summary>More friends didn't come.</summary>
+sealed class FailedCell(SocialView view) : Row<SocialItem>
+{
+    protected override void Created()
+    {
+        this.Size(Object.Width, 72);
+        Object.AddButton("standby.again", ButtonKind.Quiet).Size(200, 52).OnClick(view.Retried.Invoke);
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Failed;
 
     protected override void Show(SocialItem item) { }
 }

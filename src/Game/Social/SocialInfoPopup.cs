@@ -19,8 +19,7 @@ sealed class SocialInfoView
         panel.AddTopic("AddFriend", "friends.info.add.title", "friends.info.add");
         panel.AddTopic("Fan", "friends.info.play.title", "friends.info.play");
         panel.AddTopic("Friend", "friends.info.profile.title", "friends.info.profile");
-        panel.AddButton("friends.info.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("friends.info.button", popup.Close);
     }
 }
 

@@ -13,6 +13,7 @@ static class SocialInstaller
         bindings.Single<SocialNotificationService>();
         bindings.Single<RequestBuddyProfileProcess>();
         bindings.Single<WatchFriendsProcess>();
+        bindings.Single<SocialTrouble>();
         bindings.BottomBarItem("social", SceneNames.Social);
         bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName);
         bindings.Screen<SocialInfoPopup>(PopupNames.SocialInfo);
@@ -70,7 +71,9 @@ static class SocialInstaller
         .AddCommand<ShowBuddyInvitationSentAction, ShowBuddyNewsCommand>()
         .AddCommand<ShowBuddyInvitationRevokedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()
-        .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>();
+        .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>()
+        .AddCommand<ClearNotificationsAction, ClearNotificationsCommand>()
+        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>();
 
     static void MapChallenges(DispatcherConfig app) => app
         .Add<ShowChallengeAction, ShowChallengeReducer, ShowChallengeSceneCommand>()

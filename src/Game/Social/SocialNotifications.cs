@@ -56,6 +56,17 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     /// <summary>Somebody's wish to be friends has been answered elsewhere, or taken back.</summary>
     public void RemoveInvitation(string userId) => Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
 
+    /// <summary>What is waiting is for somebody who is about to go.</summary>
+    /// <returns>All that was.</returns>
+    public SocialBaseNotification[] Clear()
+    {
+        SocialBaseNotification[] all = [.. current == null || !view.IsShown ? [] : new[] { current }, .. pending];
+        pending.Clear();
+        withdrawn.Clear();
+        view.Hide();
+        return all;
+    }
+
     bool Remove(Predicate<SocialBaseNotification> isOver)
     {
         var wasPending = pending.RemoveAll(isOver) > 0;
@@ -85,6 +96,21 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
             CheckPending();
         }
     }
+}
+
+/// <summary>Another player may be about to take this one's place. What waits for this one's answer is over.</summary>
+sealed record ClearNotificationsAction : Action;
+
+/// <summary>Friends who wait for a match hear that there won't be one.</summary>
+sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
+{
+    public void Execute(AppState state, ClearNotificationsAction action)
+    {
+        foreach (var news in notifications.Clear().Where(news => news.challenge != null)) events.Enqueue(new SocialNotificationRejectedAction(news));
+    }
+
+    /// <summary>There is nobody left to refuse anything.</summary>
+    public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
 }
 
 /// <summary>The banner: a face, a few words, and what to answer.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-enum SocialItemKind { Invitation, Friend, Opponent, Fetching }
+enum SocialItemKind { Invitation, Friend, Opponent, Fetching, Failed }
 
 /// <summary>Somebody on one of the lists, or the place where more will come.</summary>
 sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
@@ -23,12 +23,12 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
     int nextRequestIndex;
-    bool isReady, moreFriendsAvailable, isRequesting;
+    bool isReady, moreFriendsAvailable, isRequesting, hasFailed;
 
     public void Initialize()
     {
         view.EndReached.AddListener(LoadMore);
-        view.Retried.AddListener(Load);
+        view.Retried.AddListener(Retry);
         view.Answered.AddListener((item, accepts) => Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
         view.Asked.AddListener(item => Ask(item, item.User.buddyStatus == BuddyStatusType.InvitationSent
             ? new RevokeBuddyInvitationAction(item.User)
@@ -43,12 +43,23 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
 
     void LoadMore()
     {
-        if (moreFriendsAvailable && !isRequesting) Request(nextRequestIndex);
+        if (moreFriendsAvailable && !isRequesting && !hasFailed) Request(nextRequestIndex);
+    }
+
+    void Retry()
+    {
+        if (!isReady)
+        {
+            Load();
+            return;
+        }
+        Request(nextRequestIndex);
+        ShowFriends();
     }
 
     void Request(int startIndex)
     {
-        isRequesting = true;
+        (isRequesting, hasFailed) = (true, false);
         lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize).Forget();
     }
 
@@ -83,8 +94,9 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
 
     public void OnPagedFriendsRequestFailed()
     {
-        isRequesting = false;
-        view.ShowFailed();
+        (isRequesting, hasFailed) = (false, true);
+        if (isReady) ShowFriends();
+        else view.ShowFailed();
     }
 
     /// <summary>The server has said what somebody is to the player. Wherever that player stands on the lists, it shows.</summary>
@@ -97,12 +109,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
             item.User.buddyStatus = news.BuddyStatus ?? item.User.buddyStatus;
             view.Refresh(item);
         }
-        if (news.BuddyStatus == null)
-        {
-            if (news is not (RemoveBuddyResponseAction or OpponentAsFriendResponseAction { responseCode: InvitationResultCode.InvitationBlocked })) view.TellOfFailure();
-            return;
-        }
-        if (!isReady) return;
+        if (news.BuddyStatus == null || !isReady) return;
         if (news.BuddyStatus == BuddyStatusType.Friend && friend == null)
         {
             var user = (news as SocialBuddyInvitationAcceptedAction)?.user ?? invitation?.User ?? opponent?.User;
@@ -126,7 +133,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
             Array.Find(known, item => item.User.userId == invitation.user.userId) ?? new(SocialItemKind.Invitation, invitation.user) { ValidUntil = invitation.validUntil }));
     }
 
-    void ShowFriends() => view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable ? [new SocialItem(SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
+    void ShowFriends() => view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable ? [new SocialItem(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
 
     public void UpdateOnlineStatus(Dictionary<string, string?> updatedUsers)
     {

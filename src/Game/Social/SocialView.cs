@@ -20,7 +20,8 @@ sealed class SocialView
                 SocialItemKind.Invitation => new InvitationCell(this, texts, time),
                 SocialItemKind.Friend => new FriendCell(this, texts),
                 SocialItemKind.Opponent => new OpponentCell(this, texts),
-                _ => new FetchingCell(),
+                SocialItemKind.Fetching => new FetchingCell(),
+                _ => new FailedCell(this),
             }).Fill(20, 152, 20, BottomNavigationView.Height);
             list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
             (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
@@ -88,8 +89,6 @@ sealed class SocialView
     {
         foreach (var list in lists.Values) list.Refresh(item);
     }
-
-    public void TellOfFailure() => tabs.Tell("friends.failed");
 
     void Turn(int way)
     {

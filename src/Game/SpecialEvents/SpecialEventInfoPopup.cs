@@ -16,7 +16,6 @@ sealed class SpecialEventInfoView
         panel.AddTitle("specialEvent.title");
         foreach (var (i, picture) in new[] { "Mission_win", "Heart", "Gift" }.Index())
             panel.AddTopic(picture, $"specialEvent.scene.info.section.title.{i}", $"specialEvent.scene.info.section.body.{i}");
-        panel.AddButton("specialEvent.scene.info.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("specialEvent.scene.info.button", popup.Close);
     }
 }

@@ -27,6 +27,7 @@ sealed class TableInfoView
         learn.OnClick(() => events.Enqueue(new OpenTutorialAction()));
         close.OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddHelpButton().OnClick(popup.Close);
 
         Image AddExample(string key) => panel.AddTopic("TableStake4", $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
     }

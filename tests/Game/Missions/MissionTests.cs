@@ -59,7 +59,7 @@ public sealed class MissionTests : IDisposable
         foreach (var _ in new[] { 1, 2 })
         {
             Test.Tap("missions.collect").Play(0.2).Tap("missions.collect").Play(0.2);
-            backend.Fail("claimMission");
+            backend.Fail("claimMission", status: 400);
             Test.Play(1);
             Assert.Equal((AppError.MissionCollectError, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.CloseAll();
@@ -69,6 +69,22 @@ public sealed class MissionTests : IDisposable
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_claim_without_an_answer_holds_nobody_and_pays_all_the_same()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        Test.Tap("missions.collect").Play(14);
+        game.Enqueue(new BackButtonAction());
+        Test.Play(2);
+        Assert.Equal(SceneNames.Missions, game.Scenes.currentSceneName);
+        game.Enqueue(new BackButtonAction());
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Home);
+        backend.Answer("claimMission", Claimed);
+        Test.Play(1);
+        Assert.True(Missions.data!.missions[0].claimed);
     }
 
     [Fact]

@@ -55,10 +55,11 @@ public sealed class SocialTests : IDisposable
         for (var pages = 1; pages < 3; pages++)
         {
             ScrollToEnd();
-            // A failed page is asked for again as soon as the player wants to see more.
             backend.Fail("{me { buddies(", status: 400);
             game.Test.Play(0.2);
             ScrollToEnd();
+            Press("Try again");
+            game.Test.Play(0.2);
             backend.Answer($$"""offset":{{20 * pages}},""", $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(20 * pages).Take(20))}}} } } }""");
             game.Test.Play(0.2);
         }
@@ -102,12 +103,63 @@ public sealed class SocialTests : IDisposable
         }
         else game.Test.Tap(wish == "acceptBuddyInvitation" ? "Yes" : "No");
         Assert.Contains("…", Shown);
-        if (code == null) backend.Fail(wish);
+        if (code == null) backend.Fail(wish, status: 400);
         else backend.Answer(wish, $$"""{"data": {"{{wish}}": {"resultCode": "{{code}}"} } }""");
         game.Test.Play(1);
         Assert.Equal(expected, Shown);
         Assert.Equal(expected.Contains("Invitation1") ? 1 : 0, State.receivedInvitations!.Count);
         Assert.Equal(code == "BLOCKED_INVITATION_SENT", game.Popups.IsVisible(PopupNames.ErrorMessage));
+    }
+
+    [Fact]
+    public void An_answer_that_comes_late_counts_as_well()
+    {
+        Open(opponents: Users("1"));
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        Press("Add friend");
+        game.Test.Play(1);
+        Assert.Equal("Opponent1:NO_RELATION…", Shown);
+        game.Test.Play(15);
+        Assert.Equal("Opponent1:NO_RELATION", Shown);
+        backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
+        game.Test.Play(1);
+        Assert.Equal("Opponent1:INVITATION_SENT", Shown);
+    }
+
+    [Fact]
+    public void A_double_tap_answers_nobody_whom_the_player_has_not_seen()
+    {
+        Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""", opponents: Users("3"));
+        var place = game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<Button>()).First(button => button.IsRunning && button.Object.Name == "Yes").Object.WorldBounds.Center;
+        game.Test.TapAt(place).Play(0.05);
+        backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
+        game.Test.Play(0.3).TapAt(place).Play(0.5);
+        Assert.Equal("Invitation2 Friend1 Opponent3:NO_RELATION", Shown);
+        game.Test.TapAt(place).Play(0.1);
+        Assert.StartsWith("Invitation2…", Shown);
+
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        place = game.Test.Find("friends.add").WorldBounds.Center;
+        game.Test.TapAt(place).Play(0.05);
+        backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
+        game.Test.Play(0.3).TapAt(place).Play(0.5);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("revokeBuddyInvitation"));
+    }
+
+    [Fact]
+    public void Who_makes_room_for_another_player_refuses_the_matches_that_wait_for_him()
+    {
+        List<string?> refused = [];
+        game.App.AddListener<ChallengeRejectTriggeredAction>((action, _) => refused.Add(action.challenge.challengeId));
+        var news = game.Game.Resolve<SocialNotificationService>();
+        news.AllowChallengesInScene();
+        foreach (var id in new[] { "a", "b" }) news.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived, new() { userId = id, profile = new() { name = id } }, new() { challengeId = id }));
+        game.Test.Play(1);
+        Assert.Equal("a", Name);
+        game.Enqueue(new ClearNotificationsAction());
+        game.Test.Play(1);
+        Assert.Null(Name);
+        Assert.Equal(["a", "b"], refused);
     }
 
     [Fact]

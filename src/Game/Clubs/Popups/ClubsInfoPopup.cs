@@ -18,8 +18,7 @@ sealed class ClubsInfoView
         panel.AddTitle("clubs.scene.info.title");
         foreach (var (i, picture) in new[] { "Missions", "IconTrophySmall", "Search" }.Index())
             panel.AddTopic(picture, $"clubs.scene.info.section.title.{i}", $"clubs.scene.info.section.body.{i}");
-        panel.AddButton("clubs.scene.info.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("clubs.scene.info.button", popup.Close);
     }
 }
 

@@ -47,7 +47,7 @@ sealed class ClubProfileView
             Add("club.profile.pendingInvitationsHeadline", own.invitationsToJoinSent.Select(invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
         }
         Add("club.profile.clubMembersHeadline", clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
-        list.SetItems(rows);
+        list.Move(() => list.SetItems(rows));
 
         void Add(string headline, IEnumerable<ClubProfileRow> people)
         {

@@ -17,6 +17,10 @@ sealed class Banners(Stage stage, Container game)
 
     public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
 
+    /// <summary>How high banners stand above the lower edge. 0: there are none, or they hang from the upper one.</summary>
+    public static float TopOfLow(Stage stage) =>
+        stage.Overlay.Canvas.Child("Banners") is { AnchorMin.Y: 0, Height: > 0 } place ? place.Position.Y + place.Height : 0;
+
     SceneObject Build()
     {
         var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0).At(Corner.Top);
@@ -63,6 +67,7 @@ sealed class Banner(float height) : Component
         if (Stage.Scenes.Find<BannerPlace>() is { } place) Object.Parent!.At(Corner.Bottom, 0, place.Height);
         else Object.Parent!.At(Corner.Top);
         Object.ToBack();
+        Panel.Rest();
         return Slide(height + Margin, Easing.OutCubic);
     }
 

@@ -15,7 +15,7 @@ static class LivingLists
         return list;
     }
 
-    /// <summary>Changes a list so that it can be followed: new rows fade in, and the others move to their new places.</summary>
+    /// <summary>Changes a list so that it can be followed: new rows fade in, and the others move to their new places. Until then they don't answer.</summary>
     /// <example><code>friends.Move(() => friends.Remove(3));</code></example>
     public static void Move<T>(this ListView<T> list, System.Action change)
     {
@@ -29,14 +29,16 @@ static class LivingLists
             if (before.TryGetValue(row, out var old) && Equals(old.Item, row.Item))
             {
                 var way = old.Y - node.WorldPosition.Y;
+                if (way == 0) continue;
                 node.Shift = new(0, way);
-                if (way != 0) node.Stage.Tweens.Value(way, 0, Seconds, y => node.Shift = new(0, y), node).Ease(Easing.OutCubic);
+                node.Stage.Tweens.Value(way, 0, Seconds, y => node.Shift = new(0, y), node).Ease(Easing.OutCubic);
             }
             else
             {
                 node.Opacity = 0;
                 node.FadeTo(1, Seconds);
             }
+            node.Rest();
         }
     }
 
@@ -50,16 +52,19 @@ static class LivingLists
             var node = cell.Object;
             node.StopTweens();
             (node.Shift, node.Opacity) = (default, 1);
-            if (!before.TryGetValue(cell.Item, out var old))
+            if (before.TryGetValue(cell.Item, out var old))
+            {
+                var way = old - node.WorldPosition;
+                if (way == default) continue;
+                node.Shift = way;
+                node.Stage.Tweens.Value(1, 0, Seconds, left => node.Shift = way * left, node).Ease(Easing.OutCubic);
+            }
+            else
             {
                 node.Opacity = 0;
                 node.FadeTo(1, Seconds);
             }
-            else if (old - node.WorldPosition is var way && way != default)
-            {
-                node.Shift = way;
-                node.Stage.Tweens.Value(1, 0, Seconds, left => node.Shift = way * left, node).Ease(Easing.OutCubic);
-            }
+            node.Rest();
         }
 
         Row<T>[] Cells() => [.. grid.Items.Select(grid.CellOf).OfType<Row<T>>()];

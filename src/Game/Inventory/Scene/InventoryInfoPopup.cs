@@ -20,8 +20,7 @@ sealed class InventoryInfoView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("inventoryInfo.title");
         foreach (var (picture, topic) in topics) panel.AddTopic(picture, $"inventoryInfo.{topic}.title", $"inventoryInfo.{topic}");
-        panel.AddButton("inventoryInfo.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("inventoryInfo.button", popup.Close);
     }
 }
 

@@ -23,8 +23,7 @@ sealed class ShopInfoView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("shopInfo.title");
         foreach (var (picture, section) in topics) panel.AddTopic(picture, $"shop.sectionName.{section}", $"shopInfo.{section}");
-        panel.AddButton("shopInfo.button").OnClick(popup.Close);
-        panel.AddCloseButton().OnClick(popup.Close);
+        panel.AddEnd("shopInfo.button", popup.Close);
     }
 }
 

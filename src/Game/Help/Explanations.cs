@@ -1,0 +1,25 @@
+namespace GinRummy.Game;
+
+static class Explanations
+{
+    /// <summary>Ends what an "i" explains: who has read it goes on, and who wants to know more finds the help beside it.</summary>
+    /// <param name="read">The text of the button.</param>
+    /// <param name="close">The popup's own way to end.</param>
+    public static void AddEnd(this SceneObject panel, string read, System.Action close)
+    {
+        panel.AddButton(read).OnClick(close);
+        panel.AddCloseButton().OnClick(close);
+        panel.AddHelpButton().OnClick(close);
+    }
+
+    /// <summary>In the corner across from the cross.</summary>
+    public static Button AddHelpButton(this SceneObject panel)
+    {
+        var help = panel.Add<Button>("Help").Size(48, 48).At(Corner.TopLeft, 2, -2).WithFeedback();
+        help.Object.Attach<FixedSize>().IgnoresGroup = true;
+        var sign = help.Object.AddPicture("Help", 22);
+        sign.Tint = Look.Quiet;
+        help.Face = sign.Object;
+        return help.OnClick(() => panel.Above<Context>()!.Container!.Resolve<IEventStreamDispatcher>().Enqueue(new RequestHelpAction()));
+    }
+}
