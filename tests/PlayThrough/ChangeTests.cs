@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
@@ -16,7 +17,7 @@ public sealed class ChangeTests
     /// <summary>These don't mind their answers yet.</summary>
     static readonly string[] notYet =
     [
-        "activateItem", "claimActivityBonusOfType", "skipMission",
+        "activateItem", "skipMission",
     ];
 
     static readonly Deed[] deeds =
@@ -27,11 +28,26 @@ public sealed class ChangeTests
         new("openSuitcase", game => game.Resolve<OpenSuitcaseProcess>().Execute("box_epic", openedFromInbox: false)),
         new("activateItem", game => Activate(game, "cardback_koi")),
         new("claimActivityBonusOfType", game => game.Resolve<ActivityBonusService>().Claim(ActivityBonusTypes.Common, null)),
+        new("grantConsecutiveActivityBonus", game => game.Resolve<ConsecutiveActivityBonusService>().ClaimBonus()),
+        new("/social/rest/gin/shop/v3/consume", game => BeginEffect(game, "xp_hour")),
+        new("claimLimitedConsecutiveBonus", game => game.Resolve<LimitedConsecutiveBonusService>().Claim("xp_hour")),
+        new("openCollectionsDuplicatePack", game => game.Resolve<CollectionsService>().CollectDuplicateReward()),
+        new("useCollectionsJoker", game => game.Resolve<CollectionsService>().UseJoker("joker_gold", MissingCard(game))),
+        new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
     ];
 
     static SoftCurrencyShopItem Sold(Container game, string good) =>
         game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
+
+    static async Task BeginEffect(Container game, string name)
+    {
+        await game.Resolve<SoftCurrencyShop>().ConsumeItem(name);
+        await game.Resolve<ActiveEffectService>().Update();
+    }
+
+    static string MissingCard(Container game) =>
+        game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items).First(card => card is { isMissing: true, rarity: 1 }).name;
 
     static Task Activate(Container game, string name)
     {
@@ -61,10 +77,17 @@ public sealed class ChangeTests
             Step = 1 / 20.0,
             IsHasty = true,
             Opened = ["collections", "missions"],
-            Settings = """ "suitcases": [{ "name": "box_epic", "chips": [700, 700], "gems": [7, 7], "cards": [0, 0], "boosters": [0, 0] }] """,
+            Settings = """
+                "suitcases": [{ "name": "box_epic", "chips": [700, 700], "gems": [7, 7], "cards": [0, 0], "boosters": [0, 0] }],
+                "albums": { "duplicates": { "goal": 0 } }, "dailyBonus": { "fromFirstDay": true }
+                """,
         }.OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
-        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100" }) evening.Backstage.SetBalance(item, 1);
+        evening.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray().Add(JsonNode.Parse("""
+            { "itemNameToEnableFeature": "xp_hour", "collectableItemsPerDay": [{ "name": "gems", "amount": 5 }, { "name": "gems", "amount": 6 }] }
+            """));
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
+            .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
+        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold" }) evening.Backstage.SetBalance(item, 1);
         evening.Pass(2);
         foreach (var deed in deeds.Where(deed => how != null && !notYet.Contains(deed.Name)))
         {
@@ -78,8 +101,8 @@ public sealed class ChangeTests
         var wrong = Holdings.FindFalse(evening);
         Assert.True(wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);
-        // What is in a pack is chance.
-        all.Remove("albums");
+        // What is in a pack is chance, and when there is more depends on when the last was taken.
+        foreach (var part in new[] { "albums", "presents", "effects" }) all.Remove(part);
         return all;
     }
 }

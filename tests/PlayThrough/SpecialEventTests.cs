@@ -121,7 +121,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void After_a_refusal_the_tower_can_be_used_as_before()
     {
         visitor.WaitForOpening();
-        evening.UntilShown("Closes in").Pass(2).Game!.Resolve<SpecialEventsService>().updateNeeded = true;
+        evening.UntilShown("Closes in").Pass(2);
         // The first time it is tried again.
         evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 2, Status = 500 });
         evening.Press("The Night Tower");

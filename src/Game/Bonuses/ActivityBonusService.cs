@@ -9,6 +9,7 @@ sealed record ClaimActivityBonusAction(string type, string? source = null) : Act
 
 sealed record ClaimedActivityBonusAction(string type, ClaimedActivityBonus data) : Action;
 
+/// <summary>There is nothing to wait for: the server has refused it, or takes its time.</summary>
 sealed record FailedActivityBonusAction : Action;
 
 /// <summary>What the player got, and when there is more.</summary>
@@ -28,7 +29,7 @@ static class ActivityBonusTypes
 
 /// <summary>Knows the presents that players can take again and again, and says when the next one is there.</summary>
 sealed class ActivityBonusService(
-    IGraphQlService backend, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
+    Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Mutation = $$"""
         mutation($type:String!, $source:String) {claimActivityBonusOfType(type:$type, source:$source)
@@ -58,22 +59,19 @@ sealed class ActivityBonusService(
     public bool IsLocked(ActivityBonus? bonus) =>
         bonus is { interactable: false, type: ActivityBonusTypes.Subscription } && !subscriptions.IsActive(SubscriptionFeature.ActivityBonus);
 
-    /// <summary>The outcome is an action.</summary>
-    public async Task Claim(string type, string? source)
+    /// <summary>Has the server hand one out. Everybody hears of it, however late it comes.</summary>
+    /// <exception cref="ResponseException">There is none now.</exception>
+    public Task Claim(string type, string? source) => changes.Once($"present {type}", async () =>
     {
         try
         {
-            var claimed = await backend.Ask(new(Mutation, new { type, source }),
+            var claimed = await changes.Ask(new(Mutation, new { type, source }),
                 (Answer data) => data.claimActivityBonusOfType is { goodsUpdates.Count: > 0 } some ? some : null);
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
             events.Enqueue(new ClaimedActivityBonusAction(type, claimed));
         }
-        catch (ResponseException)
-        {
-            events.Enqueue(new FailedActivityBonusAction());
-        }
-        CheckTimers();
-    }
+        finally { CheckTimers(); }
+    });
 
     /// <summary>One timer runs, to the next present.</summary>
     void CheckTimers()
@@ -89,9 +87,26 @@ sealed class ActivityBonusService(
     sealed record Answer(ClaimedActivityBonus? claimActivityBonusOfType = null);
 }
 
-sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<ClaimActivityBonusAction>
+sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
     public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
-    public void Execute(AppState state, ClaimActivityBonusAction action) => bonuses.Claim(action.type, action.source).Forget();
+}
+
+sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Stage stage, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<ClaimActivityBonusAction>
+{
+    public void Execute(AppState state, ClaimActivityBonusAction action) => Claim(action).Forget();
+
+    async Task Claim(ClaimActivityBonusAction wanted)
+    {
+        try
+        {
+            await patience.For(bonuses.Claim(wanted.type, wanted.source));
+            return;
+        }
+        catch (OperationCanceledException) { }
+        catch (ResponseException) { stage.Overlay.Canvas.Tell(texts.Say("presents.refused")); }
+        events.Enqueue(new FailedActivityBonusAction());
+    }
 }

@@ -20,7 +20,7 @@ static class BonusesInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
         .Add<GameResultReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
-        .AddCommand<ClaimActivityBonusAction, ActivityBonusCommand>()
+        .AddCommand<ClaimActivityBonusAction, ClaimActivityBonusCommand>()
         .AddCommand<UserDataReadyAction, ConsecutiveActivityBonusCommand>()
         .AddCommand<UpdateCurrentSceneAction, ConsecutiveActivityBonusCommand>();
 }

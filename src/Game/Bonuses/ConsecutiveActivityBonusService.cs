@@ -1,14 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>Gets the player today's bonus. What the server didn't grant is asked for again until it does, and is paid once.</summary>
-sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
+/// <summary>Gets the player today's bonus. What the server has refused is asked for again until it does, and is paid once.</summary>
+sealed class ConsecutiveActivityBonusService(Changes changes)
 {
     static readonly Query<Answer> Mutation = $$"""
         mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
     bool isPending;
-    Task<bool>? running;
 
     /// <summary>Null before the player's document is here.</summary>
     public ConsecutiveActivityBonusDTO? Data { get; private set; }
@@ -21,33 +20,21 @@ sealed class ConsecutiveActivityBonusService(IGraphQlService backend)
     public bool IsAvailable() => Data?.status == "collectable";
 
     /// <returns>Whether the player has it.</returns>
-    public async Task<bool> ClaimBonus()
+    public Task<bool> ClaimBonus() => changes.Once("daily bonus", async () =>
     {
-        if (running != null) return await running;
-        isPending = true;
-        Granted = [];
-        try { return await (running = Send()); }
-        finally { running = null; }
-    }
-
-    public Task ClaimIfPending() => isPending ? ClaimBonus() : Task.CompletedTask;
-
-    async Task<bool> Send()
-    {
+        (isPending, Granted) = (true, []);
         try
         {
-            var goods = await backend.Ask(new(Mutation), (Answer answer) =>
+            var goods = await changes.Ask(new(Mutation), (Answer answer) =>
                 answer.grantConsecutiveActivityBonus is { status: "granted" } granted ? granted.shopGoodUpdates : null);
-            Granted = [.. goods.Select(good => good.reward)];
-            isPending = false;
+            (isPending, Granted) = (false, [.. goods.Select(good => good.reward)]);
             Data = Data == null ? null : Data with { status = "not_collectable" };
             return true;
         }
-        catch (ResponseException)
-        {
-            return false;
-        }
-    }
+        catch (ResponseException) { return false; }
+    });
+
+    public Task ClaimIfPending() => isPending ? ClaimBonus() : Task.CompletedTask;
 
     sealed record Answer(Answer.Grant? grantConsecutiveActivityBonus = null)
     {

@@ -68,9 +68,10 @@ sealed class DailyBonusFlow(
         events.Enqueue(new LeaveDailyBonusAction(aborted: false));
     }
 
+    /// <summary>Who has gone on already gets it later, and needn't know.</summary>
     async Task Claim()
     {
-        if (!await bonus.ClaimBonus()) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
+        if (!await bonus.ClaimBonus() && !view.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
     }
 
     /// <summary>Puts today's reward under the picked card, and the others anywhere.</summary>

@@ -56,6 +56,8 @@ sealed class DailyBonusView
     /// <summary>The player has no time for it now.</summary>
     public Signal Left { get; }
 
+    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+
     public void ShowDays(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int today) => days.Show(ladder, today);
 
     /// <summary>Deals today's presents, and shows them.</summary>

@@ -14,16 +14,17 @@ sealed class EffectsAtHome : Component
         Object.Attach<Line>().Gap = 6;
     }
 
-    public void Show(ActiveEffectService effects, LimitedConsecutiveBonusService bonuses)
+    /// <param name="claim">Called with the effect whose present the player takes.</param>
+    public void Show(ActiveEffectService effects, Action<string> claim)
     {
         var running = effects.All.Where(effects.IsEffectActive).ToList();
         if (running.SequenceEqual(shown)) return;
         shown = running;
         Object.DestroyChildren();
-        foreach (var effect in running) Add(effect, effects, bonuses);
+        foreach (var effect in running) Add(effect, effects, claim);
     }
 
-    void Add(ActiveEffect effect, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses)
+    void Add(ActiveEffect effect, ActiveEffectService effects, Action<string> claim)
     {
         var button = Object.AddPlace(Height).Add<Button>(effect.id).Fill();
         var face = button.Face = button.Object.Add("Face").Fill();
@@ -33,7 +34,7 @@ sealed class EffectsAtHome : Component
         var left = face.AddCountdown().Size(72, 24).At(Corner.Bottom);
         button.WithFeedback().OnClick(() =>
         {
-            if (effect.IsCollectable && effect.DisplayTs <= effects.Now) bonuses.Claim(effect.id).Forget();
+            if (effect.IsCollectable && effect.DisplayTs <= effects.Now) claim(effect.id);
             else button.Explain($"effects.{effect.id}");
         });
         if (effect.DisplayTs > effects.Now) left.Show(effect.DisplayTs!.Value).Finished.AddListener(Ready);
@@ -50,13 +51,16 @@ sealed class EffectsAtHome : Component
     public IPlaced? PictureOf(string id) => Object.Named(id);
 }
 
-sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Earnings earnings, RewardPictures pictures)
+sealed class ShowEffectsCommand(
+    HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Patience patience, Earnings earnings, RewardPictures pictures)
     : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>, ICommand<FailedLimitedConsecutiveBonusClaimAction>
 {
     EffectsAtHome Corner => home.Table.Child("Effects")?.Get<EffectsAtHome>() ?? home.Table.Add<EffectsAtHome>("Effects");
 
-    public void Execute(AppState state, SceneReadyAction action) => Corner.Show(effects, bonuses);
-    public void Execute(AppState state, ActiveEffectsChangedAction action) => Corner.Show(effects, bonuses);
+    public void Execute(AppState state, SceneReadyAction action) => Show();
+    public void Execute(AppState state, ActiveEffectsChangedAction action) => Show();
+
+    void Show() => Corner.Show(effects, id => patience.For(bonuses.Claim(id)).Forget());
 
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
         earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();
@@ -64,7 +68,7 @@ sealed class ShowEffectsCommand(HomeView home, ActiveEffectService effects, Limi
     /// <summary>The server knows better when the next one comes.</summary>
     public void Execute(AppState state, FailedLimitedConsecutiveBonusClaimAction action)
     {
-        home.Table.Tell("effects.refused");
+        home.Table.Tell("presents.refused");
         effects.Update().Forget();
     }
 }

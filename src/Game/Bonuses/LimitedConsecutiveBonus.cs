@@ -13,14 +13,12 @@ sealed record ClaimedLimitedConsecutiveBonus(string bonusId, GoodsUpdate? grante
 sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 
 /// <summary>Presents that come for some days, one a day, to who has bought them and comes to take them.</summary>
-sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, IGraphQlService backend, IEventStreamDispatcher events)
+sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<ClaimData> Mutation = $$"""
         mutation($bonusId:String!) {claimLimitedConsecutiveBonus(bonusId:$bonusId)
         {bonusId grantedItem { {{GoodsUpdate.Fields}} } nextBonus {bonusId nextClaimingTs} } }
         """;
-
-    readonly HashSet<string> claiming = [];
 
     /// <summary>A bonus that contradicts itself is shown all the same: the server decides what it brings.</summary>
     public void SetData(LimitedConsecutiveBonusConfigDTO? config)
@@ -30,21 +28,18 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, IGraphQ
             else if (bonus.HasInconsistentRewards) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
     }
 
-    public async Task Claim(string bonusId)
+    /// <summary>Has the server hand out today's present. Everybody hears what came of it.</summary>
+    public Task Claim(string bonusId) => changes.Once($"present {bonusId}", async () =>
     {
-        if (!claiming.Add(bonusId)) return;
-        Action outcome;
         try
         {
-            var claimed = await backend.Ask(new(Mutation, new { bonusId }),
+            var claimed = await changes.Ask(new(Mutation, new { bonusId }),
                 (ClaimData data) => data.claimLimitedConsecutiveBonus is { grantedItem.changeAmount: not 0 } bonus ? bonus : null);
             effects.SetNextClaimingTs(bonusId, claimed.nextBonus?.nextClaimingTs);
-            outcome = new ClaimedLimitedConsecutiveBonusAction(claimed);
+            events.Enqueue(new ClaimedLimitedConsecutiveBonusAction(claimed));
         }
-        catch (ResponseException) { outcome = new FailedLimitedConsecutiveBonusClaimAction(bonusId); }
-        claiming.Remove(bonusId);
-        events.Enqueue(outcome);
-    }
+        catch (ResponseException) { events.Enqueue(new FailedLimitedConsecutiveBonusClaimAction(bonusId)); }
+    });
 
     sealed record ClaimData(ClaimedLimitedConsecutiveBonus? claimLimitedConsecutiveBonus);
 }

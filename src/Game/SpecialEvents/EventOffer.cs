@@ -17,6 +17,7 @@ sealed class EventOfferPanel
     readonly LocalizationService texts;
 
     string mode = "";
+    Button? pressed;
 
     public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
@@ -25,15 +26,26 @@ sealed class EventOfferPanel
         panel.Attach<TouchBlocker>();
         note = panel.AddText("", Look.OnTab).Along(Edge.Top, 24, 12, margin: 20);
         note.Fit = new(SingleLine: true, Shrinks: true);
-        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new SpecialEventJoinButtonAction(mode)));
-        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => events.Enqueue(new SpecialEventRejoinButtonAction()));
-        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => events.Enqueue(new SpecialEventSaveButtonAction(mode)));
+        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => Press(join!, new SpecialEventJoinButtonAction(mode)));
+        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => Press(giveUp!, new SpecialEventRejoinButtonAction()));
+        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => Press(save!, new SpecialEventSaveButtonAction(mode)));
+
+        void Press(Button button, Action wish)
+        {
+            pressed = button;
+            events.Enqueue(wish);
+        }
     }
 
     public bool IsShown => panel.Active;
 
+    /// <summary>The server is asked for what was pressed, until the next offer is shown.</summary>
+    public void SetBusy() => pressed?.SetBusy();
+
     public void Show(SpecialEventMode its, EventOffer offer)
     {
+        pressed?.SetBusy(false);
+        pressed = null;
         mode = its.modeName;
         var wasShown = IsShown;
         panel.StopTweens();

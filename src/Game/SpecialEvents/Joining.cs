@@ -46,7 +46,7 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
 }
 
 /// <summary>It is played at no table of the list. The one that the player has chosen there stays his.</summary>
-sealed class SpecialEventPlayCommand(ShownEvent shown, SpecialEventsService specialEvents, TablesService tables, SceneService scenes, LocalizationService texts)
+sealed class SpecialEventPlayCommand(ShownEvent shown, TablesService tables, SceneService scenes, LocalizationService texts)
     : ICommand<SpecialEventPlayButtonAction>
 {
     public void Execute(AppState state, SpecialEventPlayButtonAction action)
@@ -54,7 +54,6 @@ sealed class SpecialEventPlayCommand(ShownEvent shown, SpecialEventsService spec
         if (shown.Event?.FindMode(action.mode) == null) return;
         tables.selectedTableConfig = new() { lockState = TableLockState.Unlocked, competitionType = CompetitionType.SpecialEvent };
         texts.SetLocaleData("gameMode", (string?)state.selectedGameMode);
-        specialEvents.updateNeeded = true;
         scenes.Open(SceneNames.Matchmaking);
     }
 }

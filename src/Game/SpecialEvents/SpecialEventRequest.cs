@@ -9,7 +9,7 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
     /// <param name="wish">Names what the player wants. He can't have it twice at the same time.</param>
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
-        view.Block();
+        view.AwaitAnswer();
         try { scene.Enqueue(await patience.For(changes.Once($"tower: {wish}", AskAndLoad))); }
         catch (OperationCanceledException) { scene.Enqueue(new SpecialEventAnswerLateAction()); }
         catch (Exception error) when (error is ResponseException or PurchaseException) { scene.Enqueue(fail(error.Message)); }
@@ -17,7 +17,9 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
         async Task<Action> AskAndLoad()
         {
             var done = await ask();
-            await specialEvents.UpdateAfterChange();
+            try { await specialEvents.UpdateAfterChange(); }
+            // It has happened all the same.
+            catch (ResponseException error) { return new SpecialEventNeededUpdateFailedAction(error.Message); }
             return done;
         }
     }

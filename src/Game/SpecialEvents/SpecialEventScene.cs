@@ -114,7 +114,7 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
     }
 }
 
-/// <summary>Loads what a match may have changed, and the tower's pictures. Then the player sees what has happened.</summary>
+/// <summary>Loads the event, since a match may have ended without this game, and the tower's pictures. Then the player sees what has happened.</summary>
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets, LocalizationService texts, SpecialEventShow show,
     Stage stage, DispatcherConfig scene, TopMenuBarView topBar) : ICommand<SceneReadyAction>
@@ -130,7 +130,7 @@ sealed class SpecialEventSceneReadyCommand(
         view.Block();
         try
         {
-            if (specialEvents.updateNeeded) await specialEvents.UpdateConfig().WaitAsync(Patience.Most, stage.Time);
+            await specialEvents.UpdateConfig().WaitAsync(Patience.Most, stage.Time);
             if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
             {
                 scene.Enqueue(new SpecialEventStateInvalidAction());
@@ -167,8 +167,17 @@ sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) 
 
 sealed class SpecialEventErrorReducer : IReducer<Action>
 {
-    public AppState Reduce(AppState state, Action action) =>
-        state with { lastError = action is SpecialEventEndedAction ? AppError.SpecialEventEndedInScene : AppError.SpecialEventDataLoadingFailed };
+    public AppState Reduce(AppState state, Action action) => state with
+    {
+        lastError = action switch
+        {
+            SpecialEventEndedAction => AppError.SpecialEventEndedInScene,
+            SpecialEventJoinFailedAction => AppError.SpecialEventJoinFailed,
+            SpecialEventSaveAttemptFailedAction or SpecialEventDenySaveFailedAction => AppError.SpecialEventSaveFailed,
+            SpecialEventRewardClaimFailedAction => AppError.SpecialEventRewardFailed,
+            _ => AppError.SpecialEventDataLoadingFailed,
+        },
+    };
 }
 
 /// <summary>Says what went wrong. Whom the same happens again while the scene loads, is led home.</summary>
@@ -186,8 +195,6 @@ sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvent
             texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
         specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
         specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
-        // What the player did may have counted all the same.
-        specialEvents.updateNeeded = true;
         popups.ShowSurely(PopupNames.ErrorMessage);
     }
 }

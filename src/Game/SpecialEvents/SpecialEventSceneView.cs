@@ -101,6 +101,13 @@ sealed class SpecialEventSceneView
         spinner.FadeTo(1, 0.2f).After(0.6f);
     }
 
+    /// <summary>The player has asked for something, and sees that it is on its way.</summary>
+    public void AwaitAnswer()
+    {
+        Block();
+        offers.SetBusy();
+    }
+
     /// <summary>The answer is there. The rest is to be watched.</summary>
     public void HideSpinner()
     {

@@ -28,12 +28,12 @@ sealed class TakeSpecialEventsCommand(SpecialEventsService specialEvents) : ICom
     public void Execute(AppState state, UserDataReadyAction action) => specialEvents.SetData(action.userData.specialEventsWinStreak);
 }
 
-/// <summary>A match of an event is decided. What isn't here in time is loaded when the player comes back to the tower.</summary>
+/// <summary>A match of an event is decided, and the result tells of it. The tower itself loads all anew.</summary>
 sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICommand<GameResultAvailableAction>
 {
     public void Execute(AppState state, GameResultAvailableAction action)
     {
-        if (specialEvents.updateNeeded) Fetch().Forget();
+        if (state.specialEventGameData.isSpecialEvent) Fetch().Forget();
     }
 
     async Task Fetch()

@@ -28,9 +28,6 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 
     public IReadOnlyList<SpecialEventData> specialEvents { get; private set; } = [];
 
-    /// <summary>A match may have changed something since the last load.</summary>
-    public bool updateNeeded { get; set; }
-
     /// <summary>The last time, an event couldn't be shown.</summary>
     public bool hasFailed { get; set; }
 
@@ -92,17 +89,12 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
     /// <exception cref="ResponseException"/>
     public async Task UpdateAfterChange()
     {
-        updateNeeded = true;
         try { await update; }
         catch (ResponseException) { }
         await UpdateConfig();
     }
 
-    async Task Load()
-    {
-        SetData(await changes.Ask(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
-        updateNeeded = false;
-    }
+    async Task Load() => SetData(await changes.Ask(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing.</exception>

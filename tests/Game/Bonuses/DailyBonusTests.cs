@@ -81,7 +81,7 @@ public sealed class DailyBonusTests : IDisposable
         game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
         game.Test.Play(2);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
-        backend.Fail(Grant);
+        backend.Fail(Grant, status: 400);
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         backend.Answer(Grant, Granted);
         game.Open(SceneNames.Boot).Open(SceneNames.Home);

@@ -129,7 +129,7 @@ public sealed class BootTests : IDisposable
     [Fact]
     public void The_first_screen_suits_the_player()
     {
-        var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(new FakeBackend()));
+        var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(game.Game.Resolve<Changes>()));
         var migration = new UserMigrationService(new FakeBackend(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
         AssertFirst(SceneNames.Home, new() { userProfile = player });
         player.shouldUpdateProfile = true;

@@ -63,6 +63,21 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_comes()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(16.5);
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Answer("openCollectionsPack", """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
+        Assert.NotNull(Test.Stage.Scenes.Named("Card"));
+        Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.availablePacks));
+    }
+
+    [Fact]
     public void Whatever_the_server_refuses_is_told_and_can_be_tried_again()
     {
         Begin();
