@@ -48,7 +48,7 @@ static class Start
     public static async Task<int> Run()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        var server = Task.Run(() => LocalServer.Start(new()
+        var server = Task.Run(() => LocalServer.Open(new()
         {
             DataFolder = Path.Combine(new Device().DataFolder, "server"),
             // New players would be greeted before they come home.

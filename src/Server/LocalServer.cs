@@ -21,7 +21,7 @@ public sealed class LocalServer : IAsyncDisposable
     readonly ServerOptions options;
     readonly DataLock? dataLock;
     readonly CancellationTokenSource end = new();
-    Task succession = Task.CompletedTask;
+    Task succession = Task.CompletedTask, beginning = Task.CompletedTask;
     World? world;
     WebApplication? app;
 
@@ -38,6 +38,14 @@ public sealed class LocalServer : IAsyncDisposable
     public Backstage? Backstage { get; private set; }
 
     public static async Task<LocalServer> Start(ServerOptions options)
+    {
+        var server = await Open(options);
+        await server.beginning;
+        return server;
+    }
+
+    /// <summary>The same, but a moment earlier: the server can be asked, and answers when it has done what is due since the last time.</summary>
+    public static async Task<LocalServer> Open(ServerOptions options)
     {
         var server = new LocalServer(options);
         try
@@ -115,7 +123,7 @@ public sealed class LocalServer : IAsyncDisposable
         app = builder.Build();
         world = await making;
         // What is due since the last time is done while the server opens. Whoever comes in the meantime waits.
-        var beginning = Task.Run(world.Begin);
+        beginning = Task.Run(world.Begin);
         app.Use(next => async context =>
         {
             await beginning;
@@ -126,7 +134,6 @@ public sealed class LocalServer : IAsyncDisposable
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
-        await beginning;
         Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
         Backstage = backstage;
         if (dataLock != null) dataLock.Address = Address;
@@ -134,6 +141,7 @@ public sealed class LocalServer : IAsyncDisposable
 
     async Task Close()
     {
+        await Task.WhenAny(beginning);
         if (app != null)
         {
             await app.StopAsync();
