@@ -62,9 +62,9 @@ public sealed class AlbumTests : IAsyncDisposable
         var another = Seat(table: "5");
         await TryWin(another);
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
-        // Nobody has it before the cards are dealt: until then the match may be called off.
+        // Nobody has it before the match is played: until then it may be called off.
         Assert.Equal(0, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
-        world.Turn(() => world.Matches.Deal(world.Records.Find<RunningMatch>(match)!));
+        world.Turn(() => world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, 0, new(0, [10, 0], []), []));
         // Neither other people's matches nor challenges bring any.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));

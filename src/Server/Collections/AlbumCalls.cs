@@ -16,7 +16,6 @@ partial class Mutation
         if (entrant == null || match!.Packs.ContainsKey(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         match.Packs[player.Id] = pack;
-        if (match.IsDealt) world.Inventory.GrantSilently(player, new(pack, 1));
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 
         static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };

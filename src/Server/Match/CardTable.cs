@@ -5,7 +5,6 @@ sealed class CardTable : ITable
 {
     readonly World world;
     readonly Action<Verdict> ended;
-    readonly string id;
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
     readonly Match match;
@@ -13,7 +12,7 @@ sealed class CardTable : ITable
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
-        (this.world, this.ended, id) = (world, ended, running.Id);
+        (this.world, this.ended) = (world, ended);
         var (settings, random) = (world.Settings, world.Random);
         match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
         for (var index = 0; index < 2; index++)
@@ -38,7 +37,6 @@ sealed class CardTable : ITable
 
     public void Tell(int seat, string key, object? value)
     {
-        if (value is RoundSetup && world.Records.Find<RunningMatch>(id) is { IsDealt: false } running) world.Matches.Deal(running);
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);
     }

@@ -20,13 +20,6 @@ sealed class Matches(World world)
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
-    /// <summary>The cards are dealt: from now on the match brings something.</summary>
-    public void Deal(RunningMatch match)
-    {
-        match.IsDealt = true;
-        foreach (var (player, pack) in match.Packs) world.Inventory.GrantSilently(world.Players.Find(player)!, new(pack, 1));
-    }
-
     /// <summary>Gives the fees back.</summary>
     public void CallOff(RunningMatch match)
     {
@@ -45,6 +38,7 @@ sealed class Matches(World world)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!, world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
+            if (match.Packs.TryGetValue(player.Id, out var pack)) world.Inventory.GrantSilently(player, new(pack, 1));
             var table = world.Settings.Tables.FirstOrDefault(table => table.Id == match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);

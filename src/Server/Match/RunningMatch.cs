@@ -27,9 +27,7 @@ sealed class RunningMatch
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
 
-    public bool IsDealt { get; set; }
-
-    /// <summary>The pack that each player gets for the match, by player. It is his once the cards are dealt.</summary>
+    /// <summary>The pack that lies on the table for each player. It is his once the match is played.</summary>
     public Dictionary<long, string> Packs { get; set; } = [];
 }
 
