@@ -190,10 +190,10 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
-    /// <summary>Taps the button that says so.</summary>
+    /// <summary>Taps the button that says so. Of two the one in front.</summary>
     public Evening Press(string text)
     {
-        Test.TapAt(Labels.Single(label => label.Text == text).Object.WorldBounds.Center);
+        Test.TapAt(Labels.Last(label => label.Text == text).Object.WorldBounds.Center);
         return this;
     }
 

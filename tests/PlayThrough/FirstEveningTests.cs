@@ -90,7 +90,7 @@ public sealed class FirstEveningTests
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
     [Fact]
@@ -99,7 +99,7 @@ public sealed class FirstEveningTests
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Looking for an opponent…").Pass(1);
+        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down").UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
         evening.Test.Tap("Back");
@@ -181,8 +181,8 @@ public sealed class FirstEveningTests
             var hand = groups.SelectMany(group => group).ToArray();
             Assert.Equal(hand.Length, hand.Distinct().Count());
             var melds = groups.Skip(1).Sum(group => group.Sum(card => card.Points));
-            Assert.Equal((int)value["deadwood"]!, hand.Sum(card => card.Points) - melds);
-            if (hand.Length == 10) Assert.Equal((int)value["deadwood"]!, Arrangement.Of(hand).Points);
+            if (hand.Length == 10) Assert.Equal((int)value["deadwood"]!, hand.Sum(card => card.Points) - melds);
+            Assert.Equal((int)value["deadwood"]!, Arrangement.Of(hand, taken).Points);
         }
 
         static Card Read(JsonNode card) => new(Enum.Parse<Rank>((string)card["rank"]!, true), Enum.Parse<Suit>((string)card["suit"]!, true));

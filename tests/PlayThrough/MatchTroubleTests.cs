@@ -94,6 +94,25 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Who_was_away_for_too_long_has_lost_and_reads_so()
+    {
+        evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void A_result_that_comes_late_counts_wherever_the_player_is()
+    {
+        evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Your opponent left").Pass(1).Press("Collect").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 18).Until(() => !player.IsAtTable, 3);
+        Assert.Equal(["back"], wishes);
+        Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
+        evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0, 60);
+    }
+
+    [Fact]
     public void Chips_that_were_won_count_even_if_no_notification_tells_of_them()
     {
         evening.Backstage.Fail(new("/social/ws/gin/v2/notification") { Status = 0, Times = 1000 });

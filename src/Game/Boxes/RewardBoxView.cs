@@ -37,6 +37,7 @@ sealed class RewardBoxView
     public RewardBoxView(SceneObject canvas)
     {
         this.canvas = canvas;
+        canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new SKColor(6, 11, 26, 215);
         veil.Object.Attach<WholeWindow>();

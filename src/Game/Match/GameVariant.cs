@@ -29,6 +29,7 @@ static class ResultFlowMatchType
         NewMatch = "new_match",
         ResultFlowRematch = "result_flow_rematch",
         ResultFlowNewMatch = "result_flow_new_match",
+        NewMatchSameStake = "result_flow_new_match_same_stake",
         NewMatchHigherStake = "result_flow_new_match_higher_stake",
         FTUEFirstGame = "ftue_first_game";
 }

@@ -6,6 +6,7 @@ partial record AppError
 {
     public static readonly AppError
         OpponentLeft = new() { Text = "error.opponentLeft", Confirmed = new OpponentLeftConfirmedAction(), End = ErrorEnd.Waits },
+        WasAway = new() { Text = "error.away", Confirmed = new OpponentLeftConfirmedAction(), End = ErrorEnd.Waits },
         OpponentNotConnected = new() { Text = "error.opponentNotConnected", Confirmed = new OpponentNotConnectedConfirmedAction() },
         YouTimedOut = new() { Text = "error.timeout", Confirmed = new TimeoutConfirmedAction() },
         ConnectionLost = new()
@@ -34,6 +35,12 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
         state.challengeData.isDirectChallenge ? "challenge"
         : state.specialEventGameData.isSpecialEvent ? "specialEvent"
         : winStreak.GetProgress()?.winStreakCount == 0 ? "regular" : "regularWinStreakProgress");
+}
+
+/// <summary>The search goes on with the boosters that were chosen.</summary>
+sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirmedAction>
+{
+    public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) => state with { matchingSceneSkipBoosters = true };
 }
 
 /// <summary>Back to where the match came from.</summary>

@@ -6,6 +6,7 @@ static class MatchInstaller
     {
         bindings.Single<TablesService>();
         bindings.Single<LobbyService>();
+        bindings.Single<RequestGameResultProcess>();
         bindings.Screen<MatchingScene>(SceneNames.Matchmaking, SceneKind.MindsNetwork);
         bindings.Screen<NoOpponentFoundPopup>(PopupNames.NoOpponentFound);
         bindings.Screen<ChallengeDeclinedPopup>(PopupNames.ChallengeDeclined);
@@ -21,10 +22,11 @@ static class MatchInstaller
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
+        .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
         .AddReducer<GameResultErrorAction, GameResultErrorReducer>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
-        .AddCommand<OpponentNotConnectedConfirmedAction, HandleOpponentNotConnectedCommand>();
+        .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();
 }
 
 partial class LocaleDataKeys

@@ -7,7 +7,6 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<SceneReadyAction, ShowNextStepCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
-        .AddCommand<AllRewardsClaimedAction, StartFirstRealGameCommand>()
         .AddCommand<FirstRealGameRequestedAction, StartFirstRealGameCommand>()
         .AddCommand<TableStakeOutOfFundsAction, StartFirstRealGameCommand>();
 }
@@ -60,13 +59,11 @@ sealed class ShowNextStepCommand(
 
 /// <summary>Seats the player at the smallest table. Who can't play there goes home.</summary>
 sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesService tables, SceneService scenes, IEventStreamDispatcher events)
-    : ICommand<AllRewardsClaimedAction>, ICommand<FirstRealGameRequestedAction>, ICommand<TableStakeOutOfFundsAction>
+    : ICommand<FirstRealGameRequestedAction>, ICommand<TableStakeOutOfFundsAction>
 {
-    public void Execute(AppState state, AllRewardsClaimedAction action) => Start();
-    public void Execute(AppState state, FirstRealGameRequestedAction action) => Start();
     public void Execute(AppState state, TableStakeOutOfFundsAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
 
-    void Start()
+    public void Execute(AppState state, FirstRealGameRequestedAction action)
     {
         var variant = onboarding.FirstVariant;
         if (tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant) { isFirstMatch = true });

@@ -3,21 +3,29 @@ namespace GinRummy.Game;
 /// <summary>Once more, at the same table.</summary>
 sealed record NewMatchRequestedAction : Action;
 
+/// <summary>The same, though there is a table above.</summary>
+sealed record NewMatchOnSameTableRequestedAction : Action;
+
 /// <summary>At the table above, which the match has made the player ready for.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
 
 /// <summary>Once more against the same friend.</summary>
 sealed record ChallengeRematchRequestedAction : Action;
 
-sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>, IReducer<ChallengeRematchRequestedAction>
+/// <summary>Against another friend.</summary>
+sealed record NewChallengeRequestedAction : Action;
+
+sealed class NewMatchReducer
+    : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnSameTableRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>, IReducer<ChallengeRematchRequestedAction>, IReducer<NewChallengeRequestedAction>
 {
     public const string AfterAnother = "xpcp";
 
-    public AppState Reduce(AppState state, NewMatchRequestedAction action) =>
-        state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch };
+    public AppState Reduce(AppState state, NewMatchRequestedAction action) => PlayOn(state, ResultFlowMatchType.ResultFlowNewMatch);
+    public AppState Reduce(AppState state, NewMatchOnSameTableRequestedAction action) => PlayOn(state, ResultFlowMatchType.NewMatchSameStake);
+    public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) => PlayOn(state, ResultFlowMatchType.NewMatchHigherStake);
 
-    public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) =>
-        state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = ResultFlowMatchType.NewMatchHigherStake };
+    static AppState PlayOn(AppState state, string matchType) =>
+        state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = matchType };
 
     /// <summary>This time it is the player who asks.</summary>
     public AppState Reduce(AppState state, ChallengeRematchRequestedAction action)
@@ -26,14 +34,21 @@ sealed class NewMatchReducer : IReducer<NewMatchRequestedAction>, IReducer<NewMa
         state.challengeData.isDirectChallengeHost = true;
         return state;
     }
+
+    public AppState Reduce(AppState state, NewChallengeRequestedAction action)
+    {
+        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) = (false, false, null);
+        return state;
+    }
 }
 
 sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, IPopupService popups, SceneService scenes, IEventStreamDispatcher events)
-    : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>, ICommand<ChallengeRematchRequestedAction>
+    : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>, ICommand<NewChallengeRequestedAction>
 {
     public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, tables.selectedTableId);
+    public void Execute(AppState state, NewMatchOnSameTableRequestedAction action) => Play(state, tables.selectedTableId);
     public void Execute(AppState state, NewMatchOnHigherTableRequestedAction action) => Play(state, state.gameOutcomes?.tableUpsellOutcome?.upsellTableId);
-    public void Execute(AppState state, ChallengeRematchRequestedAction action) => scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+    public void Execute(AppState state, NewChallengeRequestedAction action) => scenes.Open(SceneNames.Social, addToHistory: false);
 
     void Play(AppState state, string? tableId)
     {

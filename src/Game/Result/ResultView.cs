@@ -9,13 +9,16 @@ sealed class ResultView
         points = new(46, 800) { EqualDigits = true },
         name = new(16, 600) { Colour = Look.Quiet };
 
+    /// <summary>Where things lie on top of each other, from the upper and from the lower edge.</summary>
+    const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
+
     readonly SceneObject canvas, rays, list, upsell;
     readonly Label title, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
     readonly AvatarViewInterface player, opponent;
     readonly Button opponentDoor;
     string? opponentId;
     readonly Counter chips;
-    readonly Button home, main;
+    readonly Button home, main, otherFriend;
     readonly BoosterRow boosters;
     readonly TablesService tables;
     readonly InventoryService inventory;
@@ -49,17 +52,18 @@ sealed class ResultView
         (opponent, opponentName, opponentScore) = AddPlayer(1);
         opponentDoor = canvas.Add<Button>("Opponent").Size(120, 136).At(Corner.Top, 192, -166).Hidden().WithFeedback().OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
-        list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -334);
+        list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
         canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
         chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
-        upsell = canvas.AddPanel("Higher table").Size(500, 88).At(Corner.Bottom, 0, 150);
-        upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 18, 160, 42);
-        upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 46, 160, 16);
+        upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
+        upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
+        upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
         upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
-        boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, 148).Hidden().Attach(new BoosterRow(events, texts));
-        stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 112);
+        boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, AboveStakes).Hidden().Attach(new BoosterRow(events, texts));
+        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, 114).Hidden().OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
+        stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
         upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
         home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32).OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
         main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
@@ -98,7 +102,8 @@ sealed class ResultView
     /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
-        next = !areOpen ? null : result.isSpecialEvent ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction() : new NewMatchRequestedAction();
+        next = !areOpen ? null : result.isSpecialEvent ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
+            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
         opponentDoor.Hidden(!areOpen || opponentId == null);
@@ -107,7 +112,9 @@ sealed class ResultView
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
         stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";
         upsell.Active = areOpen && result.upsellTable != null;
-        boosters.Object.Active = areOpen && result is { hasBoosters: true, upsellTable: null };
+        boosters.Object.Active = areOpen && result.hasBoosters;
+        boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
+        otherFriend.Hidden(!areOpen || !result.isChallenge);
         if (result.upsellTable is not { } higher) return;
         upsellTitle.Text = Describe("result.higher.title", higher);
         upsellStakes.Text = Describe("result.higher.stakes", higher);
@@ -192,11 +199,22 @@ sealed class ResultView
         title.Write("", result.IsWon ? victory : defeat).SetText(result.IsWon ? "result.won" : "result.lost");
         rays.Active = result.IsWon;
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
-        // Below them there is room for boosters.
-        if (rows.Count > 3) foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
         bar.Object.ToFront();
         streak?.Object.ToFront();
+        MakeRoom(result);
         bar.Show(result.xp.Loops[0]);
+    }
+
+    /// <summary>Below all that there are boosters and the next table, if the player has both.</summary>
+    void MakeRoom(ResultData result)
+    {
+        const float Gap = 8, StreakHeight = 74 + Gap;
+        var isFull = result is { hasBoosters: true, upsellTable: not null };
+        if (rows.Count <= 3 && !isFull) return;
+        foreach (var it in rows.Append<Component>(bar)) it.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
+        var height = (rows.Count + 1) * (ResultRowView.LowHeight + Gap) + (streak == null ? 0 : StreakHeight);
+        var room = canvas.Height - ListTop - BoosterHeight - (isFull ? AboveTable : AboveStakes);
+        list.Scale = new(Math.Min(1, room / height));
     }
 
     void Begin(ResultData result)

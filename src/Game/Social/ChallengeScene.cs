@@ -87,11 +87,13 @@ sealed class FollowChallengedFriendCommand(ChallengeView view) : ICommand<Online
     }
 }
 
-sealed class TriggerChallengeReducer(ShopService shop) : IReducer<ChallengeRequestedAction>
+sealed class TriggerChallengeReducer(ShopService shop) : IReducer<ChallengeRequestedAction>, IReducer<ChallengeRematchRequestedAction>
 {
-    public AppState Reduce(AppState state, ChallengeRequestedAction action)
+    public AppState Reduce(AppState state, ChallengeRequestedAction action) => OfferGems(state.PlayWith(action.opponent, action.gameMode));
+    public AppState Reduce(AppState state, ChallengeRematchRequestedAction action) => OfferGems(state);
+
+    AppState OfferGems(AppState state)
     {
-        state = state.PlayWith(action.opponent, action.gameMode);
         if (state.challengeData.challengeConfig is not { challengerCurrency: CurrencyType.Gems, challengerStake: var stake } || stake <= state.hardCurrencyBalance) return state;
         var gems = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems, stake - state.hardCurrencyBalance, CurrencyType.Gems, ShopSection.HardCurrency);
         return state with { pendingShopItems = gems == null ? [] : [gems] };
@@ -100,9 +102,12 @@ sealed class TriggerChallengeReducer(ShopService shop) : IReducer<ChallengeReque
 
 /// <summary>Leads to the table where both will meet, if the player can pay for it.</summary>
 sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneService scenes, IPopupService popups, IEventStreamDispatcher events)
-    : ICommand<ChallengeRequestedAction>
+    : ICommand<ChallengeRequestedAction>, ICommand<ChallengeRematchRequestedAction>
 {
-    public void Execute(AppState state, ChallengeRequestedAction action)
+    public void Execute(AppState state, ChallengeRequestedAction action) => Go(state, action);
+    public void Execute(AppState state, ChallengeRematchRequestedAction action) => Go(state, action);
+
+    void Go(AppState state, Action action)
     {
         var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency, state.challengeData.challengeConfig?.challengerStake ?? 0);
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;

@@ -147,8 +147,8 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
         yes.Hidden(!isQuestion);
         no.Hidden(!isQuestion);
 
-        shown.Stage.Sounds.Play("notice");
-        await shown.Show();
+        await Task.WhenAny(shown.Show(), mine.Task);
+        if (shown.IsShown) shown.Stage.Sounds.Play("notice");
         if (type != SocialNotificationType.ChallengeInvitationReceived) _ = shown.After(isQuestion ? SecondsToAnswer : Seconds, () => mine.TrySetResult());
         await mine.Task;
         await shown.Hide();

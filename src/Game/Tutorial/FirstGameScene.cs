@@ -97,14 +97,14 @@ sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTuto
 sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => Leave("Game_Tutorial_Abort");
-    public void Execute(AppState state, LeaveGameAction action) => Leave("Game_Tutorial_Abort");
-    public void Execute(AppState state, GameLayoffCompleteAction action) => Leave("Game_Tutorial_Finish");
+    public void Execute(AppState state, BackButtonAction action) => Leave("Game_Tutorial_Abort", []);
+    public void Execute(AppState state, LeaveGameAction action) => Leave("Game_Tutorial_Abort", []);
+    public void Execute(AppState state, GameLayoffCompleteAction action) => Leave("Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
 
-    void Leave(string eventName)
+    void Leave(string eventName, Dictionary<string, object?> details)
     {
         if (scenes.IsInProgress()) return;
-        tracking.TrackTutorial(eventName, onboarding);
+        tracking.TrackTutorial(eventName, onboarding, details);
         if (onboarding.IsTutorialLaunchedFromTutorialList)
         {
             scenes.Back();
@@ -117,7 +117,7 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
 
 static class TutorialTracking
 {
-    public static void TrackTutorial(this ITrackingService tracking, string eventName, OnboardingService onboarding) => tracking.Track(eventName, 2, new()
+    public static void TrackTutorial(this ITrackingService tracking, string eventName, OnboardingService onboarding, Dictionary<string, object?>? details = null) => tracking.Track(eventName, 2, new(details ?? [])
     {
         ["game_tutorial_version"] = 3,
         ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",

@@ -66,7 +66,9 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
     {
         counting?.Cancel();
         view.deadwoodCounter.Hidden();
-        texts.SetLocaleData(LocaleDataKeys.Deadwood, hand.Deadwoods.Sum(card => card.CardFace!.points));
+        // As in every match: what the best discard leaves.
+        var points = hand.Deadwoods.Select(card => card.CardFace!.points).ToArray();
+        texts.SetLocaleData(LocaleDataKeys.Deadwood, points.Sum() - points.Max());
     }
 
     public void Dispose() => counting?.Cancel();

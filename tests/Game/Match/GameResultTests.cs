@@ -17,7 +17,6 @@ public sealed class GameResultTests : IDisposable
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
-            bindings.Single<RequestGameResultProcess>();
             bindings.Single<RunTimeConfigService>();
             MatchInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
@@ -35,18 +34,24 @@ public sealed class GameResultTests : IDisposable
     AppState State => game.Dispatcher.AppState;
 
     [Fact]
-    public void The_result_is_asked_for_once_at_a_time_until_it_is_there()
+    public void The_result_is_asked_for_until_it_is_there_and_counts_once()
     {
         Ask();
         Ask();
         Assert.EndsWith(""","variables":{"competitionId":"t7","triggeredByWsMsg":false}}""", Assert.Single(backend.Requests));
         backend.Fail("gameOutcomes");
-        game.Test.Frame();
+        game.Test.Play(2);
         foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
-        Assert.Equal(["ResponseError", "ParseError", "ParseError", "ParseError"], news);
+        Assert.Equal(["ParseError", "ParseError", "ParseError"], news);
         Assert.Equal("ParseError", State.gameResultError);
+        // By now the player may be anywhere.
+        game.Enqueue(new GameResultAvailableAction("t7"));
+        game.Test.Frame();
         Answer(Outcomes);
         Assert.Equal(("ready", null, 104), (news[^1], State.gameResultError, State.gameOutcomes!.gameOutcome!.score));
+        var asked = backend.Requests.Count;
+        Ask();
+        Assert.Equal(asked, backend.Requests.Count);
     }
 
     [Fact]
@@ -73,17 +78,17 @@ public sealed class GameResultTests : IDisposable
         Assert.Equal((2, "1"), (things.GetBalance("xp_boost"), tables.tableList!.Single().id));
 
         // A result that brings nothing else takes nothing away.
-        Answer(Outcomes);
+        Answer(Outcomes, "t8");
         Assert.Equal("ready", news[^1]);
         Assert.Equal((2, 1, 6), (things.GetBalance("xp_boost"), tables.tableList!.Length, State.booster!.unlockLevel));
     }
 
-    void Ask() => game.Game.Resolve<RequestGameResultProcess>().Execute("t7", triggeredByWsMsg: false).Forget();
+    void Ask(string match = "t7") => game.Game.Resolve<RequestGameResultProcess>().Execute(match, triggeredByWsMsg: false).Forget();
 
     /// <param name="me">The parts of the player's document that come.</param>
-    void Answer(string me)
+    void Answer(string me, string match = "t7")
     {
-        Ask();
+        Ask(match);
         backend.Answer("gameOutcomes", """{"data": {"me": {""" + me + "}}}");
         game.Test.Frame();
     }

@@ -259,10 +259,27 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal((1, true, 0, 0), (lines.Count, Line.IsClosed, Line.Sent.Count, requests.Count));
     }
 
+    /// <param name="isChallenge">Only a friend who doesn't come is worth a word.</param>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Who_waits_in_vain_for_a_stranger_goes_on_searching(bool isChallenge)
+    {
+        var isSearching = false;
+        game.App.AddListener<OpponentNotConnectedConfirmedAction>((_, _) => isSearching = true);
+        game.Assume(state =>
+        {
+            state.challengeData.isDirectChallenge = isChallenge;
+            return state;
+        });
+        Open();
+        Say("""{"id":1,"key":"joinTimeout"}""");
+        game.Test.Frame();
+        Assert.Equal((isChallenge ? 1 : 0, !isChallenge, true), (errors.Count, isSearching, Line.IsClosed));
+    }
+
     [Theory]
     [InlineData("""{"id":99,"key":"error","value":"NO_GAME_OPEN"}""", "ConnectionLost")]
     [InlineData("""{"id":1,"key":"error","value":"OTHER"}""")]
-    [InlineData("""{"id":1,"key":"joinTimeout"}""", "OpponentNotConnected")]
     [InlineData("""{"id":1,"key":"youTimedOut","value":{"any":"thing"}}""", "YouTimedOut")]
     public void The_server_ends_the_match(string message, params string[] expected)
     {

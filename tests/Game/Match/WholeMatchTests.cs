@@ -27,7 +27,6 @@ public sealed class WholeMatchTests : IDisposable
             LeaguesInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
             GameServerInstaller.Install(bindings);
-            bindings.Single<RequestGameResultProcess>();
             bindings.Map(GameServerInstaller.Map);
         });
         server = Task.Run(() => LocalServer.Start(new() { Time = game.Test.Time, Seed = 1 })).Result;

@@ -30,7 +30,7 @@ static class CoreInstaller
 
     /// <summary>What the game as a whole does about the actions of its core.</summary>
     static void Map(DispatcherConfig app) => app
-        .AddReducer<UpdateCurrentSceneAction, UpdateCurrentSceneReducer>()
+        .Add<UpdateCurrentSceneAction, UpdateCurrentSceneReducer, PlaceBannersCommand>()
         .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>();

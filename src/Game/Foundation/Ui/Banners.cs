@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Hangs news over the upper edge of whatever is on the screen, in front of popups too, or where a screen has a <see cref="BannerPlace"/>. A
-/// feature adds its banner once, fills it, and shows it as often as it has news.
+/// feature adds its banner once, fills it, and shows it as often as it has news. Where there is a <see cref="BannerPause"/>, news wait.
 /// </summary>
 /// <example><code>
 /// banner = banners.Add("Invitation", 120);
@@ -21,6 +21,18 @@ sealed class Banners(Stage stage, Container game)
     public static float TopOfLow(Stage stage) =>
         stage.Overlay.Canvas.Child("Banners") is { AnchorMin.Y: 0, Height: > 0 } place ? place.Position.Y + place.Height : 0;
 
+    /// <summary>The screen has changed, and its place for them with it.</summary>
+    public void Place(string scene)
+    {
+        if (column != null) Place(column, stage.Scenes[scene]?.Find<BannerPlace>());
+    }
+
+    public static void Place(SceneObject column, BannerPlace? place)
+    {
+        if (place != null) column.At(Corner.Bottom, 0, place.Height);
+        else column.At(Corner.Top);
+    }
+
     SceneObject Build()
     {
         var place = stage.Overlay.Canvas.Add("Banners").Size(Width, 0).At(Corner.Top);
@@ -37,6 +49,14 @@ sealed class Banners(Stage stage, Container game)
 sealed class BannerPlace(float height) : Component
 {
     public float Height => height;
+}
+
+/// <summary>Part of a screen that nobody should miss.</summary>
+sealed class BannerPause : Component;
+
+sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneAction>
+{
+    public void Execute(AppState state, UpdateCurrentSceneAction action) => banners.Place(action.scene);
 }
 
 /// <summary>Comes down, pushes others further down, and goes up again. Meanwhile it keeps touches from what lies below it.</summary>
@@ -61,14 +81,18 @@ sealed class Banner(float height) : Component
     }
 
     /// <summary>Done when it stands.</summary>
-    public Task Show()
+    public async Task Show()
     {
+        for (var mine = ++slides; Stage.Scenes.Find<BannerPause>() != null;)
+        {
+            await Stage.Delay(0.3f);
+            if (mine != slides) return;
+        }
         IsShown = Object.Active = Panel.Interactable = true;
-        if (Stage.Scenes.Find<BannerPlace>() is { } place) Object.Parent!.At(Corner.Bottom, 0, place.Height);
-        else Object.Parent!.At(Corner.Top);
+        Banners.Place(Object.Parent!, Stage.Scenes.Find<BannerPlace>());
         Object.ToBack();
         Panel.Rest();
-        return Slide(height + Margin, Easing.OutCubic);
+        await Slide(height + Margin, Easing.OutCubic);
     }
 
     /// <summary>Done when it is gone. From the beginning nothing on it answers any more.</summary>

@@ -9,7 +9,6 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         StickerInstaller.Install(bindings);
         InstallTable(bindings);
         bindings.Single<ConnectionPresenter>();
-        bindings.Single<RequestGameResultProcess>();
         bindings.Single<GameResultsFlowProcess>();
         bindings.Single<MatchMapping>();
     }
@@ -75,9 +74,10 @@ sealed class GameScene : SceneScreen<GameViewInterface>
 
     static void MapWaysOut(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, GameResultsFlowCommand>()
+        .AddCommand<DiscardRequestAction, ExplainKnockCommand>()
+        .AddCommand<DiscardResponseAction, ExplainKnockCommand>()
         .AddCommand<GameEndedAction, EndMatchCommand>()
         .AddReducer<LayoffButtonClickedAction, SkipReducer>()
-        .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
         .AddCommand<RequestResultSceneAction, LeaveTableCommand>()
         .AddCommand<PreviousGameSelectionRequestedAction, LeaveTableCommand>()
         .AddCommand<BackButtonAction, AskToLeaveCommand>()

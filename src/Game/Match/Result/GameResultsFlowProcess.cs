@@ -13,7 +13,7 @@ sealed record PreviousGameSelectionRequestedAction : Action;
 
 /// <summary>Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.</summary>
 sealed class GameResultsFlowProcess(
-    DispatcherConfig scene, Dispatcher dispatcher, GameView view, SceneService scenes, RequestGameResultProcess request, ITrackingService tracking,
+    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Patience patience, SceneService scenes, RequestGameResultProcess request, ITrackingService tracking,
     IEventStreamDispatcher events, Stage stage)
 {
     public async Task Execute()
@@ -24,16 +24,22 @@ sealed class GameResultsFlowProcess(
         var match = dispatcher.AppState.gameState;
         tracking.Track("Finish_Lay_Off", 1, new() { ["skip_button_used"] = match.hasLayoffSkipped });
 
-        await Task.WhenAny(result, stage.Delay(5));
-        if (!result.IsCompleted && !match.quitGame)
-        {
-            // Perhaps the message that it is there got lost.
-            request.Execute(match.tableId, triggeredByWsMsg: false).Forget();
-            await Task.WhenAny(result, stage.Delay(2.5f));
-        }
+        if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
+        else await Wait(result, match.tableId);
         // The wish for another scene would be lost meanwhile.
         while (scenes.IsInProgress()) await stage.NextFrame();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
+    }
+
+    async Task Wait(Task result, string? match)
+    {
+        widgets.feedback.Keep("result");
+        var known = patience.For(result);
+        await Task.WhenAny(known, stage.Delay(5));
+        // Perhaps the message that it is there got lost.
+        if (!known.IsCompleted) request.Execute(match, triggeredByWsMsg: false).Forget();
+        try { await known; }
+        catch (OperationCanceledException) { }
     }
 
     /// <summary>From the moment when the deadwood of the last round is counted, the rest can be skipped.</summary>
@@ -50,13 +56,13 @@ sealed class GameResultsFlowCommand(GameResultsFlowProcess flow) : ICommand<Scen
     public void Execute(AppState state, SceneReadyAction action) => flow.Execute().Forget();
 }
 
-/// <summary>The last round is shown to its end. Of a match that the opponent has left there is nothing to show but a message.</summary>
+/// <summary>The last round is shown to its end. Of a match that somebody has left there is nothing to show but a message.</summary>
 sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events) : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
 {
     public void Execute(AppState state, GameEndedAction action)
     {
         if (GameResultHelper.IsRegularEnd(action.value.type)) view.QueueGameViewTask(() => events.Enqueue(new GameLayoffCompleteAction()));
-        else events.Enqueue(new ShowGenericErrorAction(AppError.OpponentLeft));
+        else events.Enqueue(new ShowGenericErrorAction(state.gameState.playerWon ? AppError.OpponentLeft : AppError.WasAway));
     }
 
     public void Execute(AppState state, OpponentLeftConfirmedAction action) => events.Enqueue(new GameLayoffCompleteAction());

@@ -24,8 +24,8 @@ sealed record GameResultReadyAction(GameResult gameResult) : Action;
 /// <param name="type">"ResponseError" if there was no answer, "ParseError" if it was none.</param>
 sealed record GameResultErrorAction(string type, string? data, string? competitionId) : Action;
 
-/// <summary>Asks the backend how a match ended, once at a time. The answer comes as an action.</summary>
-sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispatcher events)
+/// <summary>Asks the backend how a match ended. The answer comes as an action, once, and counts wherever the player is by then.</summary>
+sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
         Document.FieldsOf<VelloranUserData>(
@@ -41,31 +41,28 @@ sealed class RequestGameResultProcess(IGraphQlService backend, IEventStreamDispa
         winStreakOutcome {wonPiggyBankRewards {name amount}}}}}
         """;
 
-    bool inProgress;
+    string? known;
 
     /// <param name="triggeredByWsMsg">The server has said that the result is there. Otherwise we only hope so.</param>
-    public async Task Execute(string? competitionId, bool triggeredByWsMsg)
+    public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
+        competitionId != null && competitionId == known ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
+
+    async Task Ask(string? competitionId, bool triggeredByWsMsg)
     {
-        if (inProgress) return;
-        inProgress = true;
-        Action outcome;
         try
         {
-            outcome = new GameResultReadyAction(await backend.Ask(
+            var result = await changes.Ask(
                 new(Query, new { competitionId, triggeredByWsMsg }),
-                (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me));
+                (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me);
+            known = competitionId;
+            events.Enqueue(new GameResultReadyAction(result));
         }
         catch (ResponseException error)
         {
-            outcome = error.StatusCode == 200
+            events.Enqueue(error.StatusCode == 200
                 ? new GameResultErrorAction("ParseError", error.Response, competitionId)
-                : new GameResultErrorAction("ResponseError", error.Message, competitionId);
+                : new GameResultErrorAction("ResponseError", error.Message, competitionId));
         }
-        finally
-        {
-            inProgress = false;
-        }
-        events.Enqueue(outcome);
     }
 
     sealed record Answer(GameResult? me = null);

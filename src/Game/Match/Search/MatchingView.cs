@@ -103,7 +103,8 @@ sealed class MatchingView
 
     public void StopSearch()
     {
-        sceneFlowAnimator.SetBool("startSearching_dev", false);
+        foreach (var reached in new[] { "startSearching_dev", "OpponentFound", "OpponentAccepted_dev" }) sceneFlowAnimator.SetBool(reached, false);
+        backButton.Hidden(false);
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
 
@@ -130,7 +131,7 @@ sealed class MatchingView
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
         .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0)).Go("Versus", "OpponentFound")
         .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
-        .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
+        .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
             .Call(0, show => show.Stage.Sounds.Play("swipe"))

@@ -36,10 +36,16 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
 
     public void Execute(AppState state, LobbyDirectChallengeCanceledAction action) => Stop(PopupNames.ChallengeDeclined);
 
+    /// <summary>The opponent has gone before the match. There are others.</summary>
     public void Execute(AppState state, LobbyTableRemovedAction action)
     {
-        Log.Warn("The lobby has removed the table");
-        Fail(AppError.GenericMatchmakingError);
+        Log.Info("The lobby has removed the table");
+        if (state.challengeData.isDirectChallenge) Stop(PopupNames.ChallengeDeclined);
+        else
+        {
+            view.StopSearch();
+            events.Enqueue(new ContinueMatchingAction());
+        }
     }
 
     public void Execute(AppState state, LobbyKickAction action)

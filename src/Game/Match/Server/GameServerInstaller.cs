@@ -84,7 +84,18 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
     : ICommand<ReconnectFailedAction>, ICommand<ServerErrorAction>, ICommand<JoinTimeoutAction>, ICommand<YouTimedoutAction>
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
-    public void Execute(AppState state, JoinTimeoutAction action) => End(AppError.OpponentNotConnected);
+
+    /// <summary>Somebody else will come. Only of a friend the player is told.</summary>
+    public void Execute(AppState state, JoinTimeoutAction action)
+    {
+        if (state.challengeData.isDirectChallenge) End(AppError.OpponentNotConnected);
+        else
+        {
+            server.Disconnect();
+            events.Enqueue(new OpponentNotConnectedConfirmedAction());
+        }
+    }
+
     public void Execute(AppState state, YouTimedoutAction action) => End(AppError.YouTimedOut);
 
     public void Execute(AppState state, ServerErrorAction action)
