@@ -9,6 +9,7 @@ static class Steps
         await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
         await guest.Click("onboarding.skip");
         await guest.TakePresent();
+        await guest.Click("onboarding.match");
         await guest.UntilOpen(SceneNames.Matchmaking);
         await guest.Click("Back");
         await guest.UntilOpen(SceneNames.Home);
