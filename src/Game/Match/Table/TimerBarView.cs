@@ -18,6 +18,8 @@ sealed class TimerBarView
     public TimerBarView(SceneObject bar)
     {
         originalWidth = bar.Width;
+        // So only the bar is drawn again when it shrinks.
+        bar.Clips = true;
         bar.Add<Image>("Track").Show(Track).Fill();
         progressBar = bar.Add("Progress").Size(bar.Width, bar.Height).At(Corner.Left);
         progressBar.Add<Image>("Calm").Show(Calm).Fill();
@@ -27,7 +29,7 @@ sealed class TimerBarView
         barAnimation = bar.Attach(new Animator(BarMachine));
     }
 
-    /// <summary>Shrinks in steps that can hardly be seen. Each one draws the whole picture, and between them the stage can sleep.</summary>
+    /// <summary>Shrinks in steps that can hardly be seen. Between them the stage can sleep.</summary>
     public void StartTimer(float seconds)
     {
         barAnimation.SetBool("IsRunning", true);
