@@ -1,3 +1,4 @@
+using GinRummy.Framework;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -69,6 +70,55 @@ public sealed class AccountTests
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
+    [Fact]
+    public async Task Only_what_the_server_has_linked_is_linked_however_it_ends()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+
+        // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
+        evening.Wire.Trouble = ("/auth/v1", null);
+        SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 17).Until(() => IsHome(evening), 5);
+        Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+        evening.Wire.Trouble = null;
+        evening.Until(() => evening.State.thirdPartyConnections == ThirdPartyConnectFlags.Facebook);
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
+
+        TakeAnotherDevice(evening);
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+    }
+
+    [Fact]
+    public async Task Who_takes_over_another_player_late_starts_anew_as_him()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        var first = Player(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => IsHome(evening));
+        var second = Player(TakeAnotherDevice(evening));
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
+        evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
+        evening.Press("Switch").Pass(1).Until(() => IsHome(evening), 17);
+        Assert.Equal(second, Player(evening));
+        evening.Wire.Trouble = null;
+        evening.Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => IsHome(evening));
+        Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+    }
+
+    [Fact]
+    public async Task Who_was_deleted_on_another_device_starts_anew()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        var player = Player(evening);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IGraphQlService>().MakePrivateRequest("mutation {deleteUser }").Forget());
+        evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => IsHome(evening));
+        Assert.NotEqual(player, Player(evening));
+    }
+
     [Theory]
     [InlineData("Play as a guest")]
     [InlineData("Sign in")]
@@ -110,7 +160,13 @@ public sealed class AccountTests
         if (fault == null) evening.UntilShown("Farewell");
         else evening.Until(() => evening.Shows("Farewell") || evening.State.currentScene == SceneNames.Boot, seconds: 600).Pass(1);
         evening.Wire.Storm = null;
-        if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
+        if (fault == null)
+        {
+            // Whatever comes now is for the new player.
+            evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Pass(1).Press("Start over");
+            evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1).Happen(new BackButtonAction());
+        }
+        else if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
         Assert.False(evening.State.musicMuted);
         // Where a new player is led, as after any start.
@@ -147,6 +203,8 @@ public sealed class AccountTests
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
         evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>()).Single().Text = "Ada";
+        evening.Backstage.Fail(new("updateUserProfile") { Status = 500 });
+        evening.Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
         evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => IsHome(evening));
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal("Ada", evening.State.userProfile!.name);

@@ -101,9 +101,12 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 /// <summary>Deletes the player and all that this device remembers of him. From then on nothing may go on as it was, whatever else fails.</summary>
 sealed class DeletePlayerAccountProcess(
     ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
-    ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
+    DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
+
+    /// <summary>Soon somebody else is signed in, and the way there is known.</summary>
+    public bool IsUnderWay { get; private set; }
 
     public async Task Execute(Popup question)
     {
@@ -113,15 +116,23 @@ sealed class DeletePlayerAccountProcess(
 
     async Task Execute()
     {
-        if (!await Delete())
+        IsUnderWay = true;
+        try
         {
-            events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
-            return;
+            if (await Delete()) await Leave();
+            else events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
         }
+        finally { IsUnderWay = false; }
+    }
+
+    async Task Leave()
+    {
+        links.Close();
         // A linked account would bring its login along to the new player.
         storage.SetActiveThirdPartyToken(null);
         var isSignedIn = await SignInAnew();
         facebook.SetAccessToken(null);
+        migration.ForgetUser();
         ForgetSettings();
         events.Enqueue(new AccountDeletedAction(storage));
         if (isSignedIn) Welcome();

@@ -17,6 +17,7 @@ static class AccountInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<AccountDeletedAction, AccountDeletedReducer, AccountDeletedCommand>()
+        .AddCommand<NewUserIdAction, StartForNewPlayerCommand>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();

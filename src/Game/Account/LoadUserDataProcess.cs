@@ -8,9 +8,10 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, IEventStreamDispatcher events)
+    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
     const int DefaultRankingLimit = 100;
+    const float Pause = 2;
 
     /// <summary>Asks for every field of the document, and for two more that the server is used to.</summary>
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
@@ -31,6 +32,12 @@ sealed class LoadUserDataProcess(
         latest = Load(run.Token);
         former.Cancel();
         return latest;
+    }
+
+    /// <summary>After a change to much of what the player has. It counts once it is read, so this goes on until it is.</summary>
+    public async Task Reload()
+    {
+        while (!await Execute()) await stage.Delay(Pause);
     }
 
     async Task<bool> Load(CancellationToken cancellation)

@@ -30,7 +30,7 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 }
 
 /// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
-sealed class AddTemporaryUserFlagProcess(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher events)
 {
     public async Task Execute(List<string>? currentFlags, TemporaryUserFlag flag)
     {
@@ -38,7 +38,7 @@ sealed class AddTemporaryUserFlagProcess(IGraphQlService backend, IEventStreamDi
         events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));
         try
         {
-            var flags = await backend.Ask(
+            var flags = await changes.Ask(
                 new("mutation($name:String){addTemporaryUserFlag(name: $name)}", new { name }), (FlagsData data) => data.addTemporaryUserFlag);
             events.Enqueue(new TemporaryUserFlagAddedAction(flags));
         }

@@ -25,8 +25,7 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>
 
 /// <summary>Changes who plays, and what is known of him.</summary>
 sealed class DebugPlayerCommand(
-    ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links, IBackendService backend,
-    IGraphQlService questions) : ICommand<DebugTriggeredAction>
+    ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links, Changes changes) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
@@ -45,20 +44,20 @@ sealed class DebugPlayerCommand(
             case DebugAction.ReloadUserData: userData.Execute().Forget(); break;
             case DebugAction.AddFriend: links.DispatchDeeplink($"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}"); break;
             case DebugAction.Migrate: links.DispatchDeeplink("com.velloran.cardgame://?action=migration&userid=1234567890"); break;
-            case DebugAction.ResetRatingFlow: Tell(questions.MakePrivateRequest("mutation {resetAppRatingRewardDebug {status }}")).Forget(); break;
+            case DebugAction.ResetRatingFlow: Tell(changes.Send(new(NetworkInstaller.GraphQl) { body = new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}").Write() })).Forget(); break;
             case DebugAction.UnlinkAppleId: Unlink("APPLE", string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId); break;
             case DebugAction.UnlinkFacebookAccount when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook): Unlink("FB", state.facebook.userId); break;
         }
     }
 
-    void Unlink(string provider, string? id) => Tell(backend.MakeRequest(new("social/rest/gin/auth/unlinkThirdPartyAccount")
+    void Unlink(string provider, string? id) => Tell(changes.Send(new("social/rest/gin/auth/unlinkThirdPartyAccount")
     {
         body = JsonSerializer.Serialize(new { thirdPartyProvider = provider, thirdPartyUid = id }),
     })).Forget();
 
-    static async Task Tell(Task<IResponse> answer)
+    static async Task Tell(Task<string> answer)
     {
-        try { Log.Info("response " + (await answer).Data); }
+        try { Log.Info("response " + await answer); }
         catch (ResponseException error) { error.Log(); }
     }
 }

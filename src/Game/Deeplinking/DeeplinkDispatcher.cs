@@ -9,16 +9,24 @@ sealed class DeeplinkDispatcher(
     Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started, IEventStreamDispatcher events)
 {
     readonly Queue<ParsedDeeplink> waiting = new();
+    readonly Queue<StartLink> atStart = new(started);
     readonly Dictionary<string, LinkWord> words = features.ToDictionary(word => word.Words);
-    bool initialized;
+    bool isOpen;
 
     /// <summary>The game can follow links now.</summary>
     public void Initialize()
     {
-        if (initialized) return;
-        initialized = true;
-        foreach (var start in started) DispatchDeeplink(start.Link);
+        if (isOpen) return;
+        isOpen = true;
+        while (atStart.TryDequeue(out var start)) DispatchDeeplink(start.Link);
         FollowAll();
+    }
+
+    /// <summary>Nobody plays until the game has started anew. What the former player was sent is dropped.</summary>
+    public void Close()
+    {
+        isOpen = false;
+        waiting.Clear();
     }
 
     /// <param name="isFromOutside">False for the game's own links and those in its messages.</param>
@@ -36,7 +44,7 @@ sealed class DeeplinkDispatcher(
         foreach (var (_, _, word) in WordsOf(parsed))
             if (word?.Heard?.Invoke(parsed) is { } news) events.Enqueue(news);
         waiting.Enqueue(parsed);
-        if (initialized && waiting.Count == 1) FollowSoon().Forget();
+        if (isOpen && waiting.Count == 1) FollowSoon().Forget();
     }
 
     /// <summary>Never at once: whoever sends several links means them to be followed together.</summary>
@@ -44,7 +52,7 @@ sealed class DeeplinkDispatcher(
     {
         do await stage.NextFrame();
         while (scenes.IsBusy);
-        FollowAll();
+        if (isOpen) FollowAll();
     }
 
     void FollowAll()

@@ -10,7 +10,7 @@ sealed record FacebookConnectErrorAction(string error) : Action;
 sealed record FacebookDisconnectedAction : Action;
 
 /// <summary>Knows whether the player is signed in to his account elsewhere, and lets him sign in and out.</summary>
-sealed class FacebookService(AccountWindow window, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events)
+sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEventStreamDispatcher events)
 {
     public const string LoginCancelled = "Login cancelled";
 
@@ -41,7 +41,6 @@ sealed class FacebookService(AccountWindow window, ILocalStorage storage, DateTi
             events.Enqueue(new FacebookConnectErrorAction(error.Message));
             return;
         }
-        storage.SetFacebookToken(Token);
         events.Enqueue(new FacebookConnectedAction(Token));
     }
 

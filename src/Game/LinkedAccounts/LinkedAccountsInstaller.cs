@@ -37,7 +37,7 @@ static class LinkedAccountsInstaller
         .AddCommand<FacebookConnectErrorAction, ThirdPartyConnectErrorCommand>()
         .AddCommand<AppleLoginFailedAction, ThirdPartyConnectErrorCommand>()
         .AddReducer<AccountNeedsOverwriteAction, AccountLinkReducer>()
-        .AddReducer<AccountThirdPartyConnectedAction, AccountLinkReducer>()
+        .Add<AccountThirdPartyConnectedAction, AccountLinkReducer, RememberLoginCommand>()
         .Add<ConfirmForceAccountAction, ForceAccountOverwriteReducer, ForceAccountOverwriteCommand>()
         .Add<DeclineForceAccountAction, ForgetLoginReducer, ForgetLoginCommand>()
         .Add<AccountThirdPartyConnectionFailedAction, ForgetLoginReducer, ForgetLoginCommand>()

@@ -35,6 +35,9 @@ sealed record AccountThirdPartyConnectedAction : Action;
 
 sealed record AccountThirdPartyConnectionFailedAction : Action;
 
+/// <summary>There is no answer yet, and the player shan't be kept waiting.</summary>
+sealed record LinkingUnansweredAction : Action;
+
 /// <summary>The player has changed his mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
 sealed record ThirdPartyVLConnectCanceledAction : Action;
 
@@ -103,42 +106,60 @@ sealed class ThirdPartyConnectedReducer : IReducer<FacebookConnectedAction>, IRe
     };
 }
 
-/// <summary>Remembers the login, and leads to the screen that links the account.</summary>
-sealed class ConnectVLAccountToThirdPartyCommand(
-    ILocalStorage storage, FacebookService facebook, SceneService scenes, IEventStreamDispatcher events)
+/// <summary>Leads to the screen that links the account.</summary>
+sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStreamDispatcher events)
     : ICommand<FacebookConnectedAction>, ICommand<AppleLoginSuccessAction>
 {
     public void Execute(AppState state, FacebookConnectedAction action) => GoOn(state);
 
-    public void Execute(AppState state, AppleLoginSuccessAction action)
-    {
-        storage.SetAppleLoginData(state.appleConnect);
-        GoOn(state);
-    }
+    public void Execute(AppState state, AppleLoginSuccessAction action) => GoOn(state);
 
     void GoOn(AppState state)
     {
-        storage.SetActiveThirdPartyToken(state.LoginToLink(facebook));
         events.Enqueue(new VLInitialThirdPartyConnectCompleteAction());
         scenes.Open(SceneNames.FacebookLogin, addToHistory: state.nextScene == state.currentScene);
     }
 }
 
-/// <summary>Signs in to the game's server with the linked account.</summary>
-sealed class ConnectFacebookAccountProcess(Lazy<ITokenService> tokens, LoadUserDataProcess userData, IEventStreamDispatcher events)
+/// <summary>
+/// Signs in to the game's server with the account. Only the server's own word says whether it is linked, so it is asked until there is one,
+/// also when the player has gone on.
+/// </summary>
+sealed class ConnectFacebookAccountProcess(
+    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage, IEventStreamDispatcher events)
 {
+    /// <summary>Shorter than the pauses in which a guest would be signed in instead.</summary>
+    const float Pause = 1;
+
     /// <param name="force">The account wins over the player whom this device has so far.</param>
-    public async Task Execute(bool force)
+    public async Task Execute(ThirdPartyTokenData login, bool force)
     {
-        try
+        try { events.Enqueue(await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force)), late: Settle)); }
+        catch (OperationCanceledException) { events.Enqueue(new LinkingUnansweredAction()); }
+    }
+
+    /// <summary>Whose account it is can't be asked any more.</summary>
+    static Action Settle(Action outcome) => outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
+
+    async Task<Action> Link(ThirdPartyTokenData login, bool force)
+    {
+        while (await SignIn(login, force) is var status && status != "SUCCESS")
         {
-            await tokens.Value.RefreshToken(force);
-            events.Enqueue(await userData.Execute() ? new AccountThirdPartyConnectedAction() : new AccountThirdPartyConnectionFailedAction());
+            if (status != null) return status == "ACCOUNTS_NOT_LINKABLE" ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction();
+            await stage.Delay(Pause);
         }
-        catch (RefreshTokenException refusal)
-        {
-            events.Enqueue(refusal.TokenResponse?.status == "ACCOUNTS_NOT_LINKABLE" ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction());
-        }
+        await userData.Reload();
+        return new AccountThirdPartyConnectedAction();
+    }
+
+    /// <returns>What the server says, if it says anything.</returns>
+    async Task<string?> SignIn(ThirdPartyTokenData login, bool force)
+    {
+        storage.SetActiveThirdPartyToken(login);
+        try { await tokens.Value.RefreshToken(force); }
+        catch (RefreshTokenException refusal) { return refusal.TokenResponse?.status; }
+        // If another sign-in was quicker, and refused, this one was a guest's.
+        return storage.GetThirdPartyTokenString() == login.token ? "SUCCESS" : null;
     }
 }
 
@@ -153,6 +174,16 @@ sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReduce
         thirdPartyConnections = state.thirdPartyConnections | state.connectingThirdPartyType,
         previousFacebookLoginData = default,
     };
+}
+
+/// <summary>From now on the next start asks the account whether the login still holds.</summary>
+sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook) : ICommand<AccountThirdPartyConnectedAction>
+{
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action)
+    {
+        storage.SetFacebookToken(facebook.Token);
+        storage.SetAppleLoginData(state.appleConnect);
+    }
 }
 
 /// <summary>
@@ -170,20 +201,17 @@ sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
     };
 }
 
-sealed class ForceAccountOverwriteCommand(ILocalStorage storage, FacebookService facebook, ConnectFacebookAccountProcess connection) : ICommand<ConfirmForceAccountAction>
+sealed class ForceAccountOverwriteCommand(FacebookService facebook, ConnectFacebookAccountProcess connection) : ICommand<ConfirmForceAccountAction>
 {
     public void Execute(AppState state, ConfirmForceAccountAction action)
     {
-        storage.SetAppleLoginData(state.appleConnect);
         if (state.connectingThirdPartyType != ThirdPartyConnectFlags.Facebook) facebook.Logout();
-        storage.SetActiveThirdPartyToken(state.LoginToLink(facebook));
-        connection.Execute(force: true).Forget();
+        connection.Execute(state.LoginToLink(facebook), force: true).Forget();
     }
 }
 
 /// <summary>
-/// Forgets the login of an account that isn't linked after all. Otherwise the game would go on signing in with it, and take it for linked
-/// at the next start.
+/// Forgets the login of an account that isn't linked after all. Otherwise the game would go on signing in with it.
 /// </summary>
 sealed class ForgetLoginReducer : IReducer<DeclineForceAccountAction>, IReducer<AccountThirdPartyConnectionFailedAction>
 {

@@ -14,6 +14,8 @@ sealed class LinkingScene : SceneScreen<LinkingView>
         .Add<ThirdPartyDataLoadingCompleteAction, LinkedAccountReducer, TakeOverLinkedAccountCommand>()
         .AddCommand<FacebookDataLoadingFailedAction, ShowLinkingCommand>()
         .AddCommand<AccountThirdPartyConnectionFailedAction, ShowLinkingCommand>()
+        .AddCommand<ProfileSavedAction, TakeOverLinkedAccountCommand>()
+        .AddCommand<LinkingUnansweredAction, LeaveLinkingCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, LeaveLinkingCommand>()
         .AddCommand<ContinueClickedAction, LeaveLinkingCommand>();
 
@@ -72,8 +74,8 @@ enum LinkingStep { Busy, Complete, Failed }
 
 /// <summary>Asks the server once. If the scene is opened anew, that has happened already.</summary>
 sealed class ThirdPartyLoginReadyCommand(
-    LinkingView view, ConnectFacebookAccountProcess connection, LocalizationService texts, InventoryService inventory, IPopupService popups, IEventStreamDispatcher events)
-    : ICommand<SceneReadyAction>
+    LinkingView view, ConnectFacebookAccountProcess connection, FacebookService facebook, LocalizationService texts, InventoryService inventory, IPopupService popups,
+    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -85,7 +87,7 @@ sealed class ThirdPartyLoginReadyCommand(
             ThirdPartyConnectionState.NotAuthenticated => LinkingStep.Failed,
             _ => LinkingStep.Busy,
         });
-        if (state.connectionProgressState == ThirdPartyConnectionState.Connecting) connection.Execute(force: false).Forget();
+        if (state.connectionProgressState == ThirdPartyConnectionState.Connecting) connection.Execute(state.LoginToLink(facebook), force: false).Forget();
         if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
     }
 }
@@ -112,14 +114,12 @@ sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStr
     }
 }
 
-/// <summary>A picture replaces the player's own. A name does only if the server wants the player to have a new one.</summary>
+/// <summary>A picture replaces the player's own.</summary>
 sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
     {
         var player = state.userProfile ??= new();
-        if (player.shouldUpdateProfile && !string.IsNullOrWhiteSpace(action.name)) player.name = action.name;
-        if (state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.ProfileForcedUpdate) player.shouldUpdateProfile = false;
         if (string.IsNullOrEmpty(action.avatarUrl)) return state;
         player.avatarUrl = action.avatarUrl;
         if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook) state.facebook.avatarUrl = action.avatarUrl;
@@ -127,10 +127,11 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
     }
 }
 
+/// <summary>A name replaces the player's own only if the server wants him to have a new one.</summary>
 sealed class TakeOverLinkedAccountCommand(
     LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts,
     ITrackingService tracking, AdjustService attribution)
-    : ICommand<ThirdPartyDataLoadingCompleteAction>
+    : ICommand<ThirdPartyDataLoadingCompleteAction>, ICommand<ProfileSavedAction>
 {
     public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action)
     {
@@ -141,12 +142,16 @@ sealed class TakeOverLinkedAccountCommand(
             : new() { ["entry_point"] = state.thirdPartyLoginEntryPoint });
         if (isFacebook) attribution.TrackFacebookConnect();
         if (isFacebook && !string.IsNullOrEmpty(action.avatarUrl)) WearPicture(state);
-        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: true);
-        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(player.name));
+        var takesName = player.shouldUpdateProfile && !string.IsNullOrWhiteSpace(action.name);
+        profiles.SaveProfile(takesName ? action.name : player.name, player.avatarUrl, isFacebookConnect: true).Forget();
         texts.ShowConnections(state);
-        view.ShowPlayer(texts.NameOf(player.name), AvatarHelper.GetProfileUrls(inventory), isNew: true);
+        ShowPlayer(player, isNew: true);
         view.Show(LinkingStep.Complete);
     }
+
+    public void Execute(AppState state, ProfileSavedAction action) => ShowPlayer(state.userProfile!, isNew: false);
+
+    void ShowPlayer(UserProfile player, bool isNew) => view.ShowPlayer(texts.NameOf(player.name), AvatarHelper.GetProfileUrls(inventory), isNew);
 
     void WearPicture(AppState state)
     {
@@ -158,8 +163,11 @@ sealed class TakeOverLinkedAccountCommand(
 /// <summary>Back to where the player began, or home.</summary>
 sealed class LeaveLinkingCommand(
     SceneService scenes, OnboardingService onboarding, UserMigrationService migration, LeanplumService marketing, ITrackingService tracking)
-    : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ContinueClickedAction>
+    : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<LinkingUnansweredAction>, ICommand<ContinueClickedAction>
 {
+    public void Execute(AppState state, LinkingUnansweredAction action) =>
+        scenes.Open(state.nextScene is null or SceneNames.Boot ? SceneNames.Home : state.nextScene, addToHistory: false);
+
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {
         tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);

@@ -86,9 +86,9 @@ sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProc
     public void TakeOff(UserProfile? player)
     {
         if (!AvatarHelper.IsFacebookAvatar(player?.avatarUrl)) return;
-        player.avatarUrl = "";
+        player.avatarUrl = AvatarHelper.Generic;
         if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
-        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: false);
+        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: false).Forget();
     }
 }
 

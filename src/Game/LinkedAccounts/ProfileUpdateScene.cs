@@ -11,7 +11,6 @@ sealed class ProfileUpdateScene : SceneScreen<ProfileUpdateView>
         .AddCommand<ProfileForcedUpdateConfirmedAction, ProfileUpdateStepCommand>()
         .AddCommand<BackButtonAction, ProfileUpdateStepCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveUpdatedProfileCommand>()
-        .Add<SaveProfileToAppStateAction, ProfileUpdatedReducer, ProfileUpdateStepCommand>()
         .AddCommand<PlayerEditingCancelAction, UseLinkedAccountCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
@@ -57,8 +56,8 @@ sealed class ProfileUpdateView
     }
 }
 
-sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService inventory, LocalizationService texts, SceneService scenes)
-    : ICommand<SceneReadyAction>, ICommand<ProfileForcedUpdateConfirmedAction>, ICommand<BackButtonAction>, ICommand<SaveProfileToAppStateAction>
+sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService inventory, SceneService scenes)
+    : ICommand<SceneReadyAction>, ICommand<ProfileForcedUpdateConfirmedAction>, ICommand<BackButtonAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -78,30 +77,26 @@ sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService i
     {
         if (view.Step == ProfileUpdateStep.NoFace) view.Show(ProfileUpdateStep.Edit);
     }
-
-    public void Execute(AppState state, SaveProfileToAppStateAction action)
-    {
-        texts.SetLocaleData(LocaleDataKeys.PlayerName, action.name);
-        view.Show(ProfileUpdateStep.Done);
-    }
 }
 
-sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileToBackendCommand save) : ICommand<SaveProfileToBackendAction>
+sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProcess profile, SceneService scenes) : ICommand<SaveProfileToBackendAction>
 {
     public void Execute(AppState state, SaveProfileToBackendAction action)
     {
         if (action.avatarItem == null) view.Show(ProfileUpdateStep.NoFace);
-        else save.Execute(state, action);
+        else Save(state.userProfile, action).Forget();
     }
-}
 
-sealed class ProfileUpdatedReducer(SaveProfileToAppStateReducer saved) : IReducer<SaveProfileToAppStateAction>
-{
-    public AppState Reduce(AppState state, SaveProfileToAppStateAction action)
+    async Task Save(UserProfile? player, SaveProfileToBackendAction action)
     {
-        state = saved.Reduce(state, action);
-        state.userProfile!.shouldUpdateProfile = false;
-        return state;
+        view.Editor.Cancel.Interactable = false;
+        try
+        {
+            if (await view.Editor.Follow(profile.Execute(player, action))) view.Show(ProfileUpdateStep.Done);
+        }
+        // Nobody is kept waiting. If nothing comes of it, the next start asks again.
+        catch (OperationCanceledException) { scenes.Open(SceneNames.Home, addToHistory: false); }
+        finally { view.Editor.Cancel.Interactable = true; }
     }
 }
 

@@ -6,6 +6,7 @@ static class MigrationInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<UserMigrationService>();
+        bindings.Single<MigrationProcess>();
         bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(), heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
         bindings.Map(app => app

@@ -13,7 +13,7 @@ sealed class MigrationScene : SceneScreen<MigrationView>
 
     protected override void Install(Bindings bindings)
     {
-        bindings.Single<MigrationProcess>();
+        bindings.Single<MigrationWait>();
         bindings.Single<MigrationExit>();
     }
 }
@@ -43,17 +43,17 @@ partial record AppError
 
 /// <summary>Goes on where the player was. Who has linked an account from here has made up his mind. What the game asks first it doesn't teach: he knows how to play.</summary>
 sealed class MigrationSceneReadyCommand(
-    UserMigrationService migration, MigrationProcess process, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
+    UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
     IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         onboarding.SetFTUETutorialFinished();
-        if (migration.IsInProgress) process.Copy().Forget();
+        if (migration.IsInProgress) wait.For(process.Copy()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
         else if (!migration.IsPossible) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
         else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration })
-            process.Begin(skips: false).Forget();
+            wait.For(process.Begin(skips: false)).Forget();
         else
         {
             view.ShowOffer(canLink: AccountLinking.IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook));
@@ -63,59 +63,62 @@ sealed class MigrationSceneReadyCommand(
     }
 }
 
-sealed class MigrationCommand(MigrationProcess process, ITrackingService tracking) : ICommand<MigrationCopyDataTriggeredAction>, ICommand<MigrationSkipAction>
+sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITrackingService tracking) : ICommand<MigrationCopyDataTriggeredAction>, ICommand<MigrationSkipAction>
 {
     public void Execute(AppState state, MigrationCopyDataTriggeredAction action)
     {
         tracking.Track("Migration_010_Initiate_Migration", 1, null);
-        process.Begin(skips: false).Forget();
+        wait.For(process.Begin(skips: false)).Forget();
     }
 
     public void Execute(AppState state, MigrationSkipAction action)
     {
         tracking.Track("Migration_Confirm_No_Migration", 1, null);
-        process.Begin(skips: true).Forget();
+        wait.For(process.Begin(skips: true)).Forget();
     }
 }
 
-/// <summary>Has the server copy what the player has, or leave it where it is.</summary>
-sealed class MigrationProcess(
-    UserMigrationService migration, LoadUserDataProcess userData, MigrationView view, AudioManager audio, Dispatcher dispatcher, IEventStreamDispatcher events)
+/// <summary>
+/// Has the server copy what the player has, or leave it where it is. Whatever has come along by then, the next start goes on until the player
+/// has seen the outcome.
+/// </summary>
+sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProcess userData, Changes changes)
 {
-    public async Task Begin(bool skips)
+    /// <returns>What there is to show.</returns>
+    public Task<Action> Begin(bool skips) => changes.Once("move to this game", async () =>
     {
-        if (migration.userId == null)
-        {
-            events.Enqueue(new ShowGenericErrorAction(AppError.NoKelUser));
-            return;
-        }
-        view.ShowWork();
-        if (!await migration.Register())
-            events.Enqueue(new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed));
-        else if (skips)
-        {
-            await migration.SetProgress(MigrationProgress.Skipped);
-            await migration.Skip();
-            events.Enqueue(new MigrationCompleteAction(isSkipped: true));
-        }
-        else
-        {
-            await migration.SetProgress(MigrationProgress.Registered);
-            await Copy();
-        }
-    }
+        if (migration.userId == null) return new ShowGenericErrorAction(AppError.NoKelUser);
+        if (!await migration.Register()) return new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed);
+        await migration.SetProgress(skips ? MigrationProgress.Skipped : MigrationProgress.Registered);
+        if (!skips) return await Copy();
+        await migration.Skip();
+        return new MigrationCompleteAction(isSkipped: true);
+    });
 
-    /// <summary>If it ends before the player has seen the outcome, the next start goes on from there.</summary>
-    public async Task Copy()
+    /// <inheritdoc cref="Begin"/>
+    public Task<Action> Copy() => changes.Once<Action>("bring all along", async () =>
+    {
+        if (await migration.Copy() is not { } goods) return new ShowGenericErrorAction(AppError.DataMigrationFailed);
+        await migration.SetProgress(MigrationProgress.Of(goods));
+        // The player's document knows the new name, the chips and the cards.
+        await userData.Reload();
+        return new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback);
+    });
+}
+
+/// <summary>Shows that there is work to be done, until it is. If that takes too long the player goes on, and what is his comes after him.</summary>
+sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher, IEventStreamDispatcher events)
+{
+    public async Task For(Task<Action> work)
     {
         view.ShowWork();
         audio.MuteMusic();
-        var goods = await migration.Copy();
-        if (goods != null) await migration.SetProgress(MigrationProgress.Of(goods));
-        // The player's document knows the new name, the chips and the cards.
-        var isDone = goods != null && await userData.Execute();
-        if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
-        events.Enqueue(isDone ? new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback) : new ShowGenericErrorAction(AppError.DataMigrationFailed));
+        try { events.Enqueue(await patience.For(work, late: outcome => outcome)); }
+        catch (OperationCanceledException) { exit.Leave(); }
+        finally
+        {
+            if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
+        }
     }
 }
 

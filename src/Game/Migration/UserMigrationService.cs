@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
-sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage, ITrackingService tracking)
+sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrackingService tracking)
 {
     static readonly Query<CopyAnswer> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
@@ -78,7 +78,7 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
         CopiedData answer;
         try
         {
-            answer = await backend.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null);
+            answer = await changes.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null);
         }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
@@ -88,7 +88,7 @@ sealed class UserMigrationService(IGraphQlService backend, ILocalStorage storage
 
     async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
     {
-        try { return await backend.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null); }
+        try { return await changes.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null); }
         catch (ResponseException) { return null; }
     }
 

@@ -19,7 +19,9 @@ static class ProfileNameValidator
         + "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸlĺľļõǿøǫōőòöôóoñŋņňŉńnmłŀœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžżķﬁﬂ0123456789";
 
     public static bool IsAllowed(char letter) => AllowedChars.Contains(letter);
-    public static bool IsValid(string? name) => !string.IsNullOrWhiteSpace(name) && name.Length >= Least;
+    
+    /// <summary>Blanks at the ends aren't part of a name.</summary>
+    public static bool IsValid(string name) => name.Trim().Length >= Least;
 }
 
 sealed class EditProfileCommand(ProfileView view, InventoryService inventory, ITrackingService tracking) : ICommand<ProfileCardClickAction>, ICommand<PlayerEditingCancelAction>
@@ -34,39 +36,44 @@ sealed class EditProfileCommand(ProfileView view, InventoryService inventory, IT
     public void Execute(AppState state, PlayerEditingCancelAction action) => view.IsEditing = false;
 }
 
-/// <summary>Puts the picture into use, and tells the server what is new.</summary>
-sealed class SaveProfileToBackendCommand(
-    ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation, ITrackingService tracking, IEventStreamDispatcher events)
-    : ICommand<SaveProfileToBackendAction>
+/// <summary>Puts the picture into use, and has the server store what is new.</summary>
+sealed class SaveProfileProcess(ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation, Patience patience, ITrackingService tracking)
 {
-    public void Execute(AppState state, SaveProfileToBackendAction action)
+    /// <exception cref="ResponseException">The server doesn't want this name.</exception>
+    /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
+    public Task Execute(UserProfile? player, SaveProfileToBackendAction wish)
     {
-        if ((action.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
-        if ((state.userProfile?.name ?? "", state.userProfile?.avatarUrl ?? "") != (action.name, action.avatarUrl))
+        if ((wish.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+        var name = player?.name ?? "";
+        if ((name, player?.avatarUrl ?? "") == (wish.name, wish.avatarUrl)) return Task.CompletedTask;
+        tracking.Track("Save_Profile", 1, new() { ["profile_avatar"] = AvatarHelper.GetTechnicalName(wish.avatarUrl) });
+        return patience.For(Save());
+
+        async Task Save()
         {
-            profiles.SaveProfile(action.name, action.avatarUrl, false);
-            tracking.Track("Save_Profile", 1, new() { ["profile_avatar"] = AvatarHelper.GetTechnicalName(action.avatarUrl) });
+            var saved = await profiles.SaveProfile(wish.name, wish.avatarUrl, isFacebookConnect: false);
+            if (name != wish.name && name == (saved.name ?? "")) throw new ResponseException("The server keeps the former name", 200);
         }
-        events.Enqueue(new SaveProfileToAppStateAction(action.name, action.avatarUrl));
     }
 }
 
-sealed class SaveProfileToAppStateReducer : IReducer<SaveProfileToAppStateAction>
+sealed class SaveProfileCommand(ProfileView view, SaveProfileProcess profile) : ICommand<SaveProfileToBackendAction>
 {
-    public AppState Reduce(AppState state, SaveProfileToAppStateAction action)
-    {
-        state.userProfile ??= new();
-        (state.userProfile.name, state.userProfile.avatarUrl) = (action.name == "" ? null : action.name, action.avatarUrl);
-        return state;
-    }
-}
+    public void Execute(AppState state, SaveProfileToBackendAction action) => Save(state.userProfile, action).Forget();
 
-sealed class ShowSavedProfileCommand(ProfileView view, ProfileContent content, LocalizationService texts) : ICommand<SaveProfileToAppStateAction>
-{
-    public void Execute(AppState state, SaveProfileToAppStateAction action)
+    async Task Save(UserProfile? player, SaveProfileToBackendAction action)
     {
-        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(action.name));
-        view.List.Update(card => content.OwnCard(state, card));
+        try
+        {
+            if (!await view.Editor.Follow(profile.Execute(player, action))) return;
+        }
+        // The page shows it as soon as it is through.
+        catch (OperationCanceledException) { }
         view.IsEditing = false;
     }
+}
+
+sealed class ShowSavedProfileCommand(ProfileList list, ProfileContent content) : ICommand<ProfileSavedAction>
+{
+    public void Execute(AppState state, ProfileSavedAction action) => list.Update(card => content.OwnCard(state, card));
 }

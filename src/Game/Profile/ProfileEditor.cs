@@ -15,6 +15,7 @@ sealed class ProfileEditor
     readonly AvatarViewInterface face;
     readonly TextField name;
     readonly Label hint;
+    readonly Button save;
     readonly SceneObject faces;
     readonly Tabs<string> tabs;
     readonly GridView<UserInventoryItem> grid;
@@ -40,7 +41,7 @@ sealed class ProfileEditor
         grid.Lines.Swiped.AddListener(Turn);
         var buttons = area.Add("Buttons").Along(Edge.Bottom, 60, 16);
         buttons.Attach<Line>();
-        (Cancel, var save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
+        (Cancel, save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
         Cancel.OnClick(() => events.Enqueue(new PlayerEditingCancelAction()));
         save.OnClick(Save);
     }
@@ -57,7 +58,7 @@ sealed class ProfileEditor
     {
         currentName = playersName;
         name.SetSilently(playersName);
-        hint.Colour = null;
+        Hint("profile.edit.hint");
         items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
         tabs.Clear();
         foreach (var kind in avatarTabs)
@@ -95,15 +96,17 @@ sealed class ProfileEditor
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
-        hint.Colour = isTyping || IsAccepted ? null : Tone.Alert.Light;
+        Hint("profile.edit.hint", isAlert: !isTyping && !IsAccepted);
     }
+
+    void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Tone.Alert.Light : null;
 
     /// <summary>Who has no name yet may still choose a face.</summary>
     bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !NeedsName && name.Text == currentName;
 
-    void Refuse()
+    void Refuse(string why)
     {
-        hint.Colour = Tone.Alert.Light;
+        Hint(why, isAlert: true);
         Object.Stage.Sounds.Play("error");
         Object.Stage.Tweens.Value(1, 0, 0.35f, left => name.Object.Shift = new(MathF.Sin(left * 6 * MathF.PI) * 8 * left, 0), name);
     }
@@ -112,11 +115,31 @@ sealed class ProfileEditor
     {
         if (!IsAccepted)
         {
-            Refuse();
+            Refuse("profile.edit.hint");
             return;
         }
         var avatarUrl = Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");
         events.Enqueue(new SaveProfileToBackendAction(name.Text.Trim(), avatarUrl, Selected));
+    }
+
+    /// <summary>Waits until the server has agreed. If it refuses, the player can choose another name.</summary>
+    public async Task<bool> Follow(Task saving)
+    {
+        save.SetBusy();
+        try
+        {
+            await saving;
+            return true;
+        }
+        catch (ResponseException)
+        {
+            if (!Object.IsDestroyed) Refuse("profile.edit.refused");
+            return false;
+        }
+        finally
+        {
+            if (!Object.IsDestroyed) save.SetBusy(false);
+        }
     }
 
     /// <summary>A face to choose.</summary>

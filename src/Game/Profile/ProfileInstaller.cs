@@ -7,6 +7,7 @@ static class ProfileInstaller
         bindings.Single<ProfileService>();
         bindings.Single<PlayerStatisticsService>();
         bindings.Single<RequestPlayerProfileProcess>();
+        bindings.Transient<SaveProfileProcess>();
         bindings.Transient<ProfileButton>();
         bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
         bindings.Screen<OpponentProfilePopup>(PopupNames.OpponentProfile);
@@ -15,13 +16,14 @@ static class ProfileInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ProfileReducer, ShowPlayerNameCommand>()
+        .Add<ProfileSavedAction, ProfileReducer, ShowPlayerNameCommand>()
         .AddCommand<UserDataTakenAction, FollowProfileAvatarCommand>()
         .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
         .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
 
-sealed class ProfileReducer : IReducer<UserDataReadyAction>
+sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSavedAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) => state with
     {
@@ -30,12 +32,22 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>
             customerServiceUserCategories = action.userData.customerServiceUserCategories,
         },
     };
+
+    public AppState Reduce(AppState state, ProfileSavedAction action)
+    {
+        var (player, name) = (state.userProfile ??= new(), action.name is "" ? null : action.name);
+        if (player.name != name) player.shouldUpdateProfile = false;
+        (player.name, player.avatarUrl) = (name, action.avatarUrl);
+        return state;
+    }
 }
 
-sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<UserDataReadyAction>
+sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<UserDataReadyAction>, ICommand<ProfileSavedAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action) =>
-        texts.SetLocaleData(LocaleDataKeys.PlayerName, state.userProfile!.name ?? texts.LocalizeString("guest"));
+    public void Execute(AppState state, UserDataReadyAction action) => Show(state);
+    public void Execute(AppState state, ProfileSavedAction action) => Show(state);
+
+    void Show(AppState state) => texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

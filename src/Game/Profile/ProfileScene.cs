@@ -9,8 +9,8 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
-        .AddCommand<SaveProfileToBackendAction, SaveProfileToBackendCommand>()
-        .Add<SaveProfileToAppStateAction, SaveProfileToAppStateReducer, ShowSavedProfileCommand>()
+        .AddCommand<SaveProfileToBackendAction, SaveProfileCommand>()
+        .AddCommand<ProfileSavedAction, ShowSavedProfileCommand>()
         .AddCommand<ProfilePlayerIdClickedAction, CopyPlayerIdCommand>()
         .MapItems()
         .AddCommand<BackButtonAction, ProfileBackCommand>();

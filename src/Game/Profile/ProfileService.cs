@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The opponent's name, picture and visible things have come.</summary>
 sealed record UserProfileLoadedAction(UserProfile profile) : Action;
 
+/// <summary>This is how the server has the own name and picture now.</summary>
+sealed record ProfileSavedAction(string? name, string? avatarUrl) : Action;
+
 /// <summary>Everything that a player's profile page shows.</summary>
 sealed record LoadPlayerProfileResponseUser : BuddyUserProfile
 {
@@ -27,7 +30,7 @@ sealed record PublicClubMembership(ClubInfoDTO? clubInfo = null);
 
 sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 
-/// <summary>Asks the server about players and tells it about the own one. It keeps nothing, so every answer is fresh.</summary>
+/// <summary>Asks the server about players, and has it change the own one. No answer is kept, so each is fresh.</summary>
 sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<UsersData> Users = $$"""query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}} } }""";
@@ -43,6 +46,8 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
         Update = "mutation($name:String, $url:String, $isFacebookConnectData:Boolean)" +
             "{updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name\navatarURL} }",
         Delete = "mutation {deleteUser }";
+
+    Task saving = Task.CompletedTask;
 
     /// <summary>Brings another player's public profile as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.</summary>
     public async Task LoadUserWithAction(string serverUserId)
@@ -60,9 +65,23 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
     public Task<LoadPlayerProfileResponseUser> LoadUserProfile(string playerId) =>
         backend.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
 
-    /// <summary>Stores the own name and picture; the next document brings them back.</summary>
-    public void SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect) => backend.MakePrivateRequest(new GraphQlRequest(
-        Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect })).Forget();
+    /// <summary>Has the server store the own name and picture, one wish after the other. What it has made of them counts.</summary>
+    /// <exception cref="ResponseException">Both are as they were.</exception>
+    public Task<ProfileResponseData> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
+    {
+        var task = Save(saving);
+        saving = task;
+        return task;
+
+        async Task<ProfileResponseData> Save(Task before)
+        {
+            await Task.WhenAny(before);
+            var saved = await changes.Ask(
+                new(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect }), (UpdateData data) => data.updateUserProfile, "updateUserProfile");
+            events.Enqueue(new ProfileSavedAction(saved.name, saved.avatarURL));
+            return saved;
+        }
+    }
 
     /// <summary>Deletes the player for good.</summary>
     /// <exception cref="ResponseException">Nothing was deleted.</exception>
@@ -75,6 +94,8 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
     sealed record UsersData(List<BuddyUserProfile>? users);
 
     sealed record UserData(LoadPlayerProfileResponseUser? user);
+
+    sealed record UpdateData(ProfileResponseData? updateUserProfile);
 
     sealed record DeleteData(string? deleteUser);
 }

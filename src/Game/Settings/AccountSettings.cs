@@ -22,20 +22,13 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
     }
 }
 
-/// <summary>The picture goes with the account that it came from. A face of our own stays.</summary>
-sealed class FacebookVlDisconnectedCommand(
-    InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts, SceneService scenes)
-    : ICommand<FacebookVlDisconnectedAction>
+/// <summary>The picture goes with the account that it came from.</summary>
+sealed class FacebookVlDisconnectedCommand(LinkedPicture picture, LocalizationService texts, SceneService scenes) : ICommand<FacebookVlDisconnectedAction>
 {
     public void Execute(AppState state, FacebookVlDisconnectedAction action)
     {
         texts.ShowConnections(state);
-        if (AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl))
-        {
-            state.userProfile!.avatarUrl = AvatarHelper.Generic;
-            if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } face) activation.Execute(face, inventory.GetActiveItem(face.type)).Forget();
-        }
-        profiles.SaveProfile(state.userProfile?.name, state.userProfile?.avatarUrl, isFacebookConnect: false);
+        picture.TakeOff(state.userProfile);
         scenes.ReloadCurrentScene();
     }
 }

@@ -183,7 +183,6 @@ public sealed class DocumentTests : IDisposable
         Receive("""{"temporaryUserFlags": ["Other"]}""");
         var process = game.Game.Resolve<AddTemporaryUserFlagProcess>();
         process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
-        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
         Assert.Equal(["Other", "MaxTrophyPopUp"], State.temporaryUserFlags.flags!);
         Assert.False(State.temporaryUserFlags.maxTrophyPopupActive);
         Assert.Contains(""","variables":{"name":"MaxTrophyPopUp"}}""", backend.Requests[^1]);
@@ -191,6 +190,7 @@ public sealed class DocumentTests : IDisposable
         backend.Answer("addTemporaryUserFlag", """{"data": {"addTemporaryUserFlag": null}}""");
         game.Test.Frame();
         Assert.False(State.temporaryUserFlags.maxTrophyPopupActive);
+        process.Execute(State.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
         backend.Answer("addTemporaryUserFlag", """{"data": {"addTemporaryUserFlag": ["Other"]}}""");
         game.Test.Frame();
         Assert.True(State.temporaryUserFlags.maxTrophyPopupActive);

@@ -130,7 +130,7 @@ public sealed class BootTests : IDisposable
     public void The_first_screen_suits_the_player()
     {
         var (player, dailyBonus) = (new UserProfile(), new ConsecutiveActivityBonusService(game.Game.Resolve<Changes>()));
-        var migration = new UserMigrationService(new FakeBackend(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
+        var migration = new UserMigrationService(game.Game.Resolve<Changes>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
         AssertFirst(SceneNames.Home, new() { userProfile = player });
         player.shouldUpdateProfile = true;
         AssertFirst(SceneNames.PlayerProfileForcedUpdate, new() { userProfile = player, deeplinkScene = " " });

@@ -33,7 +33,7 @@ public sealed class MigrationTests : IDisposable
         game.Open(SceneNames.PlayerMigration).Test.Play(0.5);
     }
 
-    UserMigrationService NextStart() => new(backend, game.Game.Resolve<ILocalStorage>(), game.Tracking);
+    UserMigrationService NextStart() => new(game.Game.Resolve<Changes>(), game.Game.Resolve<ILocalStorage>(), game.Tracking);
 
     int Asked(string what) => backend.Requests.Count(request => request.Contains(what));
 
@@ -45,7 +45,7 @@ public sealed class MigrationTests : IDisposable
         Enter("NOT_NEEDED");
         Assert.True(Migration.IsDue);
         game.Test.Tap("Main").Play(0.3);
-        backend.Fail("registerMigration");
+        backend.Fail("registerMigration", status: 400);
         game.Test.Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
         Assert.Equal(0, Asked("updateMigrationProgress"));
@@ -102,7 +102,7 @@ public sealed class MigrationTests : IDisposable
         game.Test.Play(0.3);
         backend.Answer("\"progress\":\"skipped\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "skipped"}}}""");
         game.Test.Play(0.3);
-        backend.Fail("skipMigration");
+        backend.Fail("skipMigration", status: 400);
         game.Test.Play(0.5).Tap("Main").Play(1);
         Assert.Equal((0, SceneNames.Home), (Asked("migrateData"), game.Scenes.currentSceneName));
         Assert.False(Migration.IsDue);

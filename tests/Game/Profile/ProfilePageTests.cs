@@ -75,13 +75,54 @@ public sealed class ProfilePageTests : IDisposable
         Edit("ab", "face1");
         Assert.Equal((0, "ab"), (Asked("updateUserProfile"), game.Test.Find("Editor").Find<TextField>()!.Text));
 
-        Edit("Zoë, <7>", "face2");
-        Assert.Equal((1, "Zoë 7", "DEFAULT:2"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name, game.Dispatcher.AppState.userProfile.avatarUrl));
+        Edit(" Zoë, <7> ", "face2");
+        Assert.Equal((1, "Ann"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name));
+        Agree("Zoë 7", "DEFAULT:2");
+        Assert.Equal(("Zoë 7", "DEFAULT:2"), (game.Dispatcher.AppState.userProfile.name, game.Dispatcher.AppState.userProfile.avatarUrl));
         Assert.Equal(("Zoë 7", "face2.png"), (Cells<ProfileCardCellModel>()[0].card.userName, Cells<ProfileCardCellModel>()[0].card.profileUrls.avatarUrl));
         Edit("Zoë 7", "face2");
         Assert.Equal(1, Asked("updateUserProfile"));
         Assert.False(game.Test.Find("Editor").IsActive);
         Assert.Equal("Café", Leave());
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_name_that_the_server_refuses_can_be_mended(bool saysSo)
+    {
+        Open("1");
+        Edit("Admin", "face1");
+        if (saysSo) backend.Fail("updateUserProfile", status: 400);
+        else Agree("Ann", "DEFAULT:1");
+        game.Test.Play(0.5);
+        Assert.Equal((true, "Ann", "Ann"), (game.Test.Find("Editor").IsActive, game.Dispatcher.AppState.userProfile!.name, Cells<ProfileCardCellModel>()[0].card.userName));
+        Assert.Contains(game.Test.Find("Editor").All<Label>(), label => label.Text.StartsWith("This name can’t be used"));
+        Edit("Zoë", "face1");
+        Agree("Zoë", "DEFAULT:1");
+        Assert.Equal((false, "Zoë"), (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName));
+    }
+
+    [Fact]
+    public void Nobody_waits_for_his_name_and_the_last_one_stays()
+    {
+        Open("1");
+        Edit("Zoë", "face1");
+        game.Test.Play(16);
+        Assert.False(game.Test.Find("Editor").IsActive);
+        Edit("Bea", "face1");
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("Bea"));
+        Agree("Zoë", "DEFAULT:1");
+        Assert.Equal("Zoë", Cells<ProfileCardCellModel>()[0].card.userName);
+        Agree("Bea", "DEFAULT:1");
+        Assert.Equal("Bea", Cells<ProfileCardCellModel>()[0].card.userName);
+    }
+
+    /// <summary>The server has stored this.</summary>
+    void Agree(string name, string face)
+    {
+        backend.Answer("updateUserProfile", $$$"""{"data": {"updateUserProfile": {"name": "{{{name}}}", "avatarURL": "{{{face}}}"} } }""");
+        game.Test.Play(0.3);
     }
 
     void Edit(string name, string face)

@@ -49,7 +49,7 @@ public sealed class ProfileTests : IDisposable
     [Fact]
     public void A_profile_without_a_picture_is_saved_with_an_empty_address()
     {
-        Service.SaveProfile("Ann", null, false);
+        Service.SaveProfile("Ann", null, false).Forget();
         Assert.EndsWith(""","variables":{"name":"Ann","url":"","isFacebookConnectData":false}}""", Assert.Single(backend.Requests));
     }
 }
