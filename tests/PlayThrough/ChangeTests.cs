@@ -17,7 +17,7 @@ public sealed class ChangeTests
     /// <summary>These don't mind their answers yet.</summary>
     static readonly string[] notYet =
     [
-        "activateItem", "skipMission",
+        "activateItem",
     ];
 
     static readonly Deed[] deeds =
@@ -36,7 +36,15 @@ public sealed class ChangeTests
         new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
         new("updateUserProfile", game => game.Resolve<ProfileService>().SaveProfile("Ada", null, isFacebookConnect: false)),
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
+        new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
+        new("clubsEdit", game => game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
     ];
+
+    static ClubDraft OwnClub(Container game)
+    {
+        var clubs = game.Resolve<ClubsService>();
+        return new("Night Birds", "", ClubType.Public, clubs.defaultLanguage, clubs.logoConfig.Randomize());
+    }
 
     static SoftCurrencyShopItem Sold(Container game, string good) =>
         game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
@@ -77,7 +85,7 @@ public sealed class ChangeTests
             Seed = 3,
             Step = 1 / 20.0,
             IsHasty = true,
-            Opened = ["collections", "missions"],
+            Opened = ["collections", "missions", "clubs"],
             Settings = """
                 "suitcases": [{ "name": "box_epic", "chips": [700, 700], "gems": [7, 7], "cards": [0, 0], "boosters": [0, 0] }],
                 "albums": { "duplicates": { "goal": 0 } }, "dailyBonus": { "fromFirstDay": true }
@@ -88,7 +96,7 @@ public sealed class ChangeTests
             """));
         evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
             .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
-        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold" }) evening.Backstage.SetBalance(item, 1);
+        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold", ClubTicket.Name }) evening.Backstage.SetBalance(item, 1);
         evening.Pass(2);
         foreach (var deed in deeds.Where(deed => how != null && !notYet.Contains(deed.Name)))
         {
@@ -102,8 +110,9 @@ public sealed class ChangeTests
         var wrong = Holdings.FindFalse(evening);
         Assert.True(wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);
-        // What is in a pack is chance, and when there is more depends on when the last was taken.
+        // What is in a pack is chance, and which mission comes for one that was skipped. When there is more depends on when the last was taken.
         foreach (var part in new[] { "albums", "presents", "effects" }) all.Remove(part);
+        all["missions"] = all["missions"][^1..];
         return all;
     }
 }
