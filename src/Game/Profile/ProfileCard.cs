@@ -33,17 +33,17 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         club = new(places.Add("Club"), 1);
         club.Door.OnClick(() => events.Enqueue(new LoadClubMembersAction(((ProfileCardCellModel)Item).card.club!.clubId)));
         emblem = club.Picture.Object.Parent!.AddClubEmblem(48).At(Corner.Left, 8);
-        buttons = Object.Add<SocialButtonsRow>("Buttons").Along(Edge.Bottom, SocialButtonsRow.Height, 16, margin: 16);
+        buttons = Object.Add<SocialButtonsRow>("Buttons");
         buttons.Clicked.AddListener(action => events.Enqueue(new ProfileSocialButtonInteractionAction(action)));
     }
 
     protected override void Show(ProfileCardCellModel cell)
     {
         var card = cell.card;
-        var hasButtons = card.social?.Buttons.Any() == true;
-        this.Size(Object.Width, hasButtons ? Height + SocialButtonsRow.Height + 14 : Height);
-        buttons.Hidden(!hasButtons);
-        if (hasButtons) buttons.Show(card.social!);
+        var room = card.social?.Buttons.Any() == true ? SocialButtonsRow.HeightOf(card.social) : 0;
+        this.Size(Object.Width, room > 0 ? Height + room + 14 : Height);
+        buttons.Hidden(room == 0).Along(Edge.Bottom, room, 16, margin: 16);
+        if (room > 0) buttons.Show(card.social!);
         avatar.Show(card.profileUrls);
         avatar.ShowLevel(card.xpLevel);
         name.Text = card.userName;

@@ -57,17 +57,18 @@ sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfi
 /// <summary>The buttons side by side on a card.</summary>
 sealed class SocialButtonsRow : Component
 {
-    public const float Height = 56;
+    const float Height = 56, ClockHeight = 34;
 
     readonly (Button Button, Label Text)[] slots = new (Button, Label)[3];
     ProfileButtonData[] shown = [];
     Countdown invitation = null!;
+    Line line = null!;
 
     public Signal<ProfileSocialAction> Clicked { get; } = new();
 
     protected override void Created()
     {
-        var line = Object.Attach<Line>();
+        line = Object.Attach<Line>();
         (line.Direction, line.Gap) = (Axis.Horizontal, 8);
         for (var i = 0; i < slots.Length; i++)
         {
@@ -77,12 +78,16 @@ sealed class SocialButtonsRow : Component
             (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
             slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
         }
-        invitation = Object.AddCountdown().At(Corner.TopRight, 4, 20);
+        invitation = Object.AddCountdown().At(Corner.BottomRight);
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
     }
 
+    /// <summary>Below the buttons a clock may tell how long an invitation to the club holds.</summary>
+    public static float HeightOf(ProfileSocialStatus status) => status.club.inviteExpireTs == null ? Height : Height + ClockHeight;
+
     public void Show(ProfileSocialStatus status)
     {
+        line.Padding = new(0, 0, 0, HeightOf(status) - Height);
         var before = shown;
         shown = [.. status.Buttons];
         if (before.Length > 0 && !before.SequenceEqual(shown)) Object.Rest();

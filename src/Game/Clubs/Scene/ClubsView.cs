@@ -99,8 +99,8 @@ sealed class ClubsView
         var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
         list.Object.Child("Pinned")?.Hidden(own < 0);
         if (own >= 0) list.Pin(own);
-        if (isNew) list.JumpTo(0);
-        if (isBack && rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) is >= 0 and var selected) list.JumpTo(selected, 0.5f, 0.5f);
+        var selected = isBack ? rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) : 0;
+        if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
     }
 
     static string? ClubOf(ClubsRow row) => row switch
