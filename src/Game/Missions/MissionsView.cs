@@ -80,14 +80,17 @@ sealed class MissionsView
             .. missions.data?.missions.Select(mission => new MissionItem(mission)) ?? [],
         ]);
         foreach (var row in list.Rows)
-            if (row.Item is MissionItem { Mission.id: var id } && before.Count > 0 && !before.Contains(id)) Arrive(row, 0);
+            if (row.Item is MissionItem { Mission.id: var id } && before.Count > 0 && !before.Contains(id))
+            {
+                Arrive(row, 0);
+                row.Object.Rest();
+            }
     }
 
     static void Arrive(Row<MissionsItem> row, float delay)
     {
         var node = row.Object;
         node.StopTweens();
-        node.Rest();
         (node.Opacity, node.Shift) = (0, new(60, 0));
         node.FadeTo(1, 0.2f).After(delay);
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
