@@ -127,6 +127,37 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.False((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["hasNewItems"]!);
     }
 
+    [Theory]
+    [InlineData(3), InlineData(10), InlineData(40)]
+    public async Task An_album_lasts_its_weeks_however_many_packs_a_player_wins(int packsADay)
+    {
+        await Start();
+        var day = 0;
+        world.Turn(() =>
+        {
+            var album = world.Albums.Of(Player)!;
+            for (; !album.IsFull; day++)
+            {
+                for (var pack = 0; pack < packsADay; pack++)
+                    foreach (var card in world.Albums.Draw(album, world.Settings.Albums.Packs["pack_express"])) Server.Albums.Collect(album, card);
+                album.Card.CollectUntil -= World.Day;
+            }
+        });
+        Assert.InRange(day, 20, 27);
+    }
+
+    [Fact]
+    public async Task One_pack_a_day_is_a_lucky_one()
+    {
+        await Start();
+        var table = world.Turn(() => world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, Player)).Id);
+        var packs = new List<string?>();
+        for (var match = 0; match < 3; match++) packs.Add((string?)(await Ask(Win, new { tableId = 0, competitionId = Seat(table), variant = "quick" }))["packGranted"]);
+        Assert.Equal([true, false, false], packs.Select(pack => pack!.EndsWith("_lucky", StringComparison.Ordinal)));
+        time.Advance(TimeSpan.FromDays(1));
+        Assert.Equal(1, world.Turn(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
+    }
+
     [Fact]
     public async Task Enough_duplicates_bring_the_next_reward_after_a_pause()
     {
@@ -138,7 +169,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal(("SUCCESS", "chips", 9, "pack_express"), ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
             (int)first["updatedDuplicatesInfo"]!["pointsRewardProgress"]!, (string?)first["updatedDuplicatesInfo"]!["rewardSlotTypeList"]![0]!["type"]));
         Assert.Equal("ERROR_COOLDOWN", (string?)(await Ask(Reward))["status"]);
-        time.Advance(TimeSpan.FromHours(4));
+        time.Advance(TimeSpan.FromHours(6));
         Assert.Equal("pack_express", (string?)(await Ask(Reward))["grantedRewards"]![0]!["item"]!["name"]);
         Assert.Equal(1, Player.Has("pack_express"));
     }

@@ -41,6 +41,23 @@ public sealed class BoxTests
         Assert.InRange(duplicates, 13, 39);
     }
 
+    [Fact]
+    public void A_card_back_that_a_new_level_brings_again_becomes_chips()
+    {
+        using var world = new World(new());
+        world.Turn(() =>
+        {
+            var player = world.Players.Add("marta", world.Players.NewGuest());
+            (player.Level, player.Items["cardback_amethyst"]) = (4, 1);
+            var chips = player.Has("chips");
+            var rewards = world.Levels.Grant(player, [new("win", "300")], "quick").Rewards.Single().Consumables;
+            var worth = player.Has("chips") - chips;
+            Assert.InRange(worth, 1, 1000);
+            Assert.Equal([new("box_common", 1), new("cardback_amethyst", 0), new("chips", worth)], rewards);
+            Assert.Equal((1, 1), (player.Has("cardback_amethyst"), player.WonAgain["cardback_amethyst"]));
+        });
+    }
+
     static async Task<JsonNode> OpenBox(Client client, string? name) =>
         (await client.Ask(Open, new { name, openedFromInbox = false }))["data"]!["openSuitcase"]!;
 }

@@ -71,13 +71,13 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(("SUCCESS", "chips", "NO_REWARDS", 10), ((string?)first["status"], (string?)first["goodsUpdates"]![0]!["item"]!["name"], Rewards(first), (int)first["questUpdate"]!["info"]!["stepPoints"]!));
         var again = (await Ask(Claim, "win"))["claimMission"]!;
         Assert.Equal(("SUCCESS", 0, true, 10), ((string?)again["status"], again["goodsUpdates"]!.AsArray().Count, (bool)again["currentMissions"]![0]!["claimed"]!, Player.Quest.Points));
-        Assert.Equal(before + 200, await marta.Chips());
+        Assert.Equal(before + 400, await marta.Chips());
 
         // 25 more points reach the first step.
         var second = (await Ask(Claim, "gin"))["claimMission"]!;
         Assert.Equal(("REWARDS_GRANTED", 1, 5), (Rewards(second), (int)second["questUpdate"]!["info"]!["step"]!, (int)second["questUpdate"]!["info"]!["stepPoints"]!));
         Assert.Equal(500, (int)second["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]![0]!["goodsUpdates"]![0]!["changeAmount"]!);
-        Assert.Equal(before + 700, await marta.Chips());
+        Assert.Equal(before + 900, await marta.Chips());
 
         // Two steps at once, and nothing more after the last.
         world.Turn(() => (Player.Quest.Points, Player.Missions.All) = (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
@@ -97,7 +97,7 @@ public sealed class MissionTests : IAsyncDisposable
         await Start(new("win", 0, 1) { Progress = 1 }, new("gin", 2, 1));
         var before = await marta.Chips();
         time.Advance(TimeSpan.FromHours(4));
-        Assert.Equal((before + 200, 10), (await marta.Chips(), Player.Quest.Points));
+        Assert.Equal((before + 400, 10), (await marta.Chips(), Player.Quest.Points));
         Assert.Equal([0, 0, 1], Player.Missions.All.Select(mission => mission.Difficulty));
         Assert.Equal(time.GetUtcNow().ToUnixTimeSeconds() + World.Day, Player.Missions.EndTs);
         Assert.Single(Player.Inbox, notice => notice.MessageId == "mission:new:dailyreset");

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Something that a new level brings.</summary>
 /// <param name="name">The feature, the item, or the table's id.</param>
-sealed record XPReward(XPRewardType type, string name, long amount = 0);
+/// <param name="chips">What the player gets for it, since he has it already.</param>
+sealed record XPReward(XPRewardType type, string name, long amount = 0, long chips = 0);
 
 enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
 
@@ -39,5 +40,7 @@ sealed class XpRewardModel
         if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
         else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
+        // None of a card back comes when the player has it already, and after it the chips for it.
+        else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice]) Rewards[^1] = twice with { chips = amount };
     }
 }

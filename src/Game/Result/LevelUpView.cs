@@ -61,8 +61,10 @@ sealed class LevelUpView(
 
     Prize AddTile(SceneObject place, XPReward reward)
     {
+        if (reward.chips > 0) texts.SetLocaleData(LocaleDataKeys.DuplicateChips, reward.chips);
         var (picture, text) = reward.type switch
         {
+            _ when reward.chips > 0 => (pictures.Of(reward.name), "result.reward.duplicate"),
             XPRewardType.Suitcase or XPRewardType.Cardback => (pictures.Of(reward.name), texts.NameReward(new(reward.name, 1))),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
             XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
@@ -100,4 +102,4 @@ sealed class LevelUpView(
     }
 }
 
-partial class LocaleDataKeys { public const string ResultLevel = "result.level", FirstDefeatRefund = "firstDefeatRefundValue"; }
+partial class LocaleDataKeys { public const string ResultLevel = "result.level", DuplicateChips = "result.duplicate", FirstDefeatRefund = "firstDefeatRefundValue"; }

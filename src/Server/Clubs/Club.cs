@@ -76,9 +76,8 @@ partial class Player
     /// <summary>The player's club; none if he is in none.</summary>
     public string? Club { get; set; }
 
-    /// <summary>A club that waits for its ticket, and until when its name is kept for it.</summary>
+    /// <summary>A club that waits for its ticket.</summary>
     public ClubCard? PlannedClub { get; set; }
-    public long PlannedUntil { get; set; }
 
     /// <summary>What the player has yet to take, the oldest first.</summary>
     public List<ClubReward> ClubRewards { get; set; } = [];
@@ -100,3 +99,12 @@ sealed class ClubHouse
     /// <summary>The winner of the last season.</summary>
     public ClubPlace? Winner { get; set; }
 }
+
+/// <summary>The names that are kept for planned clubs, by player.</summary>
+sealed class PlannedNames
+{
+    public Dictionary<long, PlannedName> All { get; set; } = [];
+}
+
+/// <param name="Until">In Unix seconds.</param>
+sealed record PlannedName(string Name, long Until);

@@ -13,7 +13,22 @@ sealed class ClubRegister(World world)
     /// <summary>So long a name waits for its club.</summary>
     static readonly TimeSpan plan = TimeSpan.FromMinutes(15);
 
-    public void Plan(Player player, ClubCard card) => (player.PlannedClub, player.PlannedUntil) = (card, world.Now + (long)plan.TotalSeconds);
+    Dictionary<long, PlannedName> Planned => world.Records.The<PlannedNames>().All;
+
+    public void Plan(Player player, ClubCard card)
+    {
+        foreach (var (other, name) in Planned)
+            if (!world.IsAhead(name.Until, plan)) Planned.Remove(other);
+        Planned[player.Id] = new(card.Name, world.Now + (long)plan.TotalSeconds);
+        player.PlannedClub = card;
+    }
+
+    /// <summary>The club stands, or nobody wants it any more.</summary>
+    public void EndPlan(Player player)
+    {
+        Planned.Remove(player.Id);
+        player.PlannedClub = null;
+    }
 
     /// <summary>Looks at what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
     /// <param name="club">The one that it is about; none for a new one.</param>
@@ -47,9 +62,9 @@ sealed class ClubRegister(World world)
     /// <param name="except">The club that has the name already.</param>
     public bool IsNameTaken(string name, Player by, Club? except = null)
     {
-        return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card))
-            || world.Players.All.Any(player => player != by && world.IsAhead(player.PlannedUntil, plan) && player.PlannedClub is { } card && IsSame(card));
+        return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card.Name))
+            || Planned.Any(planned => planned.Key != by.Id && world.IsAhead(planned.Value.Until, plan) && IsSame(planned.Value.Name));
 
-        bool IsSame(ClubCard card) => card.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+        bool IsSame(string other) => other.Equals(name, StringComparison.OrdinalIgnoreCase);
     }
 }

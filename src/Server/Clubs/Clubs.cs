@@ -23,12 +23,13 @@ sealed class Clubs(World world) : Feature
     {
         if (good.Name != world.Settings.Clubs.Ticket || good.Amount != 1 || player.PlannedClub is not { } card || world.ClubRegister.IsNameTaken(card.Name, player)) return false;
         world.Membership.Found(player, card);
-        player.PlannedClub = null;
+        world.ClubRegister.EndPlan(player);
         return true;
     }
 
     public override void Forget(Player player)
     {
+        world.ClubRegister.EndPlan(player);
         world.Membership.Withdraw(player);
         foreach (var club in world.Records.All<Club>()) world.Membership.EndInvitation(player, club, player.Id);
         world.Membership.Leave(player);

@@ -13,8 +13,9 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // In a tower it is as at the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
-        if (entrant == null || match!.Packs.ContainsKey(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (entrant == null || match!.Packs.ContainsKey(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
+        if (world.Albums.IsLucky(table!, player)) player.LuckyDay = world.Today;
         match.Packs[player.Id] = pack;
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 

@@ -39,6 +39,9 @@ partial class Player
     public int DuplicateRewards { get; set; }
     public long DuplicatePause { get; set; }
 
+    /// <summary>The day of the latest lucky pack, counted from 1970.</summary>
+    public long LuckyDay { get; set; }
+
     public Dictionary<string, long> JokersUntil { get; set; } = [];
 }
 

@@ -50,14 +50,16 @@ sealed class Albums(World world) : Feature
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;
 
-    /// <summary>The pack that can be won at a table. At one of them, another every day, packs are lucky.</summary>
-    public string? PackAt(string? table)
+    /// <summary>The pack that a player can win at a table.</summary>
+    public string? PackAt(string? table, Player player)
     {
         if (table == null || !Settings.Tables.TryGetValue(table, out var pack)) return null;
-        return IsLucky(table) ? AlbumSettings.MakeLucky(pack) : pack;
+        return IsLucky(table, player) ? AlbumSettings.MakeLucky(pack) : pack;
     }
 
-    public bool IsLucky(string table) => Settings.Tables.Keys.ElementAtOrDefault((int)(world.Today % Settings.Tables.Count)) == table;
+    /// <summary>At one table, another every day, the first pack that a player wins is a lucky one.</summary>
+    public bool IsLucky(string table, Player player) =>
+        player.LuckyDay != world.Today && Settings.Tables.Keys.ElementAtOrDefault((int)(world.Today % Settings.Tables.Count)) == table;
 
     /// <summary>What is in a pack, the rarest last. No card is in it twice.</summary>
     public string[] Draw(OpenAlbum album, Pack pack)
@@ -69,12 +71,29 @@ sealed class Albums(World world) : Feature
             // The last ones make up for it if the others were no news.
             var missing = left.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
             var owed = pack.New - drawn.Count(item => !album.Card.Found.Contains(item.Key));
-            var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : [.. left];
+            var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : Balance([.. left], missing, LeadOf(album));
             var card = DrawOne(choice, pack.Chances);
             left.Remove(card.Key);
             drawn.Add(card);
         }
         return [.. drawn.OrderBy(item => item.Value).Select(item => item.Key)];
+    }
+
+    /// <summary>How much more of an album the player has found than its days ask for: above 0 he is quick, below it slow.</summary>
+    double LeadOf(OpenAlbum album)
+    {
+        // Much is new at first, and the last cards take their time.
+        const double Curve = 0.4;
+        var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
+        return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
+    }
+
+    /// <summary>An album lasts its weeks however much one plays: who is quick finds more that he has already, who is slow more that is new.</summary>
+    KeyValuePair<string, int>[] Balance(KeyValuePair<string, int>[] left, KeyValuePair<string, int>[] missing, double lead)
+    {
+        const double Strength = 20, Most = 0.98;
+        var choice = lead > 0 ? left.Except(missing).ToArray() : missing;
+        return choice.Length > 0 && world.Random.NextDouble() < Math.Min(Most, Strength * Math.Abs(lead)) ? choice : left;
     }
 
     KeyValuePair<string, int> DrawOne(KeyValuePair<string, int>[] choice, int[] chances)

@@ -54,7 +54,7 @@ partial class Me
         var world = visit.World;
         if (visit.Player.League.Group is not { } id || world.Records.Find<LeagueGroup>(id) is not { } own)
             return new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Array.Empty<object>() };
-        var others = world.Records.All<LeagueGroup>().Where(group => group != own && group.Season == own.Season && group.Division == own.Division);
+        var others = world.LeagueGroups.Season.Groups.GetValueOrDefault(own.Division, []).Select(world.Records.Find<LeagueGroup>).OfType<LeagueGroup>().Where(group => group != own);
         var rows = world.LeagueGroups.Rank(own, [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
         return new
         {
@@ -77,8 +77,10 @@ partial class PublicProfile
         get
         {
             var (world, id) = (visit.World, player.Id);
-            var group = world.Records.All<LeagueGroup>().FirstOrDefault(group => group.Members.Exists(member => member.Player == id));
-            return group == null ? world.Lives.LeagueOf(player) : new
+            var season = world.LeagueGroups.Season;
+            var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
+            // Who was there last week has a place until he comes again.
+            return group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id) ? world.Lives.LeagueOf(player) : new
             {
                 DivisionId = $"{group.Division}",
                 DivisionInstanceInfo = new { Position = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id).Place },

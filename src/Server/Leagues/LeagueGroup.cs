@@ -14,6 +14,21 @@ sealed class LeagueGroup
 
     /// <summary>The best of the division's other groups.</summary>
     public List<LeagueMember> Others { get; set; } = [];
+
+    /// <summary>For how many people its season is over, or who aren't among the players any more.</summary>
+    public int Gone { get; set; }
+}
+
+/// <summary>Who plays where in the running season.</summary>
+sealed class LeagueSeason
+{
+    public int Number { get; set; }
+
+    /// <summary>The groups of each division. Only the latest may have room for people.</summary>
+    public Dictionary<int, List<string>> Groups { get; set; } = [];
+
+    /// <summary>The group of each computer player, the first one if there are several.</summary>
+    public Dictionary<long, string> Computers { get; set; } = [];
 }
 
 /// <summary>Somebody who takes part in a season.</summary>
@@ -79,36 +94,53 @@ sealed class LeagueGroups(World world)
         ];
     }
 
+    public LeagueSeason Season
+    {
+        get
+        {
+            var (season, number) = (world.Records.The<LeagueSeason>(), League.SeasonAt(world.Now));
+            if (season.Number < number) (season.Groups, season.Computers) = ([], []);
+            season.Number = number;
+            return season;
+        }
+    }
+
     /// <summary>Finds a place for a player in a division of the running season.</summary>
     public LeagueGroup Enter(Player player, int division)
     {
-        var season = League.SeasonAt(world.Now);
-        var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
         // People meet as many people as there are.
-        var group = Array.Find(groups, group => group.Division == division && group.Members.Exists(member => member.Wins > 0))
-            ?? Gather(player, season, division, groups);
+        var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
+        var group = latest?.Members.Exists(member => member.Wins > 0) == true ? latest : Gather(player, division);
         if (group.Members.Count == League.Group) group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
         group.Members.Add(new() { Player = player.Id });
         return group;
     }
 
+    /// <summary>One of its people needs the group no more. After the last it is gone.</summary>
+    public void Leave(LeagueGroup group)
+    {
+        if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
+    }
+
     /// <summary>The computer players nearest to the player's level take part, so that he knows some of them from his matches.</summary>
-    LeagueGroup Gather(Player player, int season, int division, LeagueGroup[] groups)
+    LeagueGroup Gather(Player player, int division)
     {
         // Who comes in the middle of a season finds some life there, and nobody out of reach.
         const int HeadStart = 36 * 60 * 60;
-        var begin = Math.Max(League.BeginOf(season), world.Now - HeadStart);
-        var busy = groups.SelectMany(group => group.Members).Select(member => member.Player).ToHashSet();
-        var free = world.Computers.All.OrderBy(computer => busy.Contains(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
+        var season = Season;
+        var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
+        var free = world.Computers.All.OrderBy(computer => season.Computers.ContainsKey(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
             .Select(computer => computer.Id).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
         world.Random.Shuffle(members);
         var id = Guid.NewGuid().ToString("N");
+        if (!season.Groups.TryAdd(division, [id])) season.Groups[division].Add(id);
+        foreach (var computer in members) season.Computers.TryAdd(computer, id);
         return world.Records.Add(id, new LeagueGroup
         {
-            Id = id, Season = season, Division = division, Begin = begin,
-            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season) - begin))],
-            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season) - begin))],
+            Id = id, Season = season.Number, Division = division, Begin = begin,
+            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin))],
+            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin))],
         });
     }
 

@@ -59,6 +59,9 @@ sealed class Leagues(World world) : Feature
 {
     static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
 
+    /// <summary>The season whose beginning the players have heard of.</summary>
+    int running = -1;
+
     LeagueSettings Settings => world.Settings.Leagues;
 
     public override void MatchFinished(FinishedMatch match)
@@ -70,54 +73,58 @@ sealed class Leagues(World world) : Feature
         if (player.League.Group == null) Place(player, Math.Max(1, player.League.Division - 1));
         var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
         var own = group.Members.Find(member => member.Player == player.Id)!;
-        var before = PlaceOf(player, group);
+        var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;
         if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
-        match.Outcomes.LeaguesOutcome = new(PlaceOf(player, group), before, $"{group.Division}", own.Points);
+        match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Place, before, $"{group.Division}", own.Points);
     }
 
-    int PlaceOf(Player player, LeagueGroup group) => world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id).Place;
+    LeagueRow RowOf(Player player, LeagueGroup group) => world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
 
+    /// <summary>A season ends for each player when he is there, or comes again. So nobody has to wait until all have been looked after.</summary>
     public override void CatchUp(Player player)
     {
-        if (player.League.Group != null && player.League.Season != Settings.SeasonAt(world.Now)) EndSeasons();
+        var season = Settings.SeasonAt(world.Now);
+        if (player.League.Group == null || player.League.Season == season) return;
+        if (player.League.Season < season) End(player);
+        else SetBack(player.League, season);
     }
 
     public override void CatchUp()
     {
-        EndSeasons();
+        TellOfEnd();
         var rest = TimeSpan.FromSeconds(Settings.EndOf(Settings.SeasonAt(world.Now)) - world.Now);
         // Whoever watches the last seconds shouldn't have to wait for the next minute.
-        if (rest < minute) world.Timers.Set(rest, EndSeasons);
+        if (rest < minute) world.Timers.Set(rest, TellOfEnd);
     }
 
-    void EndSeasons()
+    void TellOfEnd()
     {
-        var season = Settings.SeasonAt(world.Now);
-        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season > season)) SetBack(group, season);
-        foreach (var group in world.Records.All<LeagueGroup>().Where(group => group.Season < season))
-        {
-            world.Records.Remove<LeagueGroup>(group.Id);
-            foreach (var row in world.LeagueGroups.Rank(group, group.Members))
-                if (row.Member.Wins == 0 && world.Players.Find(row.Member.Player) is { } player) End(player, group, row);
-        }
+        if (running == Settings.SeasonAt(world.Now)) return;
+        running = Settings.SeasonAt(world.Now);
+        foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
 
     /// <summary>The clock was wrong when it began: it is the season that runs now.</summary>
-    void SetBack(LeagueGroup group, int season)
+    void SetBack(LeagueCard card, int season)
     {
-        (group.Season, group.Begin) = (season, Math.Min(group.Begin, world.Now));
-        foreach (var player in group.Members.Select(member => world.Players.Find(member.Player)).OfType<Player>())
-            if (player.League.Group == group.Id) player.League.Season = season;
+        card.Season = season;
+        if (world.Records.Find<LeagueGroup>(card.Group) is { } group) (group.Season, group.Begin) = (season, Math.Min(group.Begin, world.Now));
     }
 
-    void End(Player player, LeagueGroup group, LeagueRow row)
+    void End(Player player)
     {
-        var (card, division) = (player.League, Settings[group.Division]);
+        var card = player.League;
         // Each table has trophies to give again.
         player.Trophies.Clear();
+        if (world.Records.Find<LeagueGroup>(card.Group) is not { } group)
+        {
+            card.Group = null;
+            return;
+        }
+        var (row, division) = (RowOf(player, group), Settings[group.Division]);
         if (!card.HasPlayed && card.Results.Count == 0)
         {
             // Who didn't play leaves the league.
@@ -127,12 +134,19 @@ sealed class Leagues(World world) : Feature
         else
         {
             if (card.HasPlayed) card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
-            card.SeasonsAtTop = card.HasPlayed && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
+            var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
+            card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
             // Who hasn't seen how the last season ended keeps his place until he comes.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }
+        world.LeagueGroups.Leave(group);
         world.Messages.Push(player, "seasonEnded", null);
+    }
+
+    public override void Forget(Player player)
+    {
+        if (world.Records.Find<LeagueGroup>(player.League.Group) is { } group) world.LeagueGroups.Leave(group);
     }
 
     void Place(Player player, int division)

@@ -37,10 +37,23 @@ sealed class Levels(World world)
     {
         var features = world.Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
         var tables = world.Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id)).Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
-        var goods = world.Settings.LevelRewards.GetValueOrDefault(player.Level, []).Select(item => new Goods(item.Key, item.Value)).ToArray();
+        var goods = Goods.Of(world.Settings.LevelRewards.GetValueOrDefault(player.Level, []));
         foreach (var feature in features) player.Inbox.Add(new("xp:unlock:feature", $"xp:unlock:feature:{feature}", world.Now, []));
         foreach (var table in tables) world.Tables.Announce(player, table.TableId);
-        world.Inventory.Grant(player, goods);
-        return new(player.Level, features, goods, tables);
+        return new(player.Level, features, [.. goods.SelectMany(good => Give(player, good, goods))], tables);
+    }
+
+    /// <summary>A card back that the player has already is told with the amount 0, and the chips for it come next.</summary>
+    IEnumerable<Goods> Give(Player player, Goods good, Goods[] all)
+    {
+        if (player.Has(good.Name) == 0 || world.Catalogue.Find(good.Name)!.Type != "cardBack")
+        {
+            world.Inventory.Grant(player, good);
+            return [good];
+        }
+        // It always comes with a box, which says what it is worth.
+        var box = all.First(other => world.Catalogue.Find(other.Name)!.Type == "box");
+        var worth = world.Boxes.GrantCard(player, good.Name, world.Boxes.SuitcaseOf(box.Name))[0];
+        return [good with { Amount = 0 }, new("chips", worth.ChangeAmount)];
     }
 }

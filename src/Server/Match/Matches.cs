@@ -64,7 +64,7 @@ sealed class Matches(World world)
 
         player.MatchesPlayed++;
         player.WinsInARow = isWon ? player.WinsInARow + 1 : 0;
-        world.Computers.Remember(player, isWon);
+        if (isPlayed) Computers.Judge(player, isWon);
         var fee = entrant.Fee?.Name == "chips" ? entrant.Fee.Amount : 0;
         var prize = isWon && table != null ? table.Prize : 0;
         var before = player.Has("chips");

@@ -57,10 +57,12 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         return MeldSearch.CardsOf(card)[0];
     }
 
-    /// <summary>Only early, and while neither player is about to win the match: for few points if he is patient, or for gin if several cards would do.</summary>
+    /// <summary>
+    /// For few points if he is patient, or for gin if several cards would do. Only early, and not when the next round may end a long match.
+    /// </summary>
     bool Waits(Arrangement sorted)
     {
-        if (sorted.Points == 0 || Memory.Turns > LateTurn * patience || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
+        if (sorted.Points == 0 || Memory.Turns > LateTurn * patience || (TargetScore > UsualWin && Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore)) return false;
         if (sorted.Points > 2 * (1 - patience) * Limit) return true;
         var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
         var enough = 0;

@@ -17,8 +17,8 @@ partial class Player
     /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
     public int? Computer { get; set; }
 
-    /// <summary>How the player has fared lately: each match won counts 1, each lost one -1, and old ones fade.</summary>
-    public double Form { get; set; }
+    /// <summary>The skill of those whom the player beats about as often as not, as far as his matches tell.</summary>
+    public double Strength { get; set; } = Computers.Newcomer;
 }
 
 partial class World
@@ -32,6 +32,9 @@ sealed class Computers(World world)
     /// <summary>Guests are numbered from 1.</summary>
     const long FirstComputer = 1_000_000;
 
+    /// <summary>The skill that all players meet at first.</summary>
+    public const double Newcomer = 0.27;
+
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
@@ -41,21 +44,22 @@ sealed class Computers(World world)
     public Player ChooseFor(Player player)
     {
         const int Choice = 5;
-        // The skill that newcomers meet first, what each win adds to it, and what a level between the two counts beside it.
-        const double First = 0.27, Win = 0.02, Level = 0.01;
-        var wanted = First + Win * player.Form;
+        // What a level between the two counts beside their skill.
+        const double Level = 0.01;
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
         var near = (there.Length < Choice ? All : there)
             .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar))
-            .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - wanted) + Level * Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
+            .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - player.Strength) + Level * Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
     }
 
-    /// <summary>Who wins more than he loses meets better opponents from now on.</summary>
-    public void Remember(Player player, bool isWon)
+    /// <summary>Who wins more than he loses meets better opponents from now on. The more he has played, the less a single match tells.</summary>
+    public static void Judge(Player player, bool isWon)
     {
-        const double Memory = 0.992;
-        player.Form = player.Form * Memory + (isWon ? 1 : -1) * Experience(player);
+        // Good players keep winning a little more than half, since what they are ahead of newcomers fades.
+        const double Least = 0.008, Most = 0.04, Weight = 0.4, Fading = 0.002;
+        var step = Math.Clamp(Weight / player.MatchesPlayed, Least, Most) * Experience(player);
+        player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
     }
 
     /// <summary>The computer player, as he plays against somebody.</summary>

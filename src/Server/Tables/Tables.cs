@@ -84,8 +84,8 @@ partial class Me
             FreeEntryFeeItemName = visit.World.Tables.TicketOf(table),
             LeagueEventTable = false,
             ExpireTs = 0,
-            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.PackAt(table.Id) is { } pack ? new[] { pack } : [],
-            CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id) ? "lucky" : null,
+            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.PackAt(table.Id, visit.Player) is { } pack ? new[] { pack } : [],
+            CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player) ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new
             {
                 Variant = variant,
