@@ -46,7 +46,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
 
         // What a member has promised ends with his membership.
-        world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All[0]));
+        world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
         Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
         await marta.Ask("mutation {clubsLeave}");
         Assert.Empty(world.Turn(() => world.Membership.Find(other)!.Invitations));
