@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Something at home that leads on when it is tapped.</summary>
 sealed record HomeItem(string Picture, string Title, string Note, Action Clicked)
 {
-    /// <summary>A number or "!" on its corner.</summary>
+    /// <summary>A number or "!" on its corner. Tiles have it where there is no room for their words.</summary>
     public string Badge { get; init; } = "";
 
     public bool IsEnabled { get; init; } = true;
@@ -75,8 +75,8 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
     {
         var face = button.Face = button.Object.Add<Image>("Face").Show(item.Panel ?? panel).Fill().Object;
         var picture = face.AddPicture(item.Picture, 56);
-        button.Object.AddBadge().Show(item.Badge);
-        if (!isPicture)
+        if (isPicture) button.Object.AddBadge().Show(item.Badge);
+        else
         {
             picture.At(Corner.Left, 18);
             ShowWords(button, item);

@@ -36,11 +36,13 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         name.Text = Label.Literal(album.name);
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
-        // After the last new pack there is some time to open those that are left.
-        var isEnding = collections.Now > album.endTs;
-        end.SetText(collections.IsExpired ? "collections.album.current.timer.over" : isEnding ? "collections.album.current.timer.ended" : "collections.album.current.timer");
+        var phase = collections.IsExpired ? ".over"
+            : album.isComplete ? ".full"
+            // After the last new pack there is some time to open those that are left.
+            : collections.Now > album.endTs ? ".ended" : "";
+        end.SetText("collections.album.current.timer" + phase);
         countdown.Hidden(collections.IsExpired);
-        if (!collections.IsExpired) countdown.Show(isEnding ? album.expireTs : album.endTs);
+        if (!collections.IsExpired) countdown.Show(phase == "" ? album.endTs : album.expireTs);
         if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
     }
 }

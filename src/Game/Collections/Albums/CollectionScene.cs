@@ -74,8 +74,10 @@ sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService 
     }
 }
 
-/// <summary>A joker stands for a card now. That may have been the last one that was missing.</summary>
-sealed class ShowExchangeCommand(CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IEventStreamDispatcher events) : ICommand<JokerUsedAction>
+/// <summary>A joker stands for a card now. If that was the last one that was missing, the player goes on to his packs, or back to the album.</summary>
+sealed class ShowExchangeCommand(
+    CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IPopupService popups, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<JokerUsedAction>
 {
     public void Execute(AppState state, JokerUsedAction action) => Show(action).Forget();
 
@@ -86,7 +88,11 @@ sealed class ShowExchangeCommand(CollectionView view, CollectionsService collect
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message)); }
         events.Enqueue(new CollectionsChangedAction());
         await rewards.Show(action.finished);
-        if (!view.IsLeft) earnings.Release();
+        if (view.IsLeft) return;
+        earnings.Release();
+        if (rewards.pages.Count == 0) return;
+        if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
+        else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }
 }
 

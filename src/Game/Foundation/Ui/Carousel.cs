@@ -69,7 +69,14 @@ sealed class Carousel<T> : Component
         yield return Wait.Seconds(initialDelay);
         while (true)
         {
-            if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention) _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
+            if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
+            {
+                // Somebody may just be tapping the page that goes.
+                List.Object.Rest();
+                _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
+                yield return Wait.Seconds(moveTime);
+                List.Object.Rest();
+            }
             yield return Wait.Seconds(time);
         }
     }
