@@ -40,7 +40,8 @@ sealed class EventOfferPanel
     public bool IsShown => panel.Active;
 
     /// <summary>The server is asked for what was pressed, until the next offer is shown.</summary>
-    public void SetBusy() => pressed?.SetBusy();
+    /// <returns>Whether the player sees that here.</returns>
+    public bool SetBusy() => pressed?.SetBusy() != null;
 
     public void Show(SpecialEventMode its, EventOffer offer)
     {

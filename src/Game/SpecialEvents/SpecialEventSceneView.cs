@@ -105,7 +105,7 @@ sealed class SpecialEventSceneView
     public void AwaitAnswer()
     {
         Block();
-        offers.SetBusy();
+        if (offers.SetBusy()) HideSpinner();
     }
 
     /// <summary>The answer is there. The rest is to be watched.</summary>

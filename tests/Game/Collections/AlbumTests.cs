@@ -140,6 +140,24 @@ public sealed class AlbumTests : IDisposable
         Assert.False(Collections.HasJokerFor(Collections.album!.Find(1)!.items[1], 1));
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(0)]
+    public void A_joker_that_fills_a_page_leads_on_to_the_packs_or_back_to_the_album(int packs)
+    {
+        Begin();
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
+        game.Enqueue(new MissingCardClickAction("Cup"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
+        TapTop("collections.useJoker.confirm").Play(0.3);
+        Answer("useCollectionsJoker", """{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
+        Test.Play(0.2);
+        Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
+        TapTop("collections.collect").PlayUntil(() => packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
+    }
+
     [Fact]
     public void Duplicates_bring_their_reward_and_rest()
     {

@@ -71,11 +71,10 @@ sealed class Carousel<T> : Component
         {
             if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
             {
+                _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
                 // Somebody may just be tapping the page that goes.
                 List.Object.Rest();
-                _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
-                yield return Wait.Seconds(moveTime);
-                List.Object.Rest();
+                List.After(moveTime, List.Object.Rest);
             }
             yield return Wait.Seconds(time);
         }

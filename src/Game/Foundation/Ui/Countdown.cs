@@ -12,6 +12,9 @@ sealed class Countdown : Component
     Label label = null!;
     Routine? running;
 
+    /// <summary>Off where there is little room.</summary>
+    public bool HasClock { get; set; } = true;
+
     public Signal Finished { get; } = new();
 
     /// <summary>The same before the player's eyes: not raised for what was over already.</summary>
@@ -37,7 +40,7 @@ sealed class Countdown : Component
             // A begun second counts, so that nobody sees 0:00 before it is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
-            label.Text = "<sprite=16> " + texts.LocalizeString(Key);
+            label.Text = (HasClock ? "<sprite=16> " : "") + texts.LocalizeString(Key);
             if (remaining == TimeSpan.Zero)
             {
                 Finished.Invoke();
