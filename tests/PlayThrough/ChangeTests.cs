@@ -35,6 +35,8 @@ public sealed class ChangeTests
         new("useCollectionsJoker", game => game.Resolve<CollectionsService>().UseJoker("joker_gold", MissingCard(game))),
         new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
         new("updateUserProfile", game => game.Resolve<ProfileService>().SaveProfile("Ada", null, isFacebookConnect: false)),
+        new("claimWinStreakReward", game => game.Resolve<WinStreakService>().ClaimReward()),
+        new("resetWinStreak", game => game.Resolve<WinStreakService>().LetGo()),
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
         new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
         new("clubsEdit", game => game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
@@ -97,6 +99,8 @@ public sealed class ChangeTests
         evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
             .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
         foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold", ClubTicket.Name }) evening.Backstage.SetBalance(item, 1);
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.Pass(2);
         foreach (var deed in deeds.Where(deed => how != null && !notYet.Contains(deed.Name)))
         {

@@ -96,7 +96,7 @@ sealed class AppSetupProcessCompleteReducer(
         state.monitorOnlineState = true;
         state.nextScene =
             migration.IsDue ? SceneNames.PlayerMigration
-            : onboarding.CurrentStep < FTUESteps.FirstRealGameFinished ? SceneNames.HomeOnboarding
+            : onboarding.CurrentStep < FTUESteps.FirstRealGameFinished || onboarding.OffersLogin(state) ? SceneNames.HomeOnboarding
             : state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? SceneNames.FacebookReauthenticate
             : dailyBonus.IsAvailable() ? SceneNames.DailyBonus
             : state.SceneAfterStart;

@@ -61,7 +61,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
     public void Execute(AppState state, SceneReadyAction action)
     {
         // Seen is seen, also if it is broken off.
-        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetDone(OnboardingFlag.League);
+        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetLeagueDone();
         // These players have no profiles.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
         view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);

@@ -6,6 +6,8 @@ sealed class RewardsInfoPopup : PopupScreen<RewardsInfoView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowRewardsInfoCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }
 
 partial class PopupNames { public const string RewardsInfo = "Popup_RewardsInfo"; }
@@ -37,11 +39,11 @@ sealed class ShowSuitcaseInfoCommand(IPopupService popups) : ICommand<SuitcaseIn
 }
 
 /// <param name="lines">What can be in it.</param>
-sealed record SuitcasePage(string name, (string Picture, string Text)[] lines);
+sealed record RewardPage(string picture, string title, (string Picture, string Text)[] lines);
 
 sealed class RewardsInfoView
 {
-    readonly Carousel<SuitcasePage> pages;
+    readonly Carousel<RewardPage> pages;
     readonly Button previous, next;
     readonly SceneObject league;
     readonly Image badge;
@@ -51,7 +53,7 @@ sealed class RewardsInfoView
     {
         var panel = canvas.AddDialog(480);
         var place = panel.AddPlace(432);
-        pages = place.AddCarousel<SuitcasePage>(_ => new PageRow()).Fill();
+        pages = place.AddCarousel<RewardPage>(_ => new PageRow()).Fill();
         previous = place.AddIconButton("Next").At(Corner.Left, -16, 90).OnClick(() => Turn(-1));
         previous.Face!.Turned(180);
         next = place.AddIconButton("Next").At(Corner.Right, 16, 90).OnClick(() => Turn(1));
@@ -72,7 +74,7 @@ sealed class RewardsInfoView
         next.Hidden(pages.CurrentIndex >= pages.List.Items.Count - 1);
     }
 
-    public void Show(IEnumerable<SuitcasePage> all, int first, string? badgePicture, string bonusText)
+    public void Show(IEnumerable<RewardPage> all, int first, string? badgePicture, string bonusText)
     {
         pages.SetItems(all);
         pages.List.JumpTo(first);
@@ -82,7 +84,7 @@ sealed class RewardsInfoView
         pages.After(0, UpdateArrows);
     }
 
-    sealed class PageRow : Row<SuitcasePage>
+    sealed class PageRow : Row<RewardPage>
     {
         Image box = null!;
         Label title = null!;
@@ -97,10 +99,10 @@ sealed class RewardsInfoView
             lines.Attach<Line>().Gap = 8;
         }
 
-        protected override void Show(SuitcasePage page)
+        protected override void Show(RewardPage page)
         {
-            box.Show(SuitcaseUtil.GetMediumIconUrl(page.name));
-            title.SetText(SuitcaseUtil.GetNameKey(page.name));
+            box.Show(page.picture);
+            title.Text = page.title;
             lines.DestroyChildren();
             foreach (var (picture, text) in page.lines)
             {
@@ -113,7 +115,7 @@ sealed class RewardsInfoView
     }
 }
 
-sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -128,23 +130,27 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
         var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
-        var pages = boxes.Select(box => new SuitcasePage(box.baseName, [.. Lines(box)]));
+        var pages = boxes.Select(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName), texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
         view.Show(pages, first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
     }
+}
 
-    IEnumerable<(string, string)> Lines(SuitcaseInfo box)
+/// <summary>Says what can be in a box: how many chips, gems, card backs and boosters.</summary>
+sealed class BoxContents(LocalizationService texts)
+{
+    public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
     {
-        yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
+        if (box.chipsMax > 0) yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
         if (box.gemsMax > 0) yield return Line("GemsSingle", "gems", box.gemsMin, box.gemsMax);
         if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "vanity", box.cardsMin, box.cardsMax);
         if (box.boostersMax > 0) yield return Line("BoostersGenericSmall", "booster", box.boostersMin, box.boostersMax);
     }
 
-    (string, string) Line(string picture, string kind, int least, int most)
+    (string, string, string) Line(string picture, string kind, int least, int most)
     {
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoLeast, least);
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoMost, most);
-        return (picture, texts.LocalizeString($"rewardsInfo.{kind}{(least == most ? "" : ".range")}") ?? "");
+        return (kind, picture, texts.Say($"rewardsInfo.{kind}{(least == most ? "" : ".range")}"));
     }
 }
 

@@ -7,6 +7,7 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<SceneReadyAction, ShowNextStepCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
+        .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
         .AddCommand<FirstRealGameRequestedAction, StartFirstRealGameCommand>()
         .AddCommand<TableStakeOutOfFundsAction, StartFirstRealGameCommand>();
 }
@@ -21,6 +22,24 @@ sealed record TutorialSkippedAction : Action;
 
 sealed record FirstRealGameRequestedAction : Action;
 
+/// <summary>The player doesn't want an account.</summary>
+sealed record GuestButtonClickedAction : Action;
+
+static class LoginOffer
+{
+    public static bool OffersLogin(this OnboardingService onboarding, AppState state) =>
+        onboarding.IsLoginDue && AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None;
+}
+
+sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes) : ICommand<GuestButtonClickedAction>
+{
+    public void Execute(AppState state, GuestButtonClickedAction action)
+    {
+        onboarding.SetDone(OnboardingFlag.LoginDone);
+        scenes.Open(SceneNames.Home, addToHistory: false);
+    }
+}
+
 sealed class ShowNextStepCommand(
     HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
@@ -28,7 +47,8 @@ sealed class ShowNextStepCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         // This scene has to stand before another one can open.
-        if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
+        if (onboarding.OffersLogin(state)) view.OfferLogin();
+        else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
         else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
         {
             storage.Set(RememberFirstGameCommand.HasBegun, false);

@@ -32,17 +32,25 @@ sealed class HomeOnboardingView
     /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>
     public void Show(FTUESteps step, bool maySignIn)
     {
-        page?.Destroy();
-        page = step switch
+        Show($"{step}", step switch
         {
-            FTUESteps.FtueStart => AddGreeting(),
-            FTUESteps.TutorialFinished => AddPresent(),
-            _ => AddMatch(),
-        };
+            FTUESteps.FtueStart => AddGreeting,
+            FTUESteps.TutorialFinished => AddPresent,
+            _ => AddMatch,
+        });
         skip.Hidden(step != FTUESteps.FtueStart);
         signIn.Hidden(step != FTUESteps.FtueStart || !maySignIn);
-        title.SetText($"onboarding.{step}.title");
-        body.SetText($"onboarding.{step}.body");
+    }
+
+    /// <summary>An account keeps what the player has.</summary>
+    public void OfferLogin() => Show("login", AddLogin);
+
+    void Show(string name, Func<SceneObject> add)
+    {
+        page?.Destroy();
+        page = add();
+        title.SetText($"onboarding.{name}.title");
+        body.SetText($"onboarding.{name}.body");
         (words.Active, words.Opacity, words.Scale) = (true, 0, new(0.94f));
         words.FadeTo(1, 0.2f);
         words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
@@ -76,7 +84,15 @@ sealed class HomeOnboardingView
         return page;
     }
 
-    /// <param name="text">Of its one button.</param>
+    SceneObject AddLogin()
+    {
+        var page = AddPage("onboarding.login", new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding));
+        page.AddPicture("AvatarBellhop", 230).At(0, 160);
+        page.AddButton("onboarding.guest", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).OnClick(() => events.Enqueue(new GuestButtonClickedAction()));
+        return page;
+    }
+
+    /// <param name="text">Of its green button.</param>
     SceneObject AddPage(string text, Action clicked)
     {
         var page = canvas.Add("Page").Fill();

@@ -4,8 +4,16 @@ namespace GinRummy.Game;
 /// Remembers what the player has been shown, and how far a new player has come: from the first game over a box of presents and a
 /// first real match to home. The server keeps it, so that it holds on every device.
 /// </summary>
-sealed class OnboardingService(IGraphQlService backend, Stage stage)
+sealed class OnboardingService(Changes changes)
 {
+    /// <summary>Players of long ago have it.</summary>
+    const string SecondGame = "SecondRealGameFinished";
+
+    static readonly (string Switch, OnboardingFlag Flag)[] switches =
+    [
+        ("league", OnboardingFlag.League), ("boosters", OnboardingFlag.BoosterOnboarding), ("chest_upgrade", OnboardingFlag.ChestUpgrade), ("oklahoma", OnboardingFlag.Oklahoma),
+    ];
+
     readonly List<string> flagsToSet = [];
     readonly HashSet<OnboardingFlag> repeated = [];
     OnboardingConfig config = new();
@@ -20,8 +28,15 @@ sealed class OnboardingService(IGraphQlService backend, Stage stage)
     public void SetData(OnboardingConfig? config, List<string>? flags)
     {
         this.config = config ?? new();
-        if (flags == null) Log.Warn("UserData: No onboardingFlags");
-        else this.flags = [.. flags, .. flagsToSet];
+        if (flags == null)
+        {
+            Log.Warn("UserData: No onboardingFlags");
+            return;
+        }
+        this.flags = [.. flags, .. flagsToSet];
+        // What isn't shown counts as seen.
+        SetDone([.. switches.Where(entry => !IsFeatureOnboardingEnabled(entry.Switch)).Select(entry => entry.Flag)]);
+        if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 
     public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);
@@ -34,6 +49,15 @@ sealed class OnboardingService(IGraphQlService backend, Stage stage)
         Store().Forget();
     }
 
+    /// <summary>Who has come as far as the leagues has something to lose. At the next start he may keep it with an account.</summary>
+    public void SetLeagueDone()
+    {
+        SetDone(OnboardingFlag.League);
+        if (IsDue(OnboardingFlag.LoginDone)) SetDone(OnboardingFlag.LoginPopupOnNextStart);
+    }
+
+    public bool IsLoginDue => flags != null && Has(OnboardingFlag.LoginPopupOnNextStart) && !Has(OnboardingFlag.LoginDone);
+
     /// <summary>Lets the player be shown something once more.</summary>
     public void Repeat(OnboardingFlag flag)
     {
@@ -44,26 +68,25 @@ sealed class OnboardingService(IGraphQlService backend, Stage stage)
     /// <summary>What our figures call a lesson that the player takes for the first time, or again.</summary>
     public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
 
-    /// <summary>One request at a time. What the server hasn't heard after three attempts goes with the next one.</summary>
+    /// <summary>One request at a time. What the server refuses goes with the next one.</summary>
     async Task Store()
     {
         if (requestInProgress) return;
         requestInProgress = true;
-        for (var retry = new LimitedRetryStrategy(); flagsToSet.Count > 0 && retry.TryAgain();)
+        try
         {
-            string[] names = [.. flagsToSet];
-            try
+            while (flagsToSet.Count > 0)
             {
-                flags!.UnionWith(await backend.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags));
+                string[] names = [.. flagsToSet];
+                flags!.UnionWith(await changes.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags));
                 flagsToSet.RemoveRange(0, names.Length);
             }
-            catch (ResponseException)
-            {
-                retry.Next();
-                await stage.Delay(retry.GetDelayInSeconds());
-            }
         }
-        requestInProgress = false;
+        catch (ResponseException) { }
+        finally
+        {
+            requestInProgress = false;
+        }
     }
 
     sealed record FlagsData(List<string>? addOnboardingFlags);

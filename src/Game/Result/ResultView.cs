@@ -132,7 +132,7 @@ sealed class ResultView
     public void ShowWinStreak(WinStreakDTO config)
     {
         Describe(config);
-        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), texts.Say("winStreak.bank"));
+        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), Promise(config));
     }
 
     /// <summary>After the player has decided about it.</summary>
@@ -140,8 +140,10 @@ sealed class ResultView
     {
         if (streak == null || !isShown) return;
         Describe(now);
-        streak.Follow(now, texts.Say("winStreak.before.title"), texts.Say(now.currentProgress == 0 ? "winStreak.over" : "winStreak.bank"), texts.Say("winStreak.complete"));
+        streak.Follow(now, texts.Say("winStreak.before.title"), now.currentProgress == 0 ? texts.Say("winStreak.over") : Promise(now), texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
     }
+
+    string Promise(WinStreakDTO config) => texts.Say(config.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents");
 
     void Describe(WinStreakDTO config)
     {

@@ -99,6 +99,8 @@ static class WinStreakInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<WinStreakService>();
+        bindings.Single<WinStreakGems>();
+        bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()

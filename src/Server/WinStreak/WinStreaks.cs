@@ -8,8 +8,9 @@ partial record Settings
 
 /// <param name="Rewards">By the number of wins.</param>
 /// <param name="Tables">What a win at each table puts into the bank. At other tables nothing counts.</param>
+/// <param name="HasBank">Without one there are only the rewards.</param>
 /// <param name="Save">The product that saves a streak after a lost match.</param>
-sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards, Dictionary<string, Dictionary<string, long>> Tables, string Save);
+sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards, Dictionary<string, Dictionary<string, long>> Tables, string Save, bool HasBank = true);
 
 /// <summary>How often a player has won in a row.</summary>
 sealed class WinStreak
@@ -63,6 +64,7 @@ sealed class WinStreaks(World world) : Feature
         }
         if (!match.IsPlayed) return;
         streak.Wins++;
+        if (!settings.HasBank) return;
         foreach (var (item, amount) in gain) streak.Bank[item] = streak.Bank.GetValueOrDefault(item) + amount;
         match.Outcomes.WinStreakOutcome = new(Goods.Of(gain));
     }
@@ -113,7 +115,7 @@ partial class Me
                 LastRewardedTier = streak.Rewarded,
                 SafeStreakUsageCount = streak.Saves,
                 DisplayFlameIcon = !streak.IsBroken,
-                PiggyBankWinStreak = true,
+                PiggyBankWinStreak = settings.HasBank,
                 PiggyBankContent = Goods.Of(streak.Bank),
                 RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Goods.Of(step.Value) }),
                 SafeStreakPurchasable = Purchasable(Settings.Shop.Products.First(product => product.Id == settings.Save)),

@@ -143,7 +143,7 @@ public sealed class BootTests : IDisposable
         AssertFirst(SceneNames.PlayerMigration, new() { deeplinkScene = SceneNames.Shop });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(migration, new(new FakeBackend(), game.Test.Stage), dailyBonus).Reduce(state, new()).nextScene);
+            Assert.Equal(scene, new AppSetupProcessCompleteReducer(migration, new(game.Game.Resolve<Changes>()), dailyBonus).Reduce(state, new()).nextScene);
     }
 
     void Start(double seconds = 0.1)

@@ -64,6 +64,38 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
+    public void An_opponent_who_goes_before_the_match_is_replaced()
+    {
+        Accept();
+        lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
+        backend.Answer("users", """{"data": {"users": [{"userId": "9", "profile": {"name": "Otis"}}]}}""");
+        game.Test.Play(1.5);
+        lines[0].Say("""1|{"key":"TableRemoved"}""");
+        game.Test.Play(1);
+        lines[1].Accept();
+        game.Test.Play(0.5);
+        Assert.Equal([Search], lines[1].Sent);
+        Assert.Equal((0, 1, true), (game.Test.Find("Opponent").Opacity, game.Test.Find("Search").Opacity, game.Test.Find("Back").IsActive));
+    }
+
+    [Fact]
+    public void A_streak_without_a_bank_is_explained_step_by_step()
+    {
+        game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);
+        game.Game.Resolve<WinStreakService>().Initialize(new()
+        {
+            currentProgress = 1, goal = 3,
+            rewardsAtProgress = [new() { streakPosition = 2, rewards = [new("box_common", 1)] }, new() { streakPosition = 3, rewards = [new("chips", 500), new("gems", 5)] }],
+            winStreakTableRewardsList = [new() { tableId = "2" }],
+        });
+        game.Assume(state => state with { rewardsInfo = [new() { baseName = "box_common", chipsMin = 50, chipsMax = 80, cardsMin = 1, cardsMax = 1 }] });
+        game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
+        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking).Play(1).Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.WinStreakInfo)).Play(0.5);
+        var shown = string.Join(" | ", game.Test.Stage.Scenes[PopupNames.WinStreakInfo]!.Canvas.All<Label>().Select(label => label.Text));
+        Assert.Contains("After 2 wins | 50", shown);
+    }
+
+    [Fact]
     public void Who_turns_back_while_the_lobby_is_still_silent_was_never_there()
     {
         game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);

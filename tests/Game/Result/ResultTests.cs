@@ -222,7 +222,7 @@ public sealed class ResultTests : IDisposable
         if (status == 400) return;
         if (status == 0) backend.Answer("v4/purchase", Bought);
         game.Test.Play(1);
-        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
         Assert.Contains("3 wins in a row 150 chips at the end", Text("Streak"));
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");

@@ -11,7 +11,10 @@ sealed class MatchingView
     readonly SceneObject canvas, streak;
     readonly LocalizationService texts;
 
-    public MatchingView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    /// <summary>The streak ends with a bank full of chips, and not only with presents.</summary>
+    bool hasBank;
+
+    public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts) = (canvas, texts);
         canvas.AddBackdrop(Look.Felt);
@@ -41,7 +44,11 @@ sealed class MatchingView
         playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new PlayButtonClickedAction()));
 
         streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
-        streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() => streak.Explain("winStreak.info"));
+        streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() =>
+        {
+            if (hasBank) streak.Explain("winStreak.info");
+            else popups.Show(PopupNames.WinStreakInfo);
+        });
 
         show.Add("Stakes").FitPill().At(Corner.Top, 0, -22).AddText("matching.stakes", Look.OnPill);
         backButton = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new AbortMatchingAction()));
@@ -72,8 +79,8 @@ sealed class MatchingView
 
     public void ShowWinStreak(WinStreakDTO config)
     {
-        streak.Active = true;
-        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0).Show(config, texts.Say("winStreak.before.title"), texts.Say("winStreak.before.note")).Settle();
+        (streak.Active, hasBank) = (true, config.piggyBankWinStreak);
+        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0).Show(config, texts.Say("winStreak.before.title"), texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
     }
 
     /// <summary>As soon as everything stands in its place.</summary>
@@ -129,9 +136,9 @@ sealed class MatchingView
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
-        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0)).Go("Versus", "OpponentFound")
+        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Versus", "OpponentFound")
         .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
-        .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Searching", "startSearching_dev")
+        .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
             .Call(0, show => show.Stage.Sounds.Play("swipe"))

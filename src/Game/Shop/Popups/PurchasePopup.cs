@@ -164,7 +164,8 @@ sealed class PurchasePopupView
 }
 
 /// <summary>Shows what there is to say. If the player can't pay what was asked here, that is the next thing.</summary>
-sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopService shop, SocialNotificationService challenges, ITrackingService tracking)
+sealed class OpenPurchasePopupCommand(
+    PurchasePopupView view, Popup popup, ShopService shop, IEnumerable<IGemsOffer> offers, SocialNotificationService challenges, ITrackingService tracking)
     : ICommand<OpenPopupAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<OutOfFundsAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -181,8 +182,9 @@ sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopS
         switch (state.lastShopError)
         {
             case PurchaseError.NotEnoughFunds:
-                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = place, ["currency"] = CurrencyType.Gems });
-                OfferGems(state);
+                var own = state.PendingShopItem is { } wanted ? offers.Select(offer => offer.Find(wanted)).FirstOrDefault(found => found != null) : null;
+                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = own?.Place ?? place, ["currency"] = CurrencyType.Gems });
+                OfferGems(state, own?.Section);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
                 if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = CurrencyType.Chips });
@@ -201,14 +203,22 @@ sealed class OpenPurchasePopupCommand(PurchasePopupView view, Popup popup, ShopS
         }
     }
 
-    /// <summary>The smallest package that makes the pending thing affordable.</summary>
-    void OfferGems(AppState state)
+    /// <summary>The smallest package that makes the pending thing affordable, unless there is one just for it.</summary>
+    void OfferGems(AppState state, string? section)
     {
         var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
         var missing = Math.Max(1, price - state.hardCurrencyBalance);
-        var package = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
+        var packages = shop.shopConfig.hardCurrencyShopItems.FindAll(item => item.priceString != null);
+        var package = packages.Find(item => item.shopSection == section) ?? ShopConfig.FindBestFit(packages, missing, CurrencyType.Gems, ShopSection.HardCurrency);
         view.OfferGems(package, missing);
     }
+}
+
+/// <summary>For who lacks gems for one thing. A feature binds its own.</summary>
+interface IGemsOffer
+{
+    /// <returns>The section of the package, and the place as our figures call it. Null: it is something else.</returns>
+    (string Section, string Place)? Find(ShopItem wanted);
 }
 
 sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>

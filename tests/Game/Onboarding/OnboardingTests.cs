@@ -1,0 +1,47 @@
+namespace GinRummy.Game.Tests;
+
+public sealed class OnboardingTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+    readonly OnboardingService onboarding;
+
+    public OnboardingTests()
+    {
+        game = new(bindings => bindings.Instance(backend));
+        onboarding = new(game.Game.Resolve<Changes>());
+    }
+
+    public void Dispose() => game.Dispose();
+
+    [Fact]
+    public void What_is_switched_off_counts_as_seen()
+    {
+        onboarding.SetData(new() { status = [new("boosters", false), new("oklahoma", false), new("chest_upgrade", true)] }, ["Oklahoma"]);
+        Assert.Equal((false, false, true, true),
+            (onboarding.IsDue(OnboardingFlag.BoosterOnboarding), onboarding.IsDue(OnboardingFlag.Oklahoma), onboarding.IsDue(OnboardingFlag.ChestUpgrade), onboarding.IsDue(OnboardingFlag.League)));
+        Assert.Contains("""["BoosterOnboarding"]""", Assert.Single(backend.Requests));
+    }
+
+    [Fact]
+    public void Players_of_long_ago_need_no_guide()
+    {
+        onboarding.SetData(null, ["SecondRealGameFinished"]);
+        Assert.Equal(FTUESteps.FtueFinished, onboarding.CurrentStep);
+        Assert.Contains("FtueFinished", Assert.Single(backend.Requests));
+    }
+
+    [Fact]
+    public void Who_has_seen_the_leagues_is_offered_an_account_until_he_has_decided()
+    {
+        onboarding.SetData(null, []);
+        Assert.False(onboarding.IsLoginDue);
+        onboarding.SetLeagueDone();
+        Assert.True(onboarding.IsLoginDue);
+        onboarding.SetDone(OnboardingFlag.LoginDone);
+        Assert.False(onboarding.IsLoginDue);
+        backend.Answer("""["League"]""", """{"data": {"addOnboardingFlags": ["League"]}}""");
+        game.Test.Frame();
+        Assert.Contains("""["LoginPopupOnNextStart","LoginDone"]""", backend.Requests[^1]);
+    }
+}
