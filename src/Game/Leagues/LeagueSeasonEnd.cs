@@ -34,6 +34,7 @@ sealed class LeagueSeasonEnd(
     async Task<IEnumerable<Reward>> Claim(LeagueDataResponseLeague league)
     {
         if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];
+        view.ShowLoading();
         try
         {
             var claimed = await patience.For(changes.Ask(new(ClaimLoyalty), (Answer data) =>

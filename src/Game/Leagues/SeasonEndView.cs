@@ -44,6 +44,9 @@ sealed class SeasonEndView
 
     public void Clear() => show.Hidden();
 
+    /// <summary>Something that belongs to the show is still on its way.</summary>
+    public void ShowLoading() => canvas.ShowLoading();
+
     /// <summary>The player's place in the season that is over, and what it has brought.</summary>
     public Task ShowResult(string? division, string[] rewards)
     {
@@ -77,6 +80,7 @@ sealed class SeasonEndView
 
     void Bring(string? picture, string heading, string words)
     {
+        canvas.Child("Standby")?.Hidden();
         show.Hidden(false);
         badge.StopTweens();
         badge.Show(picture ?? "Icon_leagues").At(0, 190).Object.Scale = new(0.5f);

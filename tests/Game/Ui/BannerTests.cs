@@ -40,5 +40,9 @@ public sealed class BannerTests
         second.Show().Forget();
         game.Test.Play(0.4);
         Assert.Equal((140, 250), (first.Panel.WorldBounds.Bottom, second.Panel.WorldBounds.Bottom));
+
+        game.Test.Canvas.Tell("Copied");
+        game.Test.Play(0.4);
+        Assert.True(game.Test.Find("Toast").WorldBounds.Bottom > second.Panel.WorldBounds.Top);
     }
 }
