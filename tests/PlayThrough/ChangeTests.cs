@@ -38,6 +38,8 @@ public sealed class ChangeTests
         new("claimWinStreakReward", game => game.Resolve<WinStreakService>().ClaimReward()),
         new("resetWinStreak", game => game.Resolve<WinStreakService>().LetGo()),
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
+        new("clubsJoinPublicClub", game => game.Resolve<ClubsService>().JoinPublicClub(game.Resolve<ClubsService>().suggestions.First(club => club is { IsPublic: true, IsFull: false }).clubId)),
+        new("clubsLeave", game => game.Resolve<ClubsService>().Leave()),
         new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
         new("clubsEdit", game => game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
     ];

@@ -6,16 +6,16 @@ sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
 /// <summary>The player's invitation is taken back.</summary>
 sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 
-/// <summary>Finds out who somebody is. News of players who can't be found is no news.</summary>
-sealed class RequestBuddyProfileProcess(IGraphQlService backend)
+/// <summary>Finds out who somebody is, however long that takes. News of players who can't be found is no news.</summary>
+sealed class RequestBuddyProfileProcess(Changes changes)
 {
     static readonly Query<UserData> Query = $$"""query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} } }""";
 
-    public async Task<BuddyUserProfile?> Execute(string? userId)
+    public Task<BuddyUserProfile?> Execute(string? userId) => changes.Once($"who is {userId}", async () =>
     {
-        try { return await backend.Ask(new(Query, new { userId }), (UserData data) => data.user); }
+        try { return await changes.Ask(new(Query, new { userId }), (UserData data) => data.user); }
         catch (ResponseException) { return null; }
-    }
+    });
 
     sealed record UserData(BuddyUserProfile? user);
 }
