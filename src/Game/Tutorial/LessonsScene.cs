@@ -38,6 +38,7 @@ sealed class LessonsView
     {
         canvas.AddBackdrop(Look.Night);
         canvas.AddHeader("lessons.title").OnClick(() => events.Enqueue(new BackButtonAction()));
+        canvas.AddIconButton("Help").At(Corner.TopRight, -16, -12).OnClick(() => events.Enqueue(new RequestHelpAction()));
         var column = canvas.AddScroll(14).Fill(20, 92, 20, 0).Content;
         var isWhole = true;
         foreach (var lesson in lessons.OrderBy(lesson => lesson.Name))

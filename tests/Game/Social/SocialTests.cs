@@ -163,6 +163,16 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void An_explanation_leads_to_the_help()
+    {
+        var asked = 0;
+        game.App.AddListener<RequestHelpAction>((_, _) => asked++);
+        Open();
+        game.Test.Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.SocialInfo)).Play(0.5).Tap("Help").Play(0.5);
+        Assert.Equal((1, false), (asked, game.Popups.IsAnyVisible));
+    }
+
+    [Fact]
     public void A_friendship_ends_when_the_server_says_so()
     {
         Open(Users("1", "2"));

@@ -109,8 +109,12 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
             await patience.For(clubs.UpdateClubsRequest());
             events.Enqueue(new ClubsUpdateSuccessAction());
         }
-        // They come by themselves, see RefreshClubsCommand.
-        catch (OperationCanceledException) { view.Release(); }
+        // They may still come by themselves, see RefreshClubsCommand.
+        catch (OperationCanceledException)
+        {
+            view.Release();
+            view.ShowFailed();
+        }
         catch (ClubsException) { events.Enqueue(new ClubsUpdateFailedAction()); }
     }
 }
