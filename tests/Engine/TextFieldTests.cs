@@ -33,6 +33,16 @@ public class TextFieldTests
     }
 
     [Fact]
+    public void The_tab_key_goes_from_field_to_field()
+    {
+        test.Canvas.Add<TextField>("Closed").Size(300, 44).At(0, 100).Interactable = false;
+        var other = test.Canvas.Add<TextField>("Password").Size(300, 44).At(0, -100);
+        other.Text = "old";
+        test.Tap("Name").Type("Ada").PressKey(Key.Tab).Type("new").PressKey(Key.Tab).Type("Bea").PressKey(Key.Tab, KeyModifiers.Shift);
+        Assert.Equal(("Bea", "new", true), (field.Text, other.Text, other.HasFocus));
+    }
+
+    [Fact]
     public void Two_quick_taps_select_a_word()
     {
         field.Text = "Gin Rummy";

@@ -53,6 +53,15 @@ public class TextTests
     }
 
     [Fact]
+    public void Letters_that_our_font_lacks_come_from_those_of_the_machine()
+    {
+        var lacking = "中ع".Where(letter => Fonts.FindFallback(letter, 500) != null).ToArray();
+        Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
+        Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
+        Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
+    }
+
+    [Fact]
     public void Numbers_keep_their_width_and_all_our_languages_have_letters()
     {
         var digits = Style with { EqualDigits = true };

@@ -73,7 +73,7 @@ public sealed class AccountTests
     [Fact]
     public async Task Only_what_the_server_has_linked_is_linked_however_it_ends()
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await Open();
         evening.Start().Until(() => IsHome(evening));
 
         // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
@@ -94,7 +94,7 @@ public sealed class AccountTests
     [Fact]
     public async Task Who_takes_over_another_player_late_starts_anew_as_him()
     {
-        await using var evening = await new Evening().OpenServer();
+        await using var evening = await Open();
         evening.Start().Until(() => IsHome(evening));
         var first = Player(evening);
         SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => IsHome(evening));
@@ -179,7 +179,11 @@ public sealed class AccountTests
     public async Task A_friend_who_comes_by_a_link_brings_one_reward()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening)).Happen(new InviteFriendsAction()).UntilShown("Link copied. Send it to a friend!");
+        evening.Start().Until(() => IsHome(evening));
+        // A link from outside copies nothing until the player says so.
+        evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?action=referralshare")).UntilShown("Bring a friend").Pass(0.5);
+        Assert.Equal("", evening.Test.Stage.Window.Clipboard);
+        evening.Press("Copy my link").UntilShown("Link copied. Send it to a friend!");
         var (link, player) = (evening.Test.Stage.Window.Clipboard, Player(evening));
         var files = FilesOf(evening).ToDictionary(file => file, File.ReadAllBytes);
 

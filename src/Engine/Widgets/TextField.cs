@@ -148,6 +148,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             case Key.Delete: Delete(edited.After(command)); break;
             case Key.Enter when HasLines: Insert("\n"); break;
             case Key.Enter: Submitted.Invoke(Text); break;
+            case Key.Tab: FocusNeighbour(select ? -1 : 1); break;
             case Key.A when command: Select(0, Text.Length); break;
             case Key.C when command: Copy(); break;
             case Key.X when command:
@@ -158,6 +159,15 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             default: return false;
         }
         return true;
+    }
+
+    /// <summary>The next field on the screen, or the one before it. After the last comes the first.</summary>
+    void FocusNeighbour(int step)
+    {
+        var fields = Object.Scene.Roots.SelectMany(root => root.All<TextField>(inactiveToo: false)).Where(field => field.Answers).ToList();
+        var next = fields[(fields.IndexOf(this) + step + fields.Count) % fields.Count];
+        next.Focus();
+        next.Select(0, next.Text.Length);
     }
 
     void Copy()

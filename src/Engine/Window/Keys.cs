@@ -5,7 +5,7 @@ namespace GinRummy.Engine;
 /// <summary>The keys that the game reacts to; text arrives as text.</summary>
 public enum Key
 {
-    Unknown, Escape, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End,
+    Unknown, Escape, Enter, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End,
     A, C, V, X, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
 }
 
@@ -19,6 +19,7 @@ static class Keys
     {
         SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,
         SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
+        SDL_Keycode.SDLK_TAB => Key.Tab,
         SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
         SDL_Keycode.SDLK_DELETE => Key.Delete,
         SDL_Keycode.SDLK_LEFT => Key.Left,

@@ -6,10 +6,12 @@ static class HelpInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<HelpshiftService>();
+        bindings.Single<FeedbackShortcut>();
         bindings.Link("goto=helpshift", Follow);
         bindings.Link("goto=faq", Follow);
         bindings.Map(app => app
             .Add<UserDataReadyAction, HelpReducer, TagPlayerCommand>()
+            .AddCommand<GiveFeedbackAction, GiveFeedbackCommand>()
             .AddCommand<RequestHelpAction, OpenHelpCommand>()
             .AddCommand<RequestHelpPageAction, OpenHelpCommand>()
             .AddCommand<OpenHelpshiftConversationAction, OpenHelpCommand>());

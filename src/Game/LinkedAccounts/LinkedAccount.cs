@@ -67,4 +67,7 @@ static class AccountLinking
     const string Feature = "FacebookLogin";
 
     public static bool IsOffered(AppState state) => state.featureFlags?.Contains(Feature) == true;
+
+    /// <summary>The player can link an account, and hasn't.</summary>
+    public static bool IsOpen(AppState state) => IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);
 }

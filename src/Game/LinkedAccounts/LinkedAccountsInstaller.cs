@@ -61,7 +61,7 @@ sealed class FacebookConnectDeeplinkCommand(IEventStreamDispatcher events) : ICo
 {
     public void Execute(AppState state, FacebookConnectDeeplinkAction action)
     {
-        if (AccountLinking.IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook))
+        if (AccountLinking.IsOpen(state))
             events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Campaign));
     }
 }

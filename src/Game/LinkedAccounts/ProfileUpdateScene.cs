@@ -62,8 +62,7 @@ sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService i
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory));
-        view.Editor.Cancel.SetText("profile.update.account")
-            .Hidden(!AccountLinking.IsOffered(state) || state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook));
+        view.Editor.Cancel.SetText("profile.update.account").Hidden(!AccountLinking.IsOpen(state));
         view.Show(ProfileUpdateStep.Intro);
     }
 

@@ -56,7 +56,7 @@ sealed class MigrationSceneReadyCommand(
             wait.For(process.Begin(skips: false)).Forget();
         else
         {
-            view.ShowOffer(canLink: AccountLinking.IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook));
+            view.ShowOffer(canLink: AccountLinking.IsOpen(state));
             tracking.Track("Migration_Start", 1, new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
             marketing.Track("Client_User_Migration");
         }

@@ -2,15 +2,40 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
+/// <summary>Which of its two looks profiles have, from assets/settings.</summary>
+/// <param name="isClassic">They show who somebody is and how he plays, and nothing that he has won.</param>
+sealed record ProfileConfig(bool isClassic = false);
+
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
-sealed class ProfileContent(InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard, LocalizationService texts, StyleService styles)
+sealed class ProfileContent(
+    ProfileConfig config, InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard, LocalizationService texts, StyleService styles)
 {
-    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
+    /// <summary>The own page and those of others have the same look.</summary>
+    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player) => config.isClassic ? Classic(state, player) : Achievements(state, player);
+
+    List<ProfileCellModel> Classic(AppState state, LoadPlayerProfileResponseUser player)
+    {
+        var isOwn = player.userId == state.userProfile?.serverUserId;
+        var card = CardOf(state, player);
+        var cardback = state.featureFlags?.Contains("CustomizeCardback") == true ? player.publicInventory?.activeCardback : null;
+        return
+        [
+            // Where others are is their friends' business.
+            new ProfileCardCellModel(player.buddyStatus == BuddyStatusType.Friend ? card : card with { onlineStatus = null }),
+            new ProfileHeaderCellModel("profile.stats.header"),
+            .. Figures(player, withPictures: false),
+            new ProfileStatsCellModel(texts.Say("profile.stats.xp"), Value("xp", $"{player.xp?.status?.total}"), "", picture: null),
+            .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
+            .. cardback == null ? [] : new ProfileCellModel[] { new ProfileHeaderCellModel("profile.cardback"), new ProfileEquippedItemCellModel(Thing(cardback, isOwn), 3) },
+        ];
+    }
+
+    List<ProfileCellModel> Achievements(AppState state, LoadPlayerProfileResponseUser player)
     {
         var isOwn = player.userId == state.userProfile?.serverUserId;
         return
         [
-            new ProfileCardCellModel(isOwn ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) }),
+            new ProfileCardCellModel(CardOf(state, player)),
             .. Equipment(player, isOwn),
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
@@ -18,6 +43,9 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
             .. Achievements(player.achievementItems ?? new(), isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl),
         ];
     }
+
+    ProfileCardViewData CardOf(AppState state, LoadPlayerProfileResponseUser player) =>
+        player.userId == state.userProfile?.serverUserId ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) };
 
     /// <summary>The own player as he is now: what was loaded may be older.</summary>
     public ProfileCardViewData OwnCard(AppState state, ProfileCardViewData card)
@@ -60,15 +88,17 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
         InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
         var album = player.collections?.currentAlbumOverview;
         var count = items.Length + (album == null ? 0 : 1);
-        foreach (var item in items) yield return new ProfileEquippedItemCellModel((isOwn ? inventory.GetItem(item.name) : null) ?? Read(item), count);
+        foreach (var item in items) yield return new ProfileEquippedItemCellModel(Thing(item, isOwn), count);
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
+
+    UserInventoryItem Thing(InventoryItem item, bool isOwn) => (isOwn ? inventory.GetItem(item.name) : null) ?? Read(item);
 
     /// <summary>A profile doesn't say of what kind some things are. The player's own list has all there are.</summary>
     UserInventoryItem Read(InventoryItem item) =>
         UserInventoryItem.FromInventoryItem(item.type == "" ? item with { type = inventory.GetItem(item.name)?.type ?? "" } : item);
 
-    IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player)
+    IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player, bool withPictures = true)
     {
         var lately = PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.Days30);
         return
@@ -78,7 +108,7 @@ sealed class ProfileContent(InventoryService inventory, ClubsService clubs, Leag
             where texts.HasContent(title)
             let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
-            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30), style?.prefab);
+            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30), withPictures ? style?.prefab : null);
     }
 
     string Value(string name, string? value)

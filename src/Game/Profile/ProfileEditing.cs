@@ -28,7 +28,7 @@ sealed class EditProfileCommand(ProfileView view, InventoryService inventory, IT
 {
     public void Execute(AppState state, ProfileCardClickAction action)
     {
-        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory));
+        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory), AccountLinking.IsOpen(state));
         view.IsEditing = true;
         tracking.Track("Change_Profile", 1, null);
     }

@@ -6,9 +6,10 @@ namespace GinRummy.Game;
 sealed class ProfileEditor
 {
     const int MostLetters = 40;
+    const string Social = "avatar_social";
 
     /// <summary>Each has a tab, if there are faces of its kind.</summary>
-    static readonly string[] avatarTabs = ["avatar_male", "avatar_female", "avatar_social"];
+    static readonly string[] avatarTabs = ["avatar_male", "avatar_female", Social];
 
     static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), edge: Tone.Go.Light);
 
@@ -22,10 +23,15 @@ sealed class ProfileEditor
     readonly InventoryService inventory;
     readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
+    readonly SceneObject? offer;
     List<UserInventoryItem> items = [];
+    List<string> kinds = [];
     string currentName = "", tab = "";
+    bool isOffered;
 
-    public ProfileEditor(SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    /// <param name="account">Lets the player link one, in place of the faces that it would bring.</param>
+    public ProfileEditor(
+        SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events, AccountOffer? account = null)
     {
         (Object, this.inventory, this.assets, this.events) = (area, inventory, assets, events);
         face = area.AddAvatar(128);
@@ -39,6 +45,15 @@ sealed class ProfileEditor
         tabs.Selected.AddListener(Open);
         grid = faces.AddGrid<UserInventoryItem>(3, _ => new FaceCell(this)).Fill(0, 60, 0, 0);
         grid.Lines.Swiped.AddListener(Turn);
+        if (account != null)
+        {
+            offer = faces.Add("Account").Fill(0, 60, 0, 0);
+            var column = offer.AddColumn(12).Size(400, 0);
+            column.AddPlace(116).AddPicture("Account", 108);
+            column.AddText("account.offer.title", Look.Heading);
+            column.AddText("account.offer.body", Look.Body with { Colour = Look.Quiet });
+            account.AddButton(column.AddPlace(72), ThirdPartyConnectEntryPoint.Profile, ButtonKind.Quiet).Size(260, 60).At(Corner.Bottom);
+        }
         var buttons = area.Add("Buttons").Along(Edge.Bottom, 60, 16);
         buttons.Attach<Line>();
         (Cancel, save) = buttons.AddChoice("profile.edit.cancel", "profile.edit.save");
@@ -54,15 +69,18 @@ sealed class ProfileEditor
 
     public UserInventoryItem? Selected { get; private set; }
 
-    public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active)
+    /// <param name="offersAccount">There is one to link.</param>
+    public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active, bool offersAccount = false)
     {
         currentName = playersName;
         name.SetSilently(playersName);
         Hint("profile.edit.hint");
         items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
         tabs.Clear();
-        foreach (var kind in avatarTabs)
-            if (items.Exists(item => TabOf(item) == kind)) tabs.Add($"profile.edit.tab.{kind}", kind);
+        kinds = [.. avatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
+        isOffered = offersAccount && offer != null;
+        if (isOffered && !kinds.Contains(Social)) kinds.Add(Social);
+        foreach (var kind in kinds) tabs.Add($"profile.edit.tab.{kind}", kind);
         Select(active);
         tabs.Select(active == null || !items.Contains(active) ? avatarTabs[0] : TabOf(active));
     }
@@ -73,12 +91,14 @@ sealed class ProfileEditor
     void Open(string kind)
     {
         tab = kind;
+        var offers = isOffered && kind == Social;
+        offer?.Active = offers;
+        grid.Hidden(offers);
         grid.SetItems(items.Where(item => TabOf(item) == kind));
     }
 
     void Turn(int way)
     {
-        var kinds = avatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind)).ToList();
         if (kinds.ElementAtOrDefault(kinds.IndexOf(tab) - way) is not { } next) return;
         Object.Stage.Sounds.Play("swipe");
         tabs.Select(next);

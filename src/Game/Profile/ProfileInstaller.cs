@@ -4,6 +4,7 @@ static class ProfileInstaller
 {
     public static void Install(Bindings bindings)
     {
+        bindings.Single(_ => ConfigFiles.Read<ProfileConfig>(nameof(ProfileConfig)));
         bindings.Single<ProfileService>();
         bindings.Single<PlayerStatisticsService>();
         bindings.Single<RequestPlayerProfileProcess>();

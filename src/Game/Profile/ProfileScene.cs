@@ -19,6 +19,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar();
+        bindings.Single<AccountOffer>();
         bindings.Single<ProfileContent>();
         bindings.Single(screen => screen.Resolve<ProfileView>().List);
     }
@@ -42,12 +43,13 @@ sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, Reques
 
 sealed class ProfileView
 {
-    public ProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    public ProfileView(
+        SceneObject canvas, AccountOffer account, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
-        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets, events);
+        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets, events, account);
         IsEditing = false;
     }
 

@@ -16,7 +16,7 @@ sealed record BuddyInvitation
 record BuddyUserProfile
 {
     public const string Fields = $$"""
-        userId buddyStatus onlineStatus xp {status {level} } profile { {{ProfileResponseData.Fields}} }
+        userId buddyStatus onlineStatus xp {status {level total} } profile { {{ProfileResponseData.Fields}} }
         publicInventory { {{PublicInventory.Fields}} }
         """;
 
@@ -47,7 +47,7 @@ record BuddyUserProfile
 
 sealed record PublicXp(PublicXpStatus? status = null);
 
-sealed record PublicXpStatus(long level = 0);
+sealed record PublicXpStatus(long level = 0, long total = 0);
 
 sealed record SocialConfig
 {

@@ -10,8 +10,8 @@ static class InvitationsInstaller
         bindings.Single<StoreReview>();
         bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
         bindings.Screen<RatingPopup>(PopupNames.Rating);
-        bindings.Link("open=referral", _ => new InviteFriendsAction());
-        bindings.Link("action=referralshare", _ => new ReferralShareDeeplinkAction());
+        bindings.Link("open=referral", link => new InviteFriendsAction(asksFirst: link.isFromOutside));
+        bindings.Link("action=referralshare", link => link.isFromOutside ? new InviteFriendsAction(asksFirst: true) : new ReferralShareDeeplinkAction());
         bindings.Link("action=referral", link => new BefriendUserDeeplinkAction(link.arguments));
         bindings.Link("goto=ratingFlow", _ => new RatingFlowStartDeeplinkAction());
         bindings.Map(Map);

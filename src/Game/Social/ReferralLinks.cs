@@ -4,7 +4,8 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>The player wants to bring friends along.</summary>
-sealed record InviteFriendsAction : Action;
+/// <param name="asksFirst">He hasn't said so himself: a link from outside has, and may copy nothing.</param>
+sealed record InviteFriendsAction(bool asksFirst = false) : Action;
 
 /// <summary>The player's link is there, to be sent to friends.</summary>
 sealed record ReferralLinkReceivedAction(string link) : Action;
@@ -71,7 +72,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
     /// <summary>With the popup the player first hears what friends bring.</summary>
     public void Execute(AppState state, InviteFriendsAction action)
     {
-        if (Invitations.AreOffered(state)) popups.ShowSurely(PopupNames.InviteFriends);
+        if (action.asksFirst || Invitations.AreOffered(state)) popups.ShowSurely(PopupNames.InviteFriends);
         else link.Execute(state.userProfile?.serverUserId);
     }
 

@@ -19,6 +19,8 @@ sealed class SocialScene : SceneScreen<SocialView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("social");
+        bindings.Single<AccountOffer>();
+        bindings.Single<FriendsAccountOffer>();
         bindings.Single<SocialScenePresenter>();
         bindings.Single<RequestFriendListProcess>();
     }

@@ -44,6 +44,8 @@ sealed class SocialView
         Challenged.AddListener(item => events.Enqueue(new ShowChallengeAction(item.User)));
     }
 
+    public GridView<SocialItem> Friends => lists[SocialTabType.Friends];
+
     /// <summary>The player has seen all friends that are here.</summary>
     public Signal EndReached { get; } = new();
 

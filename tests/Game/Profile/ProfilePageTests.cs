@@ -4,6 +4,7 @@ public sealed class ProfilePageTests : IDisposable
 {
     readonly FakeBackend backend = new();
     readonly GameStage game;
+    ProfileConfig config = new();
 
     public ProfilePageTests()
     {
@@ -13,6 +14,7 @@ public sealed class ProfilePageTests : IDisposable
             ClubsInstaller.Install(bindings);
             SocialInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
+            bindings.Single(_ => config);
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();
             bindings.Instance<IGraphQlService>(backend);
@@ -66,6 +68,22 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(["7", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         game.Test.Tap("Copy").Frame();
         Assert.Equal("1", game.Test.Stage.Window.Clipboard);
+    }
+
+    [Theory]
+    [InlineData("1", "", true)]
+    [InlineData("7", """ "buddyStatus": "FRIEND", "onlineStatus": "ONLINE", """, true)]
+    [InlineData("7", """ "buddyStatus": "NO_RELATION", "onlineStatus": "ONLINE", """, false)]
+    public void The_classic_look_tells_how_somebody_plays(string userId, string relation, bool isKnown)
+    {
+        config = new(isClassic: true);
+        Open(userId, relation);
+        Assert.Equal(["1,200", "n/a", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        Assert.Empty(Cells<ProfileAchievementCellModel>().Concat<ProfileCellModel>(Cells<ProfileHeaderToggleCellModel>()));
+        Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
+        var card = Cells<ProfileCardCellModel>()[0].card;
+        Assert.Equal(isKnown, card.xp != null || card.onlineStatus != null);
+        Assert.Equal(userId != "1", card.social?.Buttons.Any() == true);
     }
 
     [Fact]

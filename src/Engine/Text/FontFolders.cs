@@ -1,0 +1,30 @@
+using SkiaSharp;
+
+namespace GinRummy.Engine;
+
+/// <summary>The fonts of a Linux machine. Skia asks only other systems for theirs, unless it brings along a library that not every machine has.</summary>
+static class FontFolders
+{
+    /// <summary>What makes a font stand out beside ours. Such ones come last.</summary>
+    static readonly string[] oddities = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Thin", "Light", "Black"];
+
+    static readonly Lazy<List<SKFont>> fonts = new(Read);
+
+    public static SKTypeface? Find(int letter, int weight)
+    {
+        lock (fonts) return fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface).MinBy(face => Math.Abs(face.FontWeight - weight));
+    }
+
+    static List<SKFont> Read()
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        string[] folders = ["/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".fonts"), Path.Combine(home, ".local/share/fonts")];
+        var all = new EnumerationOptions { RecurseSubdirectories = true };
+        return
+        [
+            .. folders.Where(Directory.Exists).SelectMany(folder => Directory.EnumerateFiles(folder, "*.?t?", all))
+                .OrderBy(file => oddities.Count(Path.GetFileName(file).Contains)).ThenBy(file => file)
+                .Select(file => SKTypeface.FromFile(file)).OfType<SKTypeface>().Select(face => new SKFont(face)),
+        ];
+    }
+}

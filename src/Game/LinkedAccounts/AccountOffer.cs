@@ -1,0 +1,55 @@
+namespace GinRummy.Game;
+
+/// <summary>Offers on a screen to link an account. Their buttons wait until that is done, or the player has changed his mind.</summary>
+sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher events) : IScreenPart
+{
+    readonly List<Button> buttons = [];
+
+    /// <param name="place">One of <see cref="ThirdPartyConnectEntryPoint"/>.</param>
+    public Button AddButton(SceneObject parent, string place, ButtonKind? kind = null)
+    {
+        var button = parent.AddButton("account.offer.button", kind).OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, place)));
+        buttons.Add(button);
+        return button;
+    }
+
+    public void Map(DispatcherConfig config)
+    {
+        config.AddListener<RequestThirdPartyVLConnectAction>((_, _) => SetBusy(true));
+        config.AddListener<ThirdPartyVLConnectCanceledAction>((_, state) => tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint));
+        config.AddListener<ThirdPartyVLConnectErrorAction>((_, _) => SetBusy(false));
+    }
+
+    void SetBusy(bool isBusy) => buttons.ForEach(button => button.SetBusy(isBusy));
+}
+
+/// <summary>Among friends: with an account the player finds them on any device. The offer steps aside when he scrolls.</summary>
+sealed class FriendsAccountOffer : IScreenPart
+{
+    const float Height = 84;
+
+    readonly GridView<SocialItem> friends;
+    readonly SceneObject panel;
+    bool isOpen;
+
+    public FriendsAccountOffer(SocialView view, AccountOffer offer)
+    {
+        friends = view.Friends;
+        panel = friends.Object.Add<Image>("Account offer").Show(Look.Dialog).Along(Edge.Bottom, Height, 12).Object;
+        panel.Attach<TouchBlocker>();
+        panel.AddPicture("Account", 52).At(Corner.Left, 16);
+        panel.AddText("account.offer.title", Look.OnTab, Corner.Left).Fill(82, 16, 150, 42).Fit = new(SingleLine: true, Shrinks: true);
+        panel.AddText("account.offer.friends", Look.Note, Corner.Left).Fill(82, 42, 150, 14).Fit = new(SingleLine: true, Shrinks: true);
+        offer.AddButton(panel, ThirdPartyConnectEntryPoint.Social).Size(124, 52).At(Corner.Right, -14);
+        friends.Lines.Scrolled.AddListener(Update);
+        Update();
+    }
+
+    public void Map(DispatcherConfig config) => config.AddListener<MixedFriendsResponseAction>((_, state) =>
+    {
+        isOpen = AccountLinking.IsOpen(state);
+        Update();
+    });
+
+    void Update() => panel.Active = isOpen && friends.Lines.Offset <= 0;
+}
