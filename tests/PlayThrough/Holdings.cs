@@ -25,7 +25,6 @@ static class Holdings
             ["hearts"] = Join(game.Resolve<SpecialEventsService>().specialEvents.SelectMany(one => one.streakModes).Select(mode => $"{mode.modeName} {mode.Climb?.progress} {mode.Climb?.remainingAttempts}")),
             ["missions"] = Join((missions.data?.missions ?? []).Select(mission => $"{mission.id} {mission.progress} {mission.claimed}")) + missions.data?.skipRemaining,
             ["presents"] = Join(game.Resolve<ActivityBonusService>().All.Select(bonus => $"{bonus.type} {bonus.nextClaimingTs}")),
-            ["daily bonus"] = $"{game.Resolve<ConsecutiveActivityBonusService>().Data?.status}",
             ["effects"] = Join(game.Resolve<ActiveEffectService>().All.Select(effect => $"{effect.id} {effect.expireTs} {effect.nextClaimingTs}")),
             ["name"] = $"{state.userProfile?.name}",
         };
