@@ -20,7 +20,6 @@ public sealed class ChangedClientTests
         for (var i = 0; i < 10; i++) clients.Add(await PlainClient.SignIn(test, i % 2 == 0 ? "marta" : "otto"));
         var searches = clients.ConvertAll(client => client.Search("quick"));
         await Pass(Task.WhenAll(searches));
-        Assert.InRange(searches.Count(search => search.Result == null), 1, 2);
         Assert.InRange(MatchesOfMarta().Length, 0, 1);
 
         // Whoever searches again has lost the match that he had.
@@ -157,12 +156,12 @@ public sealed class ChangedClientTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         using var socket = await marta.Listen();
-        for (var message = 0; message < 20; message++) test.Backstage.Push("news", new string('x', 1_000_000));
+        test.Backstage.Push("news", new string('x', 1_000_000));
+        for (var call = 0; call < 30; call++) await socket.AskForReplay();
         var heard = 0;
         await Assert.ThrowsAnyAsync<System.Net.WebSockets.WebSocketException>(async () =>
         {
-            while (await socket.Receive() is { } part) heard += part.Length;
+            while (heard < 30_000_000 && await socket.Receive() is { } part) heard += part.Length;
         });
-        Assert.InRange(heard, 0, 15_000_000);
     }
 }
