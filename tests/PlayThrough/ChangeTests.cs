@@ -14,12 +14,6 @@ public sealed class ChangeTests
     /// <param name="Name">By which the server knows the call.</param>
     sealed record Deed(string Name, Func<Container, Task> Do);
 
-    /// <summary>These don't mind their answers yet.</summary>
-    static readonly string[] notYet =
-    [
-        "activateItem",
-    ];
-
     static readonly Deed[] deeds =
     [
         new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
@@ -104,7 +98,7 @@ public sealed class ChangeTests
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.Pass(2);
-        foreach (var deed in deeds.Where(deed => how != null && !notYet.Contains(deed.Name)))
+        foreach (var deed in deeds.Where(_ => how != null))
         {
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
             else if (how != "come at once") evening.Wire.Trouble = (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));

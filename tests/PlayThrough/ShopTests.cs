@@ -125,6 +125,33 @@ public sealed class ShopTests
         Assert.True(evening.Pass(5).Shows("120"));
     }
 
+    /// <param name="isKilled">The program ends between payment and booking.</param>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task Who_has_paid_for_VIP_has_it_however_late_and_is_not_asked_to_pay_again(bool isKilled)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1);
+        evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
+        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99");
+        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
+        if (isKilled) evening.Quit();
+        evening.Backstage.Heal();
+        if (isKilled) evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Pass(15);
+        var vip = evening.Game!.Resolve<SubscriptionService>();
+        Assert.Equal(("vip_7", false), (vip.Active?.config?.id, vip.Get("vip_30")!.isPurchasable));
+    }
+
+    [Fact]
+    public async Task Prices_that_come_later_reach_the_open_shop()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Backstage.Fail(new("/social/rest/gin/store/products") { Times = 100, Status = 503 });
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Backstage.Heal();
+        evening.Happen(new RequestShopWithSectionAction(ShopSection.HardCurrency)).UntilShown("No price").UntilShown("$0.99");
+    }
+
     [Fact]
     public async Task Without_the_store_the_game_starts_and_the_shop_has_no_prices()
     {

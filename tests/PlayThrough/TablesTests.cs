@@ -12,7 +12,7 @@ public sealed class TablesTests
         // Not the table that is suggested.
         evening.Test.TapAt(new(270, 20));
         evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Sit down there now, whatever your level.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
-        evening.UntilShown("<sprite=0> 2,500").Press("<sprite=0> 2,500").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
         Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
 
@@ -24,5 +24,19 @@ public sealed class TablesTests
         evening.Backstage.SetBalance("tableunlock_100", 1);
         evening.Pass(2).Press("Play").UntilShown("<sprite=0> 1,000,000");
         Assert.DoesNotContain(evening.Pass(2).Texts, text => text.StartsWith("Level"));
+    }
+
+    [Fact]
+    public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_meanwhile()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Press("Play").Learn().Test.TapAt(new(270, 20));
+        evening.Pass(1).Press("Riverboat").UntilShown("Sit down there now, whatever your level.").Pass(0.5);
+        evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
+        evening.Test.Tap("purchaseTablePopup.priceText");
+        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.", 16).Pass(1).Press("Home").Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Pass(20).Wire.Trouble = null;
+        evening.Pass(20).Press("Play").UntilShown("<sprite=0> 2,500");
+        Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
 }

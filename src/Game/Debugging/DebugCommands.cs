@@ -63,17 +63,17 @@ sealed class DebugPlayerCommand(
 }
 
 /// <summary>Buys past the shop, and stops purchases halfway.</summary>
-sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store) : ICommand<DebugTriggeredAction>
+sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store, Payments payments) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
         switch (action.action)
         {
-            case DebugAction.TriggerPurchaseProductId: shop.Purchase(action.text); break;
-            case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]: shop.Purchase(first.externalId); break;
+            case DebugAction.TriggerPurchaseProductId: payments.Buy(action.text).Forget(); break;
+            case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]: payments.Buy(first.externalId).Forget(); break;
             case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
             case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
-            case DebugAction.DeliverPurchases: store.DeliverPurchases(); break;
+            case DebugAction.DeliverPurchases: payments.Deliver(); break;
             case DebugAction.ConsumeItem: Consume(action.text).Forget(); break;
         }
     }

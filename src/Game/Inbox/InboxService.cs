@@ -4,11 +4,14 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>What the server has to tell the player, until the player has seen it.</summary>
-sealed class InboxService(IGraphQlService backend)
+sealed class InboxService(IGraphQlService backend, Changes changes)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
     const string Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
+
+    /// <summary>The player has seen them, and the server doesn't know it yet.</summary>
+    readonly HashSet<string> leaving = [];
 
     Task<bool> running = Task.FromResult(true);
     bool isOutdated;
@@ -19,7 +22,7 @@ sealed class InboxService(IGraphQlService backend)
     public Signal onInboxUpdate { get; } = new();
 
     /// <summary>Other answers of the server bring them along.</summary>
-    public void SetData(List<Message> list) => messages = list;
+    public void SetData(List<Message> list) => messages = list.FindAll(message => !leaving.Contains(message.messageId));
 
     /// <summary>Loads them anew, once at a time, and once more if there was news meanwhile.</summary>
     /// <returns>False: the old ones stay.</returns>
@@ -34,7 +37,7 @@ sealed class InboxService(IGraphQlService backend)
         while (isOutdated)
         {
             isOutdated = false;
-            try { messages = await backend.Ask(new(Query), (InboxData data) => data.me?.inbox); }
+            try { SetData(await backend.Ask(new(Query), (InboxData data) => data.me?.inbox)); }
             catch (ResponseException) { return false; }
         }
         onInboxUpdate.Invoke();
@@ -47,12 +50,21 @@ sealed class InboxService(IGraphQlService backend)
 
     public List<Message> GetMessagesOf(string type) => messages.FindAll(message => message.type == type);
 
-    /// <summary>The player has seen them. What the server doesn't hear comes again with the next list.</summary>
+    /// <summary>The player has seen them.</summary>
     public void RemoveEntries(params string[] ids)
     {
-        backend.MakePrivateRequest(new GraphQlRequest(Delete, new { ids })).Forget();
-        messages.RemoveAll(message => ids.Contains(message.messageId));
+        leaving.UnionWith(ids);
+        SetData(messages);
+        Remove(ids).Forget();
     }
+
+    async Task Remove(string[] ids)
+    {
+        try { await changes.Ask(new(Delete, new { ids }), (Removed data) => data); }
+        finally { leaving.ExceptWith(ids); }
+    }
+
+    sealed record Removed(bool deleteInboxMessages = false);
 
     sealed record InboxData(InboxOwner? me);
 

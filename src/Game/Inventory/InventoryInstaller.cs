@@ -8,7 +8,7 @@ static class InventoryInstaller
         bindings.Single<InventoryService>();
         bindings.Single<InventoryTimerService>();
         bindings.Single<UpdateInventoryProcess>();
-        bindings.Transient<ActivateInventoryItemProcess>();
+        bindings.Single<ActivateInventoryItemProcess>();
         bindings.Single<ConsumeInventoryItemProcess>();
         bindings.Single<NewItems>();
         bindings.Transient<CurrencyCounters>();

@@ -7,22 +7,37 @@ sealed record ActivateInventoryItemAction(List<UserInventoryItem> activatedItems
 sealed record ActivateInventoryItemProcessFailedAction(
     string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action;
 
-/// <summary>Puts an item into use: here at once, then on the server.</summary>
-sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlService backend, IEventStreamDispatcher events)
+/// <summary>Puts an item into use: here at once, then on the server. What the player chooses last counts.</summary>
+sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<ActivatedItemData> Mutation = $$"""
         mutation($name:String) {activateItem(name:$name) {status activated { {{InventoryItem.Fields}} } } }
         """;
 
+    /// <summary>By what they take the place of.</summary>
+    readonly Dictionary<string, UserInventoryItem> wanted = [];
+
+    Task latest = Task.CompletedTask;
+
     /// <param name="previousItem">What was in use until now.</param>
-    public async Task Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
+    public Task Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {
         inventory.ClearSelection(activeItem.type);
         inventory.SetItemActive(activeItem);
+        var place = inventory.inventory?.IsSingle(activeItem.type) == true ? activeItem.type : activeItem.name;
+        wanted[place] = activeItem;
+        return latest = Activate(latest, place, activeItem, previousItem);
+    }
+
+    /// <summary>One after the other, so that none overtakes the next on its way.</summary>
+    async Task Activate(Task before, string place, UserInventoryItem activeItem, UserInventoryItem? previousItem)
+    {
+        await Task.WhenAny(before);
+        if (wanted[place] != activeItem) return;
         Action outcome;
         try
         {
-            var activated = await backend.Ask(new(Mutation, new { activeItem.name }),
+            var activated = await changes.Ask(new(Mutation, new { activeItem.name }),
                 (ActivatedItemData data) => data.activateItem is { status: "SUCCESS", activated: var items } ? items : null);
             outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
         }
@@ -30,7 +45,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, IGraphQlSe
         {
             outcome = new ActivateInventoryItemProcessFailedAction(error.Message, activeItem, previousItem);
         }
-        events.Enqueue(outcome);
+        if (wanted[place] == activeItem) events.Enqueue(outcome);
     }
 
     sealed record ActivatedItemData(ActivatedItem? activateItem);

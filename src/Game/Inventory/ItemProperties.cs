@@ -23,6 +23,6 @@ static class InventoryItemType
 {
     public const string
         CardBack = "cardBack", IngameBackground = "ingameBg", Avatar = "avatarImg", AvatarFrame = "avatarFrame",
-        XpBoost = "xpBoost", TrophyBoost = "trophyBoost", NoEntryFee = "noEntryFee", Joker = "cJoker", Sticker = "sticker",
+        XpBoost = "xpBoost", TrophyBoost = "trophyBoost", NoEntryFee = "noEntryFee", EventTicket = "eventTicket", Joker = "cJoker", Sticker = "sticker",
         Box = "box";
 }

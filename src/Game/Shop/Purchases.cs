@@ -11,11 +11,15 @@ sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Ac
 sealed record ShopSoftCurrencyPurchaseAction(bool consume = false) : Action;
 
 /// <summary>Something was bought for real money, and the player has it.</summary>
-sealed record HardCurrencyValidationSuccessAction(Purchase purchase) : Action;
+/// <param name="isAwaited">He looks on. What comes later, perhaps on another day, belongs to no popup.</param>
+sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action;
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
 {
     public string? errorCode;
+
+    /// <summary>The player has it. It only doesn't work at once.</summary>
+    public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
@@ -30,6 +34,10 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 /// <summary>It wasn't even tried: the player lacks gems.</summary>
 sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
 
+/// <summary>There is no answer yet, and nobody has to wait for it. The purchase goes on.</summary>
+/// <param name="isPaid">With real money. The player reads that it is safe.</param>
+sealed record PurchaseLateAction(bool isPaid) : Action;
+
 /// <summary>What became of a purchase, for who began it. The player has been told, unless it is done.</summary>
 enum PurchaseEnd { Done, Failed, TooDear, Late }
 
@@ -42,7 +50,7 @@ sealed record AbortPurchaseAction(string error) : Action
 
 static class AbortPurchaseReason
 {
-    public const string BackButtonAction = "popup_back", PopupClosedAction = "popup_closed", NoAnswer = "no_answer";
+    public const string BackButtonAction = "popup_back", PopupClosedAction = "popup_closed";
 }
 
 /// <summary>Where a purchase went wrong.</summary>
@@ -67,10 +75,10 @@ partial struct AppState
 
     public PurchaseError lastShopError;
 
-    public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
+    /// <summary>The popup needn't ask: the player has decided elsewhere.</summary>
+    public bool isPurchaseDecided;
 
-    /// <summary>What the store hands out late may be from another day.</summary>
-    public readonly bool IsPending(Purchase purchase) => PendingShopItem?.externalId == purchase.productId;
+    public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
     /// <summary>Of a thing that the player never had only the server knows.</summary>
     public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
@@ -116,46 +124,58 @@ sealed class ShopHardCurrencyPurchaseReducer : IReducer<ShopHardCurrencyPurchase
         state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
 }
 
-sealed class ShopHardCurrencyPurchaseCommand(ShopService shop, SocialNotificationService challenges, ITrackingService tracking)
+sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificationService challenges, ITrackingService tracking)
     : ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
         challenges.BlockChallenges();
-        shop.Purchase(action.shopItem.externalId);
+        payments.Buy(action.shopItem.externalId).Forget();
         tracking.Track("Select_Payment", 1, action.shopItem.ForTracking());
     }
 }
 
 /// <summary>However a purchase ends and whatever is on the screen: the next one may begin.</summary>
-sealed class PurchaseEndedReducer : IReducer<Action>
+sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction>, IReducer<SoftCurrencyPurchaseSuccessAction>, IReducer<Action>
 {
+    public AppState Reduce(AppState state, HardCurrencyValidationSuccessAction action) => action.isAwaited ? Reduce(state, (Action)action) : state;
+
+    /// <summary>It may be one that nobody has waited for any more, while the next one is under way.</summary>
+    public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
+        state.PendingShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId) ? state : Reduce(state, (Action)action);
+
     public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
 }
 
 /// <summary>Remembers why nothing was bought, for the popup that tells it.</summary>
 sealed class PurchaseFailedReducer
-    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>
+    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>, IReducer<PurchaseLateAction>
 {
     public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
-        state with { lastShopError = action.error == StoreErrors.Late ? PurchaseError.PaymentPending : PurchaseError.HardCurrencyPurchaseFailure };
+        action.isBought ? state : state with { lastShopError = PurchaseError.HardCurrencyPurchaseFailure };
 
     public AppState Reduce(AppState state, SoftCurrencyPurchaseErrorAction action) =>
         action.isBought ? state : state with { lastShopError = PurchaseError.SoftCurrencyPurchaseFailure };
 
     public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) =>
         state with { pendingShopItems = [.. action.items], lastShopError = PurchaseError.NotEnoughFunds };
+
+    public AppState Reduce(AppState state, PurchaseLateAction action) => action.isPaid ? state with { lastShopError = PurchaseError.PaymentPending } : state;
 }
 
 /// <summary>The popup says what went wrong, and where there are gems. One that is open already is the one that has asked, and tells it itself.</summary>
-sealed class TellPurchaseFailedCommand(IPopupService popups) : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>
+sealed class TellPurchaseFailedCommand(IPopupService popups)
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<PurchaseLateAction>
 {
-    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
-    {
-        if (!action.isBought) popups.ShowSurely(PopupNames.Shop);
-    }
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => Show(!action.isBought);
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => Show(!action.isBought);
+    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => Show(true);
+    public void Execute(AppState state, PurchaseLateAction action) => Show(action.isPaid);
 
-    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => popups.ShowSurely(PopupNames.Shop);
+    void Show(bool isNews)
+    {
+        if (isNews) popups.ShowSurely(PopupNames.Shop);
+    }
 }
 
 /// <summary>Tells the advertisers.</summary>
@@ -169,8 +189,10 @@ sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService adv
 }
 
 sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService advertisers)
-    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<AbortPurchaseAction>
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<AbortPurchaseAction>
 {
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => TrackPurchase(state.PendingShopItem, action.error);
+
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => TrackPayment(state, action.error, action.errorSource, action.errorCode);
 
     public void Execute(AppState state, AbortPurchaseAction action)
@@ -180,8 +202,16 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
             advertisers.TrackPurchaseCanceled();
             TrackPayment(state, action.error, action.errorSource, null);
         }
-        else if (state.PendingShopItem is { } item) tracking.TrackPurchaseError(item, action.error);
+        else if (state.PendingShopItem is { } item) TrackPurchase(item, action.error);
     }
+
+    void TrackPurchase(ShopItem? item, string error) => tracking.Track("Purchase_Error", 3, new()
+    {
+        ["bundle_id"] = item?.externalId,
+        ["bundle_category"] = item?.shopSection,
+        ["error_message"] = error,
+        ["error_code"] = "",
+    });
 
     void TrackPayment(AppState state, string error, PurchaseErrorSource source, string? code) => tracking.Track("Payment_Error", 1, new()
     {
@@ -196,12 +226,4 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
 static class PurchaseTracking
 {
     public static Dictionary<string, object?> ForTracking(this ShopItem item) => new() { ["bundle_id"] = item.externalId, ["bundle_category"] = item.shopSection };
-
-    public static void TrackPurchaseError(this ITrackingService tracking, ShopItem? item, string error) => tracking.Track("Purchase_Error", 3, new()
-    {
-        ["bundle_id"] = item?.externalId,
-        ["bundle_category"] = item?.shopSection,
-        ["error_message"] = error,
-        ["error_code"] = "",
-    });
 }

@@ -10,6 +10,8 @@ static class ShopInstaller
         bindings.Single<LocalStore>();
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
+        bindings.Single<Payments>();
+        bindings.Single<SubscriptionNews>();
         bindings.Single<ShopNews>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
@@ -41,8 +43,14 @@ static class ShopInstaller
         .Add<HardCurrencyPurchaseErrorAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
         .Add<AbortPurchaseAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
         .AddReducer<SoftCurrencyPurchaseSuccessAction, PurchaseEndedReducer>()
-        .AddReducer<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer>()
+        .Add<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
         .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
+        .AddReducer<PurchaseLateAction, PurchaseEndedReducer>()
+        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
+        .Add<PurchaseLateAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
+        .AddCommand<PaymentDataReadyAction, DeliverPaymentsCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, BeginSubscriptionCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, BeginSubscriptionCommand>()
         .Add<SoftCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .Add<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .Add<OpenSpecialOfferPopupDeeplinkAction, OfferLinkReducer, OfferLinkCommand>()

@@ -8,9 +8,8 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage, Dispatcher dispatcher,
-    IEventStreamDispatcher events)
-    : IInitializable
+    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage,
+    Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
@@ -29,14 +28,6 @@ sealed class ShopService(
     /// <summary>Where the shop scrolls when it is shown next; null: nowhere.</summary>
     public ShopFocusedSectionData? focusedSection { get; set; }
 
-    public void Initialize()
-    {
-        store.onPurchase.AddListener(purchase => Complete(purchase).Forget());
-        store.onPurchaseFailed.AddListener(error => events.Enqueue(error.isCancelled
-            ? new AbortPurchaseAction(error.message) { errorSource = PurchaseErrorSource.AppStore }
-            : new HardCurrencyPurchaseErrorAction(error.message, PurchaseErrorSource.AppStore)));
-    }
-
     /// <summary>Takes over a catalogue, with the store's prices. <see cref="PaymentDataReadyAction"/> follows, also if the store can't be reached.</summary>
     public async Task RequestStoreProducts(List<ShopCategory> list)
     {
@@ -50,7 +41,6 @@ sealed class ShopService(
         if (categories != list) return;
         shopConfig = ShopConfig.Read(list, prices);
         events.Enqueue(new PaymentDataReadyAction(prices));
-        store.DeliverPurchases();
     }
 
     /// <summary>Loads the catalogue anew, once at a time. A failure is logged, and the old one stays.</summary>
@@ -65,19 +55,23 @@ sealed class ShopService(
     /// <summary>It is no longer sold.</summary>
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
-    /// <summary>Has the store sell something for real money.</summary>
-    public void Purchase(string productId) => store.Purchase(productId);
-
-    /// <summary>Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told.</summary>
+    /// <summary>
+    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told. Nobody waits for longer than
+    /// <see cref="Patience"/> allows; what comes through after that has the same effect.
+    /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)
     {
         if (!HasFunds(items)) return PurchaseEnd.TooDear;
-        List<ShopPurchaseResult> results;
-        try { results = await patience.For(PayAndUse(), late: results => new SoftCurrencyPurchaseSuccessAction(results)); }
+        try
+        {
+            // Who taps again gets what he is waiting for, and not another one.
+            await patience.For(changes.Once($"have {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Get(items, consume)));
+            return PurchaseEnd.Done;
+        }
         catch (OperationCanceledException)
         {
-            events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.NoAnswer));
+            events.Enqueue(new PurchaseLateAction(isPaid: false));
             return PurchaseEnd.Late;
         }
         catch (PurchaseException error)
@@ -85,16 +79,14 @@ sealed class ShopService(
             events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message));
             return PurchaseEnd.Failed;
         }
+    }
+
+    async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
+    {
+        var results = await Pay(items, consume);
+        foreach (var item in items) await UseUp(item, $"{Guid.NewGuid()}", error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError));
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
-        return PurchaseEnd.Done;
-
-        async Task<List<ShopPurchaseResult>> PayAndUse()
-        {
-            var bought = await Pay(items, consume);
-            foreach (var item in items) UseUp(item, error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError)).Forget();
-            return bought;
-        }
     }
 
     /// <summary>Whether the player can pay for things. Who can't is offered what he lacks.</summary>
@@ -117,24 +109,14 @@ sealed class ShopService(
         return results;
     }
 
-    /// <summary>The store has sold something, perhaps before the program was last ended. The player has the goods already.</summary>
-    async Task Complete(Purchase purchase)
-    {
-        Log.Debug($"Purchase delivered: {purchase}");
-        var item = shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
-        var isUsedUp = item is { autoConsumeItems.Length: > 0 };
-        if (isUsedUp) await UseUp(item!, error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
-        store.ConfirmPurchase(purchase);
-        await UpdateAfterPurchase();
-        events.Enqueue(new HardCurrencyValidationSuccessAction(purchase));
-    }
-
     /// <summary>Lets work at once what is meant to.</summary>
-    async Task UseUp(ShopItem item, Func<string, Action> fail)
+    /// <param name="purchase">By which it is known. What is used up for the same one again counts once.</param>
+    public async Task UseUp(ShopItem item, string purchase, Func<string, Action> fail)
     {
+        if (item.autoConsumeItems.Length == 0) return;
         try
         {
-            await Task.WhenAll(item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(server.ConsumeItem));
+            await Task.WhenAll(item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(name => server.ConsumeItem(name, purchase)));
             events.Enqueue(new AutoConsumeShopGoodsSuccessAction());
         }
         catch (PurchaseException error)
@@ -143,7 +125,8 @@ sealed class ShopService(
         }
     }
 
-    async Task UpdateAfterPurchase()
+    /// <summary>Some things can be bought but once.</summary>
+    public async Task UpdateAfterPurchase()
     {
         try { await Update().WaitAsync(longestLoad, stage.Time); }
         catch (TimeoutException) { }

@@ -26,18 +26,19 @@ sealed class SoftCurrencyShop(Changes changes)
         return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
     }
 
+    /// <param name="purchase">That has brought the item. Each uses up its own.</param>
     /// <exception cref="PurchaseException"/>
-    public Task ConsumeItem(string name) => changes.Once($"consume {name}", async () =>
+    public Task ConsumeItem(string name, string? purchase = null) => changes.Once($"consume {name} {purchase}", async () =>
     {
-        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } })) is not [{ state: Accepted }, ..])
+        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, purchase == null ? null : $"{purchase}-{name}")) is not [{ state: Accepted }, ..])
             throw new PurchaseException("effect consume failed");
     });
 
-    async Task<List<T>> Call<T>(string path, object body)
+    async Task<List<T>> Call<T>(string path, object body, string? id = null)
     {
         try
         {
-            var answer = await changes.Send(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body) }, path);
+            var answer = await changes.Send(new("social/rest/gin/shop/" + path) { body = JsonSerializer.Serialize(body), id = id }, path);
             Log.Trace($"{path}: {answer}");
             return Json.Read<List<T>>(answer) ?? [];
         }

@@ -102,6 +102,33 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     }
 }
 
+/// <summary>A subscription changes so much that the whole document is read anew. Until that is here the game would sell it once more.</summary>
+sealed class SubscriptionNews(LoadUserDataProcess document, Stage stage)
+{
+    const float Pause = 5;
+
+    Task reading = Task.CompletedTask;
+
+    public Task Read() => reading = reading.IsCompleted ? Load() : reading;
+
+    async Task Load()
+    {
+        while (!await document.Execute()) await stage.Delay(Pause);
+    }
+}
+
+/// <summary>Wherever and whenever it was bought.</summary>
+sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<SubscriptionNews> news) : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+{
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Begin(action.purchase.productId);
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Begin([.. action.shopPurchaseResults.Select(result => result.shopItem.externalId)]);
+
+    void Begin(params string[] products)
+    {
+        if (products.Any(product => subscriptions.GetForProduct(product) != null)) news.Value.Read().Forget();
+    }
+}
+
 sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>
 {
     public void Execute(AppState state, SubscriptionExpiredAction action)

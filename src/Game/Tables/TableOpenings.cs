@@ -4,16 +4,17 @@ namespace GinRummy.Game;
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record TableUnlockFinishedAction(IReadOnlyList<TableConfigVo> unlockedTables, string reason) : Action;
 
-/// <summary>Shows how new tables open. They are the player's from the first moment: who taps one sits down.</summary>
-sealed class TableOpenings(TablesView view, TablesService tables, IGraphQlService backend, IEventStreamDispatcher events, SceneObject canvas)
+/// <summary>Shows how new tables open, and then where the player most likely wants to sit.</summary>
+sealed class TableOpenings(TablesView view, TablesService tables, TableStakes stakes, InboxService inbox, IEventStreamDispatcher events, SceneObject canvas)
 {
     const float Pause = 0.3f;
 
     public void Show(string reason)
     {
         var opened = Array.FindAll(tables.tableList ?? [], table => table.ShouldBeUnlocked());
-        DeleteMessages([.. opened.Select(table => table.unlockId!)]).Forget();
+        inbox.RemoveEntries([.. opened.Select(table => table.unlockId!)]);
         tables.SetUnlocked();
+        view.SetOpen(false);
         canvas.Stage.Routines.Start(Play(opened, reason), canvas);
     }
 
@@ -24,14 +25,9 @@ sealed class TableOpenings(TablesView view, TablesService tables, IGraphQlServic
             yield return Wait.Seconds(Pause);
             yield return view.Open(table.id);
         }
+        yield return view.GlideTo(stakes.FindDefault(view.Mode));
+        view.SetOpen(true);
         events.Enqueue(new TableUnlockFinishedAction(opened, reason));
-    }
-
-    /// <summary>If the server doesn't hear of it, the player sees the tables open once more.</summary>
-    async Task DeleteMessages(string[] ids)
-    {
-        try { await backend.MakePrivateRequest(new GraphQlRequest("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}", new { ids })); }
-        catch (ResponseException error) { error.Log(); }
     }
 }
 

@@ -6,7 +6,7 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
-        .AddCommand<BackButtonAction, PopupBackCommand>();
+        .AddCommand<BackButtonAction, LeaveTablePurchaseCommand>();
 }
 
 partial class PopupNames { public const string PurchaseTable = "Popup_PurchaseTable"; }
@@ -26,18 +26,25 @@ sealed class TablePurchaseReducer(ShopService shop) : IReducer<RequestTablePurch
     };
 }
 
-sealed class ShowTablePurchaseCommand(IPopupService popups) : ICommand<RequestTablePurchaseAction>
+sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, ShopService shop, IEventStreamDispatcher events) : ICommand<RequestTablePurchaseAction>
 {
     public void Execute(AppState state, RequestTablePurchaseAction action)
     {
         if (state.pendingShopItems!.Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
-        else Log.Warn("A table has a price, but the shop doesn't sell it");
+        else
+        {
+            // It may be the player's already, and the game doesn't know it yet.
+            Log.Warn("A table has a price, but the shop doesn't sell it");
+            view.Tell("tables.notForSale");
+            shop.UpdatePackages().Forget();
+            events.Enqueue(new ReloadTablesAction("direct_purchase"));
+        }
     }
 }
 
 sealed class TablePurchaseView
 {
-    readonly Button buy;
+    readonly Button buy, close;
 
     public TablePurchaseView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
@@ -46,12 +53,20 @@ sealed class TablePurchaseView
         panel.AddTitle("purchaseTablePopup.title");
         panel.AddBody("purchaseTablePopup.body");
         buy = panel.AddButton("purchaseTablePopup.priceText", ButtonKind.Gold).OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(consume: true)));
-        panel.AddCloseButton().OnClick(popup.Close);
+        close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
     public Image Picture { get; }
 
-    public void SetBusy() => buy.SetBusy();
+    public bool IsBusy { get; private set; }
+
+    /// <summary>Nobody leaves while he pays.</summary>
+    public void SetBusy()
+    {
+        IsBusy = true;
+        buy.SetBusy();
+        close.Hidden();
+    }
 }
 
 sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService texts, IAssetManager assets) : ICommand<OpenPopupAction>
@@ -76,5 +91,13 @@ sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService s
         view.SetBusy();
         await shop.Buy(items, consume);
         popup.Close();
+    }
+}
+
+sealed class LeaveTablePurchaseCommand(TablePurchaseView view, PopupBackCommand back) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (!view.IsBusy) back.Execute(state, action);
     }
 }

@@ -1,10 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>Some tables may be open now that weren't.</summary>
-sealed record ReloadTablesAction : Action;
+/// <param name="reason">"xp", or "direct_purchase".</param>
+sealed record ReloadTablesAction(string reason) : Action;
 
-/// <summary>Asks the server anew which tables are open, after something has opened some.</summary>
-sealed class TableReload(IGraphQlService backend, TablesService tables, InventoryService inventory, SoftCurrencyShop shop)
+/// <summary>The server has said anew which tables are open.</summary>
+sealed record TablesReloadedAction(string reason) : Action;
+
+/// <summary>Asks the server anew which tables are open, after something has opened some. It goes on until the game knows it, wherever the player is.</summary>
+sealed class TableReload(Changes changes, TablesService tables, InventoryService inventory, SoftCurrencyShop shop, IEventStreamDispatcher events)
 {
     const string OpensAll = "tableunlock_100";
 
@@ -15,31 +19,42 @@ sealed class TableReload(IGraphQlService backend, TablesService tables, Inventor
 
     bool hasFailed;
 
-    public async Task Execute()
+    public Task Execute(string reason) => changes.Once("read the tables", async () =>
     {
+        hasFailed = true;
         try
         {
             if (inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
-            var answer = await backend.Ask(new(Query), (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
+            var answer = await changes.Ask(new(Query), (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             hasFailed = false;
+            events.Enqueue(new TablesReloadedAction(reason));
         }
-        catch (PurchaseException error) { Log.Warn($"No table was opened: {error.Message}"); }
-        catch (ResponseException) { hasFailed = true; }
+        catch (Exception error) when (error is PurchaseException or ResponseException) { Log.Warn($"No table was opened: {error.Message}"); }
+    });
+}
+
+/// <summary>A table was bought, or something else that opens some.</summary>
+sealed class ReloadTablesCommand(TableReload reload, TablesService tables) : ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ReloadTablesAction>
+{
+    public void Execute(AppState state, ReloadTablesAction action) => reload.Execute(action.reason).Forget();
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem.externalId);
+        if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId)) is not { } table) return;
+        // Who buys it wants to sit there.
+        tables.selectedTableId = table.id;
+        reload.Execute("direct_purchase").Forget();
     }
 }
 
 /// <summary>Shows what has been opened.</summary>
-sealed class ReloadTablesCommand(TableReload reload, TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings)
-    : ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ReloadTablesAction>
+sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings) : ICommand<TablesReloadedAction>
 {
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Reload(state, "direct_purchase").Forget();
-    public void Execute(AppState state, ReloadTablesAction action) => Reload(state, "xp").Forget();
-
-    async Task Reload(AppState state, string reason)
+    public void Execute(AppState state, TablesReloadedAction action)
     {
-        await reload.Execute();
         view.Show(stakes.Of(state, view.Mode));
-        if (tables.HasTablesToUnlock()) openings.Show(reason);
+        if (tables.HasTablesToUnlock()) openings.Show(action.reason);
     }
 }

@@ -17,6 +17,8 @@ static class TablesInstaller
         bindings.Map(app => app
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
             .AddCommand<UserDataTakenAction, LoadTablePicturesCommand>()
+            .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
+            .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
             .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
         bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));

@@ -10,8 +10,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
-        .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
-        .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
+        .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -57,7 +56,7 @@ sealed class EnterTablesCommand(
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         tracking.Track("Enter_Table_Selection", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
-        if (reload.IsDue) events.Enqueue(new ReloadTablesAction());
+        if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
         else if (tables.HasTablesToUnlock()) openings.Show("xp");
         else if (isNew) Teach(isReplay).Forget();
     }
@@ -119,6 +118,11 @@ sealed class TablesView
     {
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
+
+    /// <summary>While it moves by itself nobody sits down at what has just come under his finger.</summary>
+    public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
+
+    public void Tell(string text) => canvas.Tell(text);
 
     public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
 

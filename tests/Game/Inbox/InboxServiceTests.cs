@@ -10,7 +10,7 @@ public sealed class InboxServiceTests : IDisposable
     {
         game = new(bindings =>
         {
-            bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance(backend);
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);

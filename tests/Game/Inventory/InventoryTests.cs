@@ -126,8 +126,9 @@ public sealed class InventoryTests : IDisposable
         Service.SetItemActive(red);
         process.Execute(blue, red).Forget();
         process.Execute(green, blue).Forget();
+        backend.Fail("blue", status: 400);
+        game.Test.Frame();
         backend.Answer("green", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "green", "type": "cardBack", "amount": 1}]}}}""");
-        backend.Fail("blue");
         game.Test.Frame();
         Assert.Equal([green], Service.GetInventoryItems().Where(item => item.IsActive));
     }

@@ -53,7 +53,7 @@ public sealed class LinkedOfferTests : IDisposable
         game.Popups.CloseAll();
         links.DispatchDeeplink(Buy + "&name=handful", isFromOutside: false);
         game.Test.Play(1);
-        Assert.False(game.Popups.IsAnyVisible);
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
         Assert.Contains("chips_2", Assert.Single(backend.Requests, request => request.Contains("shop/v4/purchase")));
     }
 }

@@ -51,7 +51,8 @@ public sealed class PurchaseTests : IDisposable
             bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
         });
-        stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add("has " + action.purchase.productId));
+        stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add($"has {action.purchase.productId}{(action.isAwaited ? "" : ", late")}"));
+        stage.App.AddListener<PurchaseLateAction>((action, _) => heard.Add(action.isPaid ? "paid, and late" : "late"));
         stage.App.AddListener<HardCurrencyPurchaseErrorAction>((action, _) => heard.Add($"{action.errorSource}: {action.error}"));
         stage.App.AddListener<AbortPurchaseAction>((_, _) => heard.Add("cancelled"));
         stage.App.AddListener<SoftCurrencyPurchaseSuccessAction>((action, _) => heard.Add("has " + action.shopPurchaseResults[0].shopItem.externalId));
@@ -61,6 +62,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     ShopService Shop => game.Game.Resolve<ShopService>();
+    Payments Payments => game.Game.Resolve<Payments>();
     LocalStore Store => game.Game.Resolve<LocalStore>();
 
     PurchaseTests Open()
@@ -76,9 +78,9 @@ public sealed class PurchaseTests : IDisposable
     void Pay(string product)
     {
         game.Assume(state => state with { purchaseInProgress = true });
-        Shop.Purchase(product);
+        Payments.Buy(product).Forget();
         // A second tap changes nothing.
-        Shop.Purchase(product);
+        Payments.Buy(product).Forget();
         Store.Answer(StoreAnswer.Buy);
         Store.Answer(StoreAnswer.Buy);
     }
@@ -136,7 +138,7 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Frame();
         backend.Fail("{me {shop");
         game.Test.Frame();
-        Assert.Equal(["has box"], heard);
+        Assert.Equal(["has box, late"], heard);
 
         Restart();
         Assert.DoesNotContain(backend.Requests, request => request.Contains("store/purchase"));
@@ -147,15 +149,20 @@ public sealed class PurchaseTests : IDisposable
     {
         Open().Pay("gems_1");
         backend.Fail("store/purchase");
-        game.Test.Frame();
-        Assert.Equal(["AppStore: PaymentPending"], heard);
+        game.Test.Play(14);
+        Assert.Empty(heard);
+        game.Test.Play(2);
+        Assert.Equal(["paid, and late"], heard);
         Assert.False(game.Dispatcher.AppState.purchaseInProgress);
-        game.Test.Play(6);
-        backend.Fail("store/purchase");
-        game.Test.Play(6);
+        // Whoever wants it again is told the same, and doesn't pay twice.
+        Payments.Buy("gems_1").Forget();
+        game.Test.Play(16);
+        Assert.Equal(["paid, and late", "paid, and late"], heard);
+        Assert.Null(Store.Offered);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(6);
-        Assert.Equal(["AppStore: PaymentPending", "has gems_1"], heard);
+        Assert.Equal("has gems_1, late", heard[^1]);
+        Assert.Single(backend.Ids.Distinct());
     }
 
     [Fact]
@@ -165,11 +172,12 @@ public sealed class PurchaseTests : IDisposable
         foreach (var answer in new[] { StoreAnswer.Cancel, StoreAnswer.Fail })
         {
             game.Assume(state => state with { purchaseInProgress = true });
-            Shop.Purchase("gems_1");
+            Payments.Buy("gems_1").Forget();
             Store.Answer(answer);
+            game.Test.Frame();
             Assert.False(game.Dispatcher.AppState.purchaseInProgress);
         }
-        Shop.Purchase("unknown");
+        Payments.Buy("unknown").Forget();
         Assert.Equal(["cancelled", "AppStore: PaymentDeclined", "AppStore: Store not Initialized"], heard);
         Assert.Single(backend.Requests);
     }

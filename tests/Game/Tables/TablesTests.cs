@@ -216,18 +216,17 @@ public sealed class TablesTests : IDisposable
         // There are no gems.
         Assert.Equal((false, PurchaseError.NotEnoughFunds), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
 
-        // However it was paid, the new tables are shown as soon as the server names them.
-        game.Enqueue(new SoftCurrencyPurchaseSuccessAction([]));
+        // However late it is paid, and wherever the player is by then: the new tables are his.
+        game.Enqueue(new SoftCurrencyPurchaseSuccessAction([new(new() { externalId = "p2000" }, new())]));
         game.Test.Play(0.5);
-        Assert.False(game.Popups.IsVisible(PopupNames.PurchaseTable));
         backend.Fail("tablesSelection");
-        game.Test.Play(0.5);
-        game.Open(SceneNames.Home);
-        Open();
+        game.Open(SceneNames.Home).Test.Play(2);
         backend.Answer("tablesSelection", """
             {"data": {"me": {"inbox": [{"type": "xp:reward:table", "messageId": "m2000", "attributes": [{"name": "tableId", "value": "2000"}]}],
             "tablesSelection": {"tables": [{"id": "2000", "lockState": "UNLOCKED", "clientConfigsPerVariant": [{"variant": "target", "clientConfig": {}}]}]}}}}
             """);
+        game.Test.Frame();
+        Open();
         game.Test.Play(3);
         Assert.True(Assert.Single(Shown).isOpen);
     }

@@ -22,15 +22,18 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
         Requests.Read(await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name), part, name);
 
-    /// <summary>The same for what isn't asked in GraphQL. The answer comes as the server wrote it.</summary>
+    /// <summary>
+    /// The same for what isn't asked in GraphQL. The answer comes as the server wrote it. A request that has an id of its own is another wish than
+    /// its likes, and stays the same one when the program runs again.
+    /// </summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Send(Request request, [CallerMemberName] string name = "")
     {
         var isFirst = false;
-        var answer = Once(request.url + request.body, () =>
+        var answer = Once(request.url + request.body + request.id, () =>
         {
             isFirst = true;
-            return Insist(request with { id = $"{Guid.NewGuid()}", player = UserId, retries = 0, timeout = TimeSpan.FromMinutes(2) }, name);
+            return Insist(request with { id = request.id ?? $"{Guid.NewGuid()}", player = UserId, retries = 0, timeout = TimeSpan.FromMinutes(2) }, name);
         });
         if (isFirst) return await answer;
         await Task.WhenAny(answer);

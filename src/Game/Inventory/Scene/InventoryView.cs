@@ -122,6 +122,7 @@ sealed class InventoryView
     /// <summary>Other things are in use, or seen, than before.</summary>
     public void Refresh()
     {
+        if (canvas.IsDestroyed) return;
         foreach (var line in grid.Lines.Rows) line.ShowAgain();
     }
 

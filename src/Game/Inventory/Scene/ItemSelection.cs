@@ -89,10 +89,17 @@ sealed class ConfirmInventorySelectionCommand(
                 events.Enqueue(new OpenSpecialEventSceneAction(found.Event.eventName, found.Mode.modeName));
                 break;
             case SelectionBehaviour.Consume:
-                consumption.Execute(item).Forget();
-                view.Refresh();
+                Consume(item).Forget();
                 break;
         }
+    }
+
+    async Task Consume(UserInventoryItem item)
+    {
+        var end = consumption.Execute(item);
+        view.Refresh();
+        await end;
+        view.Refresh();
     }
 }
 
@@ -116,20 +123,25 @@ sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarView topBar)
 }
 
 /// <summary>Uses up one of a thing. What is left of it comes as a balance.</summary>
-sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, IEventStreamDispatcher events)
+sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patience, IEventStreamDispatcher events)
 {
+    /// <summary>Done when the thing can be touched again.</summary>
     public async Task Execute(UserInventoryItem item)
     {
-        Action outcome = new InventoryItemConsumedAction(item.name);
+        var used = new InventoryItemConsumedAction(item.name);
         item.inProgress = true;
-        try { await shop.ConsumeItem(item.name); }
+        try
+        {
+            await patience.For(shop.ConsumeItem(item.name), late: () => used);
+            events.Enqueue(used);
+        }
+        catch (OperationCanceledException) { }
         catch (PurchaseException error)
         {
             Log.Warn($"{item.name} wasn't used: {error.Message}");
-            outcome = new ConsumeInventoryItemFailedAction(item.name);
+            events.Enqueue(new ConsumeInventoryItemFailedAction(item.name));
         }
-        item.inProgress = false;
-        events.Enqueue(outcome);
+        finally { item.inProgress = false; }
     }
 }
 

@@ -7,8 +7,10 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
         .AddCommand<OpenPopupAction, ShowOffersCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, HoldOffersCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, OfferFailedCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, OfferFailedCommand>()
+        .AddCommand<PurchaseLateAction, OfferFailedCommand>()
         .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
+        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<BackButtonAction, LeaveOffersCommand>();
 }
 
@@ -21,7 +23,7 @@ sealed record OpenMultiOfferPopupDeeplinkAction : Action;
 /// <param name="arguments">The "name" and the "section" of what is offered, and the "type" of the link.</param>
 sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-/// <summary>A message of the game sells something at once. Its arguments are those of an offer.</summary>
+/// <summary>A message of the game sells something, and its button is the player's decision. Its arguments are those of an offer.</summary>
 sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class MultiOfferView
@@ -97,28 +99,27 @@ sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyP
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(action.shopItem.externalId);
 }
 
-sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures pictures, SocialNotificationService challenges) : ICommand<HardCurrencyValidationSuccessAction>
+sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures pictures) : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (state.IsPending(action.purchase)) End(state, action.purchase.productId).Forget();
+        if (action.isAwaited && view.IsBusy) End(state, action.purchase.productId).Forget();
     }
 
     async Task End(AppState state, string productId)
     {
         if (state.currentScene != SceneNames.Shop && view.PictureOf(productId) is { } from && state.PendingShopItem is { } item)
             await view.Earnings.Value.Collect(from, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictures.Of);
-        challenges.AllowChallengesInScene();
         popup.Close();
     }
 }
 
-sealed class OfferFailedCommand(Popup popup, IPopupService popups) : ICommand<HardCurrencyPurchaseErrorAction>
+/// <summary>What went wrong is told elsewhere.</summary>
+sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Action>
 {
-    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
+    public void Execute(AppState state, Action action)
     {
-        popup.Close();
-        popups.ShowSurely(PopupNames.Shop);
+        if (view.IsBusy) popup.Close();
     }
 }
 
@@ -133,13 +134,14 @@ sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher even
 sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopupDeeplinkAction>, IReducer<StartNativePurchaseFlowDeeplinkAction>
 {
     public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Choose(state, action.arguments);
-    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) => Choose(state, action.arguments);
+    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) => Choose(state, action.arguments) with { isPurchaseDecided = true };
 
     AppState Choose(AppState state, Dictionary<string, string> link) => state with
     {
         pendingShopItems = link.GetValueOrDefault("name") is { Length: > 0 } name && link.GetValueOrDefault("section") is { Length: > 0 } section
             && shop.shopConfig.GetShopItem(name, section) is { } item ? [item] : [],
         lastShopError = PurchaseError.None,
+        isPurchaseDecided = false,
     };
 }
 
@@ -154,9 +156,9 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action)
     {
         if (Find(state, action.arguments) is not { } item) return;
-        tracking.Track("Select_Payment", 1, item.ForTracking());
-        if (item is SoftCurrencyShopItem forGems) shop.Buy([forGems]).Forget();
-        else shop.Purchase(item.externalId);
+        // What costs real money is tracked wherever it is sold.
+        if (item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
+        popups.ShowSurely(PopupNames.Shop);
     }
 
     ShopItem? Find(AppState state, Dictionary<string, string> link)

@@ -8,12 +8,12 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OpenPurchasePopupCommand>()
-        .AddReducer<ClosePopupAction, PurchasePopupClosedReducer>()
+        .Add<ClosePopupAction, PurchasePopupClosedReducer, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyForGemsCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, HoldPurchasePopupCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
-        .AddCommand<SoftCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
+        .AddCommand<PurchaseLateAction, PurchaseFailedCommand>()
         .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, OpenPurchasePopupCommand>()
         .AddCommand<OutOfFundsAction, OpenPurchasePopupCommand>()
         .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
@@ -27,6 +27,7 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 sealed class PurchasePopupView
 {
     readonly SceneObject canvas;
+    readonly Popup popup;
     readonly IEventStreamDispatcher events;
     readonly LocalizationService texts;
     readonly IAssetManager assets;
@@ -37,10 +38,13 @@ sealed class PurchasePopupView
     Image? picture;
     Button? buy;
 
+    /// <summary>It tells that the player has paid. To close it is no change of mind.</summary>
+    bool isPaid;
+
     public PurchasePopupView(
-        SceneObject canvas, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles)
+        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles)
     {
-        (this.canvas, this.events, this.texts, this.assets, this.pictures, this.styles) = (canvas, events, texts, assets, pictures, styles);
+        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles) = (canvas, popup, events, texts, assets, pictures, styles);
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
     }
@@ -109,16 +113,18 @@ sealed class PurchasePopupView
         events.Enqueue(new RequestShopWithSectionAction(section));
     });
 
+    /// <param name="isLate">It is paid, and arrives later.</param>
     public void TellFailure(bool isLate)
     {
         Begin();
+        isPaid = isLate;
         var text = isLate ? "shopPopup.late" : "shopPopup.error";
         panel.AddPicture(isLate ? "Clock" : "Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
         var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
         help.OnClick(() => events.Enqueue(new RequestHelpAction(HelpSection.ShopError)));
-        ok.OnClick(Leave);
+        ok.OnClick(() => Leave());
     }
 
     /// <summary>What was bought flies to the player's counters.</summary>
@@ -142,11 +148,15 @@ sealed class PurchasePopupView
     void Begin()
     {
         panel.DestroyChildren();
-        (picture, buy, IsBusy) = (null, null, false);
-        panel.AddCloseButton().OnClick(Leave);
+        (picture, buy, IsBusy, isPaid) = (null, null, false, false);
+        panel.AddCloseButton().OnClick(() => Leave());
     }
 
-    void Leave() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
+    public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
+    {
+        if (isPaid) popup.Close();
+        else events.Enqueue(new AbortPurchaseAction(reason));
+    }
 
     void AddGoods(IEnumerable<ShopPurchasableGoods> goods)
     {
@@ -159,8 +169,10 @@ sealed class PurchasePopupView
         }
     }
 
-    void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() =>
-        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction()));
+    void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+
+    public void Buy(ShopItem item) =>
+        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction());
 }
 
 /// <summary>Shows what there is to say. If the player can't pay what was asked here, that is the next thing.</summary>
@@ -189,6 +201,7 @@ sealed class OpenPurchasePopupCommand(
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
                 if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = CurrencyType.Chips });
                 view.Ask(item, isWanted: state.wanted != null);
+                if (state.isPurchaseDecided) view.Buy(item);
                 break;
             case PurchaseError.None when state.wanted != null:
                 view.TellMissingChips();
@@ -223,10 +236,19 @@ interface IGemsOffer
 
 sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
 {
-    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null };
+    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false };
 }
 
-sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, PurchaseDoneCommand done) : ICommand<ShopSoftCurrencyPurchaseAction>
+/// <summary>Who plays, or is about to, stays undisturbed.</summary>
+sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService challenges) : ICommand<ClosePopupAction>
+{
+    public void Execute(AppState state, ClosePopupAction action)
+    {
+        if (LinkScenes.All.Contains(state.currentScene)) challenges.AllowChallengesInScene();
+    }
+}
+
+sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
@@ -237,7 +259,12 @@ sealed class BuyForGemsCommand(PurchasePopupView view, ShopService shop, Purchas
     async Task Buy(AppState state, SoftCurrencyShopItem item, bool consume)
     {
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        if (await shop.Buy([item], consume) == PurchaseEnd.Done) await done.End(state);
+        switch (await shop.Buy([item], consume))
+        {
+            case PurchaseEnd.Done: await done.End(state); break;
+            case PurchaseEnd.Failed: view.TellFailure(isLate: false); break;
+            case PurchaseEnd.Late: popup.Close(); break;
+        }
     }
 }
 
@@ -248,13 +275,12 @@ sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHar
 }
 
 /// <summary>Above the shop, the shop shows what the player got.</summary>
-sealed class PurchaseDoneCommand(
-    PurchasePopupView view, Popup popup, SocialNotificationService challenges, UpdateInboxProcess inbox, IEventStreamDispatcher events)
+sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (state.IsPending(action.purchase)) End(state).Forget();
+        if (action.isAwaited && view.IsBusy) End(state).Forget();
     }
 
     public async Task End(AppState state)
@@ -263,29 +289,30 @@ sealed class PurchaseDoneCommand(
         {
             inbox.Execute().Forget();
             await view.Celebrate(state.PendingShopItem?.shopGoods.Select(good => new Reward(good.itemName, good.amount)) ?? []);
-            challenges.AllowChallengesInScene();
         }
         popup.Close();
         if (state.wanted is { then: { } next }) events.Enqueue(next);
     }
 }
 
-sealed class PurchaseFailedCommand(PurchasePopupView view, ITrackingService tracking)
-    : ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<HardCurrencyPurchaseErrorAction>
+/// <summary>Tells what became of the payment that was begun here.</summary>
+sealed class PurchaseFailedCommand(PurchasePopupView view) : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<PurchaseLateAction>
 {
-    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
     {
-        tracking.TrackPurchaseError(state.PendingShopItem, action.error);
-        if (!action.isBought) view.TellFailure(isLate: false);
+        if (view.IsBusy && !action.isBought) view.TellFailure(isLate: false);
     }
 
-    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => view.TellFailure(isLate: action.error == StoreErrors.Late);
+    public void Execute(AppState state, PurchaseLateAction action)
+    {
+        if (view.IsBusy && action.isPaid) view.TellFailure(isLate: true);
+    }
 }
 
-sealed class AbortPurchaseCommand(PurchasePopupView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+sealed class AbortPurchaseCommand(PurchasePopupView view) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+        if (state.online && !view.IsBusy) view.Leave(AbortPurchaseReason.BackButtonAction);
     }
 }

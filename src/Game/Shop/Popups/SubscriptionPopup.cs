@@ -8,7 +8,8 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<ShopHardCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, SubscriptionFailedCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, SubscriptionFailedCommand>()
+        .AddCommand<PurchaseLateAction, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
@@ -92,7 +93,7 @@ sealed class SubscriptionPopupView
 
 /// <summary>Before one is renewed, the document may say that it has been already.</summary>
 sealed class OfferSubscriptionCommand(
-    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts, LoadUserDataProcess document,
+    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts, LoadUserDataProcess document, Stage stage,
     IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -109,7 +110,8 @@ sealed class OfferSubscriptionCommand(
     async Task Refresh()
     {
         view.SetBusy();
-        await document.Execute();
+        try { await document.Execute().WaitAsync(Patience.Most, stage.Time); }
+        catch (TimeoutException) { }
         view.SetBusy(false);
         if (subscriptions.Active == null) return;
         popup.Close();
@@ -147,28 +149,28 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
     }
 }
 
-sealed class SubscriptionBoughtCommand(Popup popup, LoadUserDataProcess document, IEventStreamDispatcher events) : ICommand<HardCurrencyValidationSuccessAction>
+sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, SubscriptionNews news, Patience patience, IEventStreamDispatcher events)
+    : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (state.IsPending(action.purchase)) End(state).Forget();
+        if (action.isAwaited && view.IsBusy) End(state).Forget();
     }
 
     public async Task End(AppState state)
     {
-        // If it doesn't come, the next one will say the same.
-        await document.Execute();
-        popup.Close();
+        try { await patience.For(news.Read()); }
+        finally { popup.Close(); }
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
     }
 }
 
-sealed class SubscriptionFailedCommand(Popup popup, IPopupService popups) : ICommand<Action>
+/// <summary>What went wrong is told elsewhere.</summary>
+sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        popup.Close();
-        popups.ShowSurely(PopupNames.Shop);
+        if (view.IsBusy) popup.Close();
     }
 }
 

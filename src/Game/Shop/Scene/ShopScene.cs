@@ -11,7 +11,9 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<ShopHardCurrencyPurchaseAction, HoldShopCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, ShowPurchaseCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ShowPurchaseCommand>()
-        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, ReleaseShopCommand>()
+        .AddCommand<PaymentDataReadyAction, ShowPricesCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, ReleaseShopCommand>()
+        .AddCommand<PurchaseLateAction, ReleaseShopCommand>()
         .AddCommand<SoftCurrencyPurchaseErrorAction, ReleaseShopCommand>()
         .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, ReleaseShopCommand>()
         .AddCommand<OutOfFundsAction, ReleaseShopCommand>()
@@ -57,6 +59,17 @@ sealed class FillShopCommand(
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
         events.Enqueue(new CheckSubscriptionExpiredAction());
+        // The store was away. It may be back by now.
+        if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
+    }
+}
+
+/// <summary>The shelves are filled anew, unless somebody is just taking something.</summary>
+sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<PaymentDataReadyAction>
+{
+    public void Execute(AppState state, PaymentDataReadyAction action)
+    {
+        if (!state.purchaseInProgress && !view.IsHeld) view.Show(content.Rows(state));
     }
 }
 
@@ -81,7 +94,7 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.Hold(action.shopItem.externalId);
 }
 
-/// <summary>Lets the player see what he got. What the store hands out late may be from another day, and isn't on the screen.</summary>
+/// <summary>Lets the player see what he got.</summary>
 sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox, LeanplumService marketing)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
@@ -103,14 +116,13 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     }
 }
 
-/// <summary>The shop can be used again. What went wrong is told by the popup, which may be open already and then tells it itself.</summary>
-sealed class ReleaseShopCommand(ShopView view, IPopupService popups, SocialNotificationService challenges) : ICommand<Action>
+/// <summary>The shop can be used again. What went wrong is told elsewhere.</summary>
+sealed class ReleaseShopCommand(ShopView view, SocialNotificationService challenges) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         view.Release();
         challenges.AllowChallengesInScene();
-        if (action is HardCurrencyPurchaseErrorAction) popups.ShowSurely(PopupNames.Shop);
     }
 }
 

@@ -56,7 +56,7 @@ sealed class ShopView
     /// <summary>The player has tapped a tile.</summary>
     public void Choose(ShopTileModel tile)
     {
-        if (blocker.Object.Active) return;
+        if (IsHeld) return;
         if (tile.bonus != null) Take(tile);
         else if (tile.subscription != null) events.Enqueue(new StartSubscriptionPurchaseAction(tile.subscription.id, isRenewal: false));
         else Buy(tile.item!);
@@ -86,6 +86,8 @@ sealed class ShopView
         events.Enqueue(item is SoftCurrencyShopItem forGems ? new ShopPurchaseRequestedAction(forGems) : new ShopHardCurrencyPurchaseAction((HardCurrencyShopItem)item));
     }
 
+    public bool IsHeld => blocker.Object.Active;
+
     /// <summary>Something is on its way to the player. Until it is there nothing else can be touched.</summary>
     public void Hold(string id)
     {
@@ -108,7 +110,7 @@ sealed class ShopView
         }
     }
 
-    /// <summary>What was bought flies to where the player keeps it. Then the shop is free again.</summary>
+    /// <summary>What was bought flies to where the player keeps it. Then the shop is free again, unless the next thing is under way.</summary>
     public async Task ShowPurchase(string productId, bool isSoldOut)
     {
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
@@ -120,7 +122,7 @@ sealed class ShopView
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
         }
-        Release();
+        if (!Tiles.Any(other => other.inProgress && other.id != productId)) Release();
     }
 
     /// <summary>The same for a present. It comes back later.</summary>

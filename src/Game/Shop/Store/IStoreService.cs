@@ -3,19 +3,15 @@ namespace GinRummy.Game;
 /// <summary>The store that sells for real money.</summary>
 interface IStoreService
 {
-    /// <summary>Something was paid, and the player has it. It is raised again in each run of the program until it is confirmed.</summary>
-    Signal<Purchase> onPurchase { get; }
-
-    Signal<StoreError> onPurchaseFailed { get; }
-
     /// <summary>The prices of all products known so far, as players read them. Those of a store that can't be reached are missing.</summary>
     Task<IReadOnlyDictionary<string, string>> RequestProducts(IEnumerable<string> productIds);
 
-    /// <summary>One of the two signals follows.</summary>
-    void Purchase(string productId);
+    /// <summary>Asks the player to pay. What he has paid for is on its way then: the inner task is done when he has it, however late that is.</summary>
+    /// <exception cref="StoreException">He hasn't paid.</exception>
+    Task<Task<Purchase>> Purchase(string productId);
 
-    /// <summary>Hands out what was paid and never arrived, if there is such a thing.</summary>
-    void DeliverPurchases();
+    /// <summary>What was paid in an earlier run of the program, and wasn't confirmed.</summary>
+    IReadOnlyList<Task<Purchase>> DeliverPurchases();
 
     void ConfirmPurchase(Purchase purchase);
 
@@ -23,7 +19,12 @@ interface IStoreService
     (double Price, string Currency) GetPrice(string productId);
 }
 
-sealed record StoreError(string message, bool isCancelled = false);
+/// <summary>The store doesn't sell it.</summary>
+sealed class StoreException(string message, bool isCancelled = false) : Exception(message)
+{
+    /// <summary>The player has thought better of it.</summary>
+    public bool IsCancelled => isCancelled;
+}
 
 /// <summary>Something that was paid with real money.</summary>
 /// <param name="receipt">The store's own words, which contain the next two.</param>

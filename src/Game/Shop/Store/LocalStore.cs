@@ -9,28 +9,25 @@ namespace GinRummy.Game;
 /// Plays the store, for there is none on this machine: it asks the player, and takes no real money. What is "paid" lies in a file of its own
 /// until the game has confirmed it, and the server hands it out once, so neither is lost wherever the program ends.
 /// </summary>
-sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, IPopupService popups, Device device, Stage stage) : IStoreService
+sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device, Stage stage) : IStoreService
 {
     const string Address = "social/rest/gin/store/";
 
     /// <summary>So long the start of the game waits for prices.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
-    /// <summary>Until the server is told once more what was paid.</summary>
+    /// <summary>Until a server that can't book a payment is told of it once more.</summary>
     const float Pause = 5;
 
     static readonly CultureInfo dollars = CultureInfo.GetCultureInfo("en-US");
 
     readonly string folder = Path.Combine(device.DataFolder, "purchases");
     readonly Dictionary<string, StoreProduct> products = [];
-    readonly HashSet<string> delivered = [];
-    bool isDelivering;
 
-    /// <summary>The payment whose end somebody waits for.</summary>
-    string? awaited;
+    /// <summary>By transaction.</summary>
+    readonly Dictionary<string, (Payment Payment, Task<Purchase> Task)> deliveries = [];
 
-    public Signal<Purchase> onPurchase { get; } = new();
-    public Signal<StoreError> onPurchaseFailed { get; } = new();
+    TaskCompletionSource<Task<Purchase>> question = new();
 
     /// <summary>For testers, who want to see a purchase come again at the next start.</summary>
     public bool LeavesPurchasesOpen { get; set; }
@@ -45,7 +42,8 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
             try
             {
                 using var end = new CancellationTokenSource(patience, stage.Time);
-                foreach (var product in await Call<List<StoreProduct>>("products", unknown, end.Token)) products[product.productId] = product;
+                var answer = await backend.MakeRequest(new(Address + "products") { body = JsonSerializer.Serialize(unknown) }, end.Token);
+                foreach (var product in Json.Read<List<StoreProduct>>(answer.Data) ?? []) products[product.productId] = product;
             }
             catch (Exception error) when (error is ResponseException or JsonException or OperationCanceledException)
             {
@@ -57,17 +55,16 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
     public (double Price, string Currency) GetPrice(string productId) =>
         ((double)(products.GetValueOrDefault(productId)?.price ?? 0), new RegionInfo(dollars.Name).ISOCurrencySymbol);
 
-    public void Purchase(string productId)
+    public Task<Task<Purchase>> Purchase(string productId)
     {
         // The question is open already, and its answer counts for both.
-        if (Offered != null) return;
-        if (!products.TryGetValue(productId, out var product))
-        {
-            onPurchaseFailed.Invoke(new("Store not Initialized"));
-            return;
-        }
-        Offered = product;
+        if (Offered != null) return question.Task;
+        // It is paid, and on its way. Nobody pays twice because he couldn't wait.
+        if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task is { } open) return Task.FromResult(open);
+        if (!products.TryGetValue(productId, out var product)) throw new StoreException("Store not Initialized");
+        (Offered, question) = (product, new());
         popups.ShowSurely(PopupNames.LocalStore);
+        return question.Task;
     }
 
     /// <summary>The player has answered. Without a question nothing happens.</summary>
@@ -76,7 +73,7 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
         if (Offered is not { } product) return;
         Offered = null;
         if (answer == StoreAnswer.Buy) Pay(product.productId);
-        else onPurchaseFailed.Invoke(answer == StoreAnswer.Cancel ? new("User Cancelled", isCancelled: true) : new("PaymentDeclined"));
+        else question.SetException(answer == StoreAnswer.Cancel ? new StoreException("User Cancelled", isCancelled: true) : new StoreException("PaymentDeclined"));
     }
 
     void Pay(string productId)
@@ -90,50 +87,48 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"Nothing was paid, since it can't be written down: {error.Message}");
-            onPurchaseFailed.Invoke(new("PaymentDeclined"));
+            question.SetException(new StoreException("PaymentDeclined"));
             return;
         }
-        awaited = payment.transactionId;
-        DeliverPurchases();
+        question.SetResult(Begin(payment));
     }
 
-    public void DeliverPurchases()
+    public IReadOnlyList<Task<Purchase>> DeliverPurchases() =>
+    [
+        .. from payment in Payments()
+           where payment.playerId == account.Value.UserId.Value && deliveries.GetValueOrDefault(payment.transactionId).Task is null or { IsCanceled: true }
+           select Begin(payment),
+    ];
+
+    Task<Purchase> Begin(Payment payment)
     {
-        if (!isDelivering) Deliver().Forget();
+        var task = Deliver(payment);
+        deliveries[payment.transactionId] = (payment, task);
+        return task;
     }
 
-    /// <summary>Goes on until the server knows of all that this player has paid.</summary>
-    async Task Deliver()
+    /// <summary>Goes on until the server knows of it, or another player is signed in.</summary>
+    async Task<Purchase> Deliver(Payment payment)
     {
-        isDelivering = true;
-        try
-        {
-            while (Payments().Find(payment => payment.playerId == account.Value.UserId.Value && !delivered.Contains(payment.transactionId)) is { } payment)
-                try
+        while (true)
+            try
+            {
+                var answer = await changes.Send(new(Address + "purchase") { body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId }) });
+                switch (Json.Read<Booking>(answer)?.state)
                 {
-                    var state = (await Call<Booking>("purchase", new { payment.productId, payment.transactionId })).state;
-                    // What is paid is given up only when the server says so.
-                    if (state is not ("accepted" or "rejected")) throw new JsonException($"state '{state}'");
-                    delivered.Add(payment.transactionId);
-                    if (state == "accepted") onPurchase.Invoke(Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment)));
-                    else
-                    {
+                    case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
+                    case "rejected":
                         File.Delete(FileOf(payment.transactionId));
-                        onPurchaseFailed.Invoke(new("ProductUnavailable"));
-                    }
+                        throw new StoreException("ProductUnavailable");
+                    // What is paid is given up only when the server says so.
+                    case var state: throw new JsonException($"state '{state}'");
                 }
-                catch (Exception error) when (error is ResponseException or JsonException)
-                {
-                    error.Log($"{payment.productId}, transaction {payment.transactionId} is paid, but the server doesn't know it yet: {{0}}");
-                    if (awaited == payment.transactionId) onPurchaseFailed.Invoke(new(StoreErrors.Late));
-                    awaited = null;
-                    await stage.Delay(Pause);
-                }
-        }
-        finally
-        {
-            isDelivering = false;
-        }
+            }
+            catch (Exception error) when (error is ResponseException or JsonException)
+            {
+                error.Log($"{payment.productId}, transaction {payment.transactionId} is paid, but the server doesn't know it yet: {{0}}");
+                await stage.Delay(Pause);
+            }
     }
 
     public void ConfirmPurchase(Purchase purchase)
@@ -144,7 +139,8 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
     /// <summary>Confirms what was left open.</summary>
     public void ConfirmPurchases()
     {
-        foreach (var transaction in delivered) File.Delete(FileOf(transaction));
+        foreach (var (transaction, (_, task)) in deliveries)
+            if (task.IsCompletedSuccessfully) File.Delete(FileOf(transaction));
     }
 
     List<Payment> Payments() => Directory.Exists(folder) ? [.. Directory.GetFiles(folder, "*.json").Select(Read).OfType<Payment>()] : [];
@@ -160,10 +156,6 @@ sealed class LocalStore(IBackendService backend, Lazy<IAccountService> account, 
     }
 
     string FileOf(string transactionId) => Path.Combine(folder, transactionId + ".json");
-
-    async Task<T> Call<T>(string path, object body, CancellationToken cancellation = default) =>
-        Json.Read<T>((await backend.MakeRequest(new(Address + path) { body = JsonSerializer.Serialize(body) }, cancellation)).Data)
-        ?? throw new JsonException("There is no answer.");
 
     string WriteReceipt(Payment payment)
     {
@@ -184,9 +176,3 @@ sealed record StoreProduct(string productId = "", string title = "", decimal pri
 }
 
 enum StoreAnswer { Buy, Cancel, Fail }
-
-static class StoreErrors
-{
-    /// <summary>It is paid, and arrives as soon as the server can be reached.</summary>
-    public const string Late = "PaymentPending";
-}

@@ -1,0 +1,63 @@
+namespace GinRummy.Game;
+
+/// <summary>Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.</summary>
+sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
+{
+    Task running = Task.CompletedTask;
+    Task<Purchase>? awaited;
+
+    /// <summary>The outcome is an action. A second tap waits for the same answer.</summary>
+    public Task Buy(string productId) => running = running.IsCompleted ? Sell(productId) : running;
+
+    async Task Sell(string productId)
+    {
+        try
+        {
+            awaited = await store.Purchase(productId);
+            await Receive(awaited).WaitAsync(Patience.Most, stage.Time);
+        }
+        catch (StoreException error) when (error.IsCancelled)
+        {
+            events.Enqueue(new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore });
+        }
+        catch (StoreException error)
+        {
+            events.Enqueue(new HardCurrencyPurchaseErrorAction(error.Message, PurchaseErrorSource.AppStore));
+        }
+        catch (Exception error) when (error is TimeoutException or OperationCanceledException)
+        {
+            awaited = null;
+            events.Enqueue(new PurchaseLateAction(isPaid: true));
+        }
+    }
+
+    /// <summary>Hands out what was paid earlier and never arrived.</summary>
+    public void Deliver()
+    {
+        foreach (var delivery in store.DeliverPurchases()) Receive(delivery).Forget();
+    }
+
+    async Task Receive(Task<Purchase> delivery)
+    {
+        Purchase purchase;
+        try { purchase = await delivery; }
+        catch (StoreException error)
+        {
+            events.Enqueue(new HardCurrencyPurchaseErrorAction(error.Message, PurchaseErrorSource.ServerError));
+            return;
+        }
+        Log.Debug($"Purchase delivered: {purchase}");
+        var item = shop.shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
+        // Until that is done it counts as not delivered.
+        if (item != null) await shop.UseUp(item, purchase.transactionId, error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
+        store.ConfirmPurchase(purchase);
+        await shop.UpdateAfterPurchase();
+        events.Enqueue(new HardCurrencyValidationSuccessAction(purchase, isAwaited: delivery == awaited));
+    }
+}
+
+/// <summary>The catalogue is here, which says what was bought.</summary>
+sealed class DeliverPaymentsCommand(Payments payments) : ICommand<PaymentDataReadyAction>
+{
+    public void Execute(AppState state, PaymentDataReadyAction action) => payments.Deliver();
+}
