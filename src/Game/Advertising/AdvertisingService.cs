@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
-sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
+sealed class AdvertisingService(
+    IGraphQlService backend, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
     static readonly Query<DisplayedAnswer> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
@@ -23,29 +24,28 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
         videos.SetData(data.video?.config?.adUnitTypes ?? []);
     }
 
-    public Task RequestUpdateConfig() => Update(new(Query), (AllUserData data) => data.me?.advertisement);
+    public Task RequestUpdateConfig() => Update(backend.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
 
     /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
-    public Task SendAdsUpdateDisplayed() => Update(new(Displayed), (DisplayedAnswer answer) => answer.adsUpdateDisplayed);
+    public Task SendAdsUpdateDisplayed() => Update(changes.Ask(new(Displayed), (DisplayedAnswer answer) => answer.adsUpdateDisplayed));
 
-    async Task Update<T>(GraphQlRequest request, Func<T, AdvertisingDTO?> part)
+    async Task Update(Task<AdvertisingDTO> answer)
     {
-        try
-        {
-            SetData(await backend.Ask(request, part));
-        }
+        try { SetData(await answer); }
         catch (ResponseException) { }
     }
 
-    /// <summary>The network hears of it once the server knows. Without an answer the player is asked again.</summary>
+    /// <summary>The network hears of it once the server knows. If that refuses, the player is asked again.</summary>
     public async Task SendAdsUpdatePersonalized(bool accepted)
     {
+        IsConsentPending = false;
         try
         {
-            await backend.Ask(new(Personalized, new { accepted }), (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
+            await changes.Ask(new(Personalized, new { accepted }), (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
         }
         catch (ResponseException)
         {
+            IsConsentPending = true;
             return;
         }
         network.SetUserConsent(accepted);
@@ -57,7 +57,7 @@ sealed class AdvertisingService(IGraphQlService backend, IAdvertisingProvider ne
     {
         try
         {
-            await backend.Ask(new(Campaign, new { fromId = campaignId }), (Answer answer) => answer.adsUpdateFromId ? answer : null);
+            await changes.Ask(new(Campaign, new { fromId = campaignId }), (Answer answer) => answer.adsUpdateFromId ? answer : null);
         }
         catch (ResponseException)
         {

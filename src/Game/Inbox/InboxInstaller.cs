@@ -25,8 +25,9 @@ static class InboxInstaller
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
-        bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.arguments));
-        bindings.Link("action=deleteactiveinboxmessage", _ => new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
+        // What anybody can write throws nothing away.
+        bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.isFromOutside ? null : link["messageid"]));
+        bindings.Link("action=deleteactiveinboxmessage", link => link.isFromOutside ? new CloseActiveInboxDeeplinkAction() : new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Link("action=closeactiveinboxmessage", _ => new CloseActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadLettersCommand>()
@@ -39,15 +40,15 @@ static class InboxInstaller
     }
 }
 
-/// <summary>A link throws one of the server's notices away: "messageid".</summary>
-sealed record DeleteInboxMessageDeeplinkAction(Dictionary<string, string> arguments) : Action;
+/// <summary>A link throws one of the server's notices away: "messageid". Null: none.</summary>
+sealed record DeleteInboxMessageDeeplinkAction(string? messageId) : Action;
 
 sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
 {
     public void Execute(AppState state, DeleteInboxMessageDeeplinkAction action)
     {
-        if (!action.arguments.TryGetValue("messageid", out var id)) return;
-        inbox.RemoveEntries(id);
+        if (action.messageId == null) return;
+        inbox.RemoveEntries(action.messageId);
         events.Enqueue(new BadgesChangedAction());
     }
 }

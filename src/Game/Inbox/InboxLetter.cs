@@ -8,13 +8,14 @@ sealed class InboxLetter
     static readonly SKColor ink = SKColor.Parse("#1C2333"), pale = SKColor.Parse("#6B7285");
     static readonly Picture paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
 
-    /// <summary>An answer that doesn't come leaves the letter as it was.</summary>
+    /// <summary>A link that leads nowhere leaves the letter as it was.</summary>
     const float Patience = 3;
 
     readonly SceneObject layer;
     readonly IEventStreamDispatcher events;
     readonly Button main;
     readonly Button? other;
+    bool isHeld;
 
     public InboxLetter(SceneObject canvas, AppInboxMessage message, string time, IEventStreamDispatcher events)
     {
@@ -44,13 +45,20 @@ sealed class InboxLetter
         main.Object.Interactable = false;
         if (other != null) other.Object.Interactable = false;
         events.Enqueue(new AppInboxLinksAction(links ?? InternalDeeplinks.CloseActiveMessage));
-        layer.After(Patience, () => SetBusy(false));
+        layer.After(Patience, () =>
+        {
+            if (!isHeld) SetBusy(false);
+        });
     }
+
+    /// <summary>Until <see cref="SetBusy"/> says otherwise.</summary>
+    public void Hold() => isHeld = true;
 
     public void Leave() => events.Enqueue(new AppInboxLinksAction(Message.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));
 
     public void SetBusy(bool busy)
     {
+        isHeld &= busy;
         main.SetBusy(busy);
         other?.SetBusy(busy);
     }

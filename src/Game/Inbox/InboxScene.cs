@@ -8,6 +8,7 @@ sealed class InboxScene : SceneScreen<InboxView>
         .AddCommand<AppInboxMessagesChangedAction, ShowInboxCommand>()
         .AddCommand<AppInboxMessageClickedAction, OpenInboxMessageCommand>()
         .AddCommand<AppInboxLinksAction, FollowInboxLinksCommand>()
+        .AddCommand<CampaignReferralDeeplinkAction, AwaitPresentCommand>()
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
@@ -103,6 +104,28 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
     }
 }
 
+/// <summary>A letter that brings something stays open until it is there.</summary>
+sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience) : ICommand<CampaignReferralDeeplinkAction>
+{
+    public void Execute(AppState state, CampaignReferralDeeplinkAction action)
+    {
+        if (view.Opened != null && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign) Await(campaign).Forget();
+    }
+
+    async Task Await(string campaign)
+    {
+        view.Hold();
+        try
+        {
+            var end = await patience.For(process.Execute(campaign));
+            if (end == CampaignEnd.Nothing) view.Tell("inbox.present.none");
+            if (end == CampaignEnd.Refused) view.Tell("inbox.present.refused");
+            else view.Close();
+        }
+        finally { view.Release(); }
+    }
+}
+
 sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox) : ICommand<DeleteActiveInboxDeeplinkAction>, ICommand<CloseActiveInboxDeeplinkAction>
 {
     public void Execute(AppState state, DeleteActiveInboxDeeplinkAction action)
@@ -121,7 +144,7 @@ sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSu
     public void Execute(AppState state, AcceptInviteSuccessAction action)
     {
         view.Close();
-        view.TellOfClub();
+        view.Tell("inbox.joined");
     }
 }
 

@@ -58,9 +58,12 @@ sealed class InboxView
         letter = null;
     }
 
+    /// <summary>What the letter is about takes its time.</summary>
+    public void Hold() => letter?.Hold();
+
     public void Release() => letter?.SetBusy(false);
 
-    public void TellOfClub() => list.Tell("inbox.joined");
+    public void Tell(string text) => canvas.Tell(text);
 
     /// <summary>When it came: of the last day the hour is enough.</summary>
     public string TimeOf(AppInboxMessage message)

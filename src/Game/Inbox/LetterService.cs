@@ -3,9 +3,12 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>The letters that the house writes to its players. A service knows which ones there are, and which were read; the words are in our texts.</summary>
-sealed class LetterService(IBackendService backend, LocalizationService texts)
+sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
+
+    /// <summary>What the player has done with them, until the service knows it.</summary>
+    readonly HashSet<string> read = [], thrownAway = [];
 
     public List<AppInboxMessage> messages { get; private set; } = [];
 
@@ -14,41 +17,49 @@ sealed class LetterService(IBackendService backend, LocalizationService texts)
     /// <summary>Looks for new ones. If that fails, those that are here stay.</summary>
     public async Task Load()
     {
-        if (await Ask(new()) is not { } letters) return;
-        messages =
-        [
-            .. from letter in letters
-               let key = "letter." + letter.id
-               // Newer versions of the game may know more of them.
-               where texts.HasContent(key + ".title")
-               select AppInboxMessage.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead },
-        ];
-        onChanged.Invoke();
+        try { Take((await backend.MakeRequest(Write(new()))).Data); }
+        catch (ResponseException error) { error.Log(); }
     }
 
-    public void MarkAsRead(AppInboxMessage message) => Ask(new() { read = [IdOf(message)] }).Forget();
+    void Take(string answer)
+    {
+        try
+        {
+            messages =
+            [
+                .. from letter in Json.Read<List<Letter>>(answer) ?? []
+                   let key = "letter." + letter.id
+                   // Newer versions of the game may know more of them.
+                   where texts.HasContent(key + ".title") && !thrownAway.Contains(letter.id)
+                   select AppInboxMessage.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead || read.Contains(letter.id) },
+            ];
+            onChanged.Invoke();
+        }
+        catch (JsonException error) { error.Log(); }
+    }
+
+    public void MarkAsRead(AppInboxMessage message) => Tell(read, IdOf(message), id => new() { read = [id] }).Forget();
 
     public void Delete(AppInboxMessage message)
     {
-        if (messages.Remove(message)) Ask(new() { thrownAway = [IdOf(message)] }).Forget();
+        if (messages.Remove(message)) Tell(thrownAway, IdOf(message), id => new() { thrownAway = [id] }).Forget();
     }
 
     static string IdOf(AppInboxMessage message) => message.messageId["letter.".Length..];
 
-    /// <summary>What doesn't get through is as before at the next start.</summary>
-    async Task<List<Letter>?> Ask(Changes changes)
+    async Task Tell(HashSet<string> untold, string id, Func<string, Deed> deed)
     {
-        try { return Json.Read<List<Letter>>((await backend.MakeRequest(new(Address) { body = JsonSerializer.Serialize(changes) })).Data); }
-        catch (Exception error) when (error is ResponseException or JsonException)
-        {
-            error.Log();
-            return null;
-        }
+        untold.Add(id);
+        try { await changes.Send(Write(deed(id))); }
+        finally { untold.Remove(id); }
     }
+
+    static Request Write(Deed deed) => new(Address) { body = JsonSerializer.Serialize(deed) };
 
     sealed record Letter(string id = "", long sentTs = 0, bool isRead = false);
 
-    sealed record Changes
+    /// <summary>What the player has done with his letters.</summary>
+    sealed record Deed
     {
         public string[] read { get; init; } = [];
         public string[] thrownAway { get; init; } = [];

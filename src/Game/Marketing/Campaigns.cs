@@ -8,31 +8,43 @@ sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICom
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
     {
         if (action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign && state.sessionPRCampaigns?.Contains(campaign) != true)
-            process.Execute(campaign.Split(',')).Forget();
+            process.Execute(campaign).Forget();
     }
 }
 
+/// <summary>What has come of a link.</summary>
+enum CampaignEnd
+{
+    Paid,
+
+    /// <summary>The player has had his present already, or there is none.</summary>
+    Nothing,
+
+    Refused,
+}
+
 /// <summary>Asks the server for what campaigns bring. It knows which ones there are, and whom they have paid already.</summary>
-sealed class RedeemCampaignProcess(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Mutation = $$"""
         mutation($actions:[String]) {grantLandingRewards(actions:$actions)
         {actionName status shopGoodUpdate { {{GoodsUpdate.Fields}} } } }
         """;
 
-    /// <summary>Without a present there is nothing to tell.</summary>
-    public async Task Execute(string[] actions)
+    /// <param name="campaign">One or more, with commas between them.</param>
+    public Task<CampaignEnd> Execute(string campaign) => changes.Once($"campaign {campaign}", async () =>
     {
         try
         {
-            var rewards = await backend.Ask(new(Mutation, new { actions }), (Answer data) => data.grantLandingRewards);
+            var rewards = await changes.Ask(new(Mutation, new { actions = campaign.Split(',') }), (Answer data) => data.grantLandingRewards);
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
-            if (valid.Count > 0)
-                events.Enqueue(new CampaignRewardsReceivedAction(
-                    valid.Select(reward => reward.actionName), valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
+            if (valid.Count == 0) return CampaignEnd.Nothing;
+            events.Enqueue(new CampaignRewardsReceivedAction(
+                valid.Select(reward => reward.actionName), valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
+            return CampaignEnd.Paid;
         }
-        catch (ResponseException) { }
-    }
+        catch (ResponseException) { return CampaignEnd.Refused; }
+    });
 
     sealed record Answer(List<LandingReward>? grantLandingRewards);
 

@@ -6,8 +6,6 @@ sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowReferralRewardCommand>()
         .AddCommand<CollectReferralRewardTriggeredAction, CollectReferralRewardCommand>()
-        .Add<CollectReferralRewardResponseAction, ReferralRewardReducer, ReceiveReferralRewardCommand>()
-        .AddCommand<CollectReferralRewardErrorAction, ReceiveReferralRewardCommand>()
         .AddCommand<AllRewardsClaimedAction, ClosePopupCommand>()
         .AddCommand<CloseRewardBoxPopupAction, ClosePopupCommand>()
         .AddCommand<OpenSuitcaseProcessFailedAction, ClosePopupCommand>();
@@ -16,8 +14,9 @@ sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
 partial class PopupNames { public const string CollectReferralReward = "Popup_Collect_Referral_Reward"; }
 
 sealed record CollectReferralRewardTriggeredAction : Action;
+
+/// <summary>The player has it.</summary>
 sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Action;
-sealed record CollectReferralRewardErrorAction : Action;
 
 sealed class ReferralNews(IPopupService popups) : IHomeNews
 {
@@ -30,15 +29,17 @@ sealed class ReferralNews(IPopupService popups) : IHomeNews
 }
 
 /// <summary>Asks for what is next. The server knows what that is.</summary>
-sealed class CollectReferralRewardProcess(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Mutation = $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
-    public async Task Execute()
+    /// <exception cref="ResponseException">There is nothing to collect.</exception>
+    public Task<List<GoodsUpdate>> Execute() => changes.Once("present for a friend", async () =>
     {
-        try { events.Enqueue(new CollectReferralRewardResponseAction(await backend.Ask(new(Mutation), (Answer data) => data.collectReferralReward?.goodsUpdates))); }
-        catch (ResponseException) { events.Enqueue(new CollectReferralRewardErrorAction()); }
-    }
+        var goods = await changes.Ask(new(Mutation), (Answer data) => data.collectReferralReward?.goodsUpdates);
+        events.Enqueue(new CollectReferralRewardResponseAction(goods));
+        return goods;
+    });
 
     sealed record Answer(Collected? collectReferralReward);
     sealed record Collected(string? status, List<GoodsUpdate>? goodsUpdates);
@@ -75,14 +76,36 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
     }
 }
 
-sealed class CollectReferralRewardCommand(CollectReferralRewardProcess process, ITrackingService tracking, LeanplumService marketing)
+/// <summary>Boxes are opened at once.</summary>
+sealed class CollectReferralRewardCommand(
+    CollectReferralRewardProcess process, Popup popup, Patience patience, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
     {
         tracking.Track("Invite_Reward", 1, null);
         marketing.Track("Collected_Invitation_Bonus");
-        process.Execute().Forget();
+        Collect().Forget();
+    }
+
+    async Task Collect()
+    {
+        try
+        {
+            string[] boxes = [.. SuitcaseUtil.BoxesIn((await patience.For(process.Execute())).Select(good => good.reward))];
+            if (boxes.Length > 0)
+            {
+                events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Referral, boxes));
+                return;
+            }
+        }
+        catch (OperationCanceledException) { }
+        catch (ResponseException)
+        {
+            // It stays the player's, and is offered again.
+            events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
+        }
+        popup.Close();
     }
 }
 
@@ -92,23 +115,4 @@ sealed class ReferralRewardReducer : IReducer<CollectReferralRewardResponseActio
     {
         referral = (state.referral ?? new()) with { collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(1)] },
     };
-}
-
-sealed class ReceiveReferralRewardCommand(Popup popup, IEventStreamDispatcher events)
-    : ICommand<CollectReferralRewardResponseAction>, ICommand<CollectReferralRewardErrorAction>
-{
-    /// <summary>Boxes are opened at once.</summary>
-    public void Execute(AppState state, CollectReferralRewardResponseAction action)
-    {
-        string[] boxes = [.. SuitcaseUtil.BoxesIn(action.goods.Select(good => good.reward))];
-        if (boxes.Length > 0) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Referral, boxes));
-        else popup.Close();
-    }
-
-    /// <summary>It stays the player's, and is offered again.</summary>
-    public void Execute(AppState state, CollectReferralRewardErrorAction action)
-    {
-        popup.Close();
-        events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
-    }
 }

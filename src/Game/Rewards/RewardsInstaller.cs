@@ -11,7 +11,9 @@ static class RewardsInstaller
         bindings.Single<CampaignNews>();
         bindings.Screen<ReferralRewardPopup>(PopupNames.CollectReferralReward);
         bindings.Screen<CampaignRewardPopup>(PopupNames.CampaignReward);
-        bindings.Map(app => app.AddReducer<CampaignRewardsReceivedAction, CampaignRewardsReducer>());
+        bindings.Map(app => app
+            .AddReducer<CampaignRewardsReceivedAction, CampaignRewardsReducer>()
+            .AddReducer<CollectReferralRewardResponseAction, ReferralRewardReducer>());
         bindings.MapHome(home => home.AddCommand<CampaignRewardsReceivedAction, ShowCampaignRewardsCommand>());
     }
 }

@@ -65,6 +65,36 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
+    public void A_letter_with_a_present_stays_open_until_the_present_is_there()
+    {
+        Enter();
+        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
+        Test.Play(1).Tap("Take the chips").Play(6);
+        backend.Fail("grantLandingRewards", status: 400);
+        Test.Play(0.5);
+        Assert.Equal("Your present can’t be had right now. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
+        Test.Tap("Take the chips").Play(1);
+        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
+        backend.Answer("grantLandingRewards", """{"data": {"grantLandingRewards": [{"actionName": "welcome", "status": "VALID", "shopGoodUpdate": {"item": {"name": "chips"}, "changeAmount": 1000}}]}}""");
+        Test.Play(1);
+        Assert.Null(Test.Stage.Scenes.Named("Letter"));
+        Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!);
+    }
+
+    [Fact]
+    public void Only_messages_of_the_game_can_throw_others_away()
+    {
+        var (links, inbox) = (game.Game.Resolve<DeeplinkDispatcher>(), game.Game.Resolve<InboxService>());
+        inbox.SetData([new() { messageId = "gift" }]);
+        foreach (var isFromOutside in new[] { true, false })
+        {
+            links.DispatchDeeplink("com.velloran.cardgame://?action=deleteInboxMessage&messageid=gift", isFromOutside);
+            Test.Play(0.5);
+            Assert.Equal(isFromOutside, inbox.HasMessage("gift"));
+        }
+    }
+
+    [Fact]
     public void What_clubs_want_is_a_message_until_it_is_done()
     {
         var invitation = new ClubInvitationDTO { clubId = "7", clubName = "Aces & <b>Eights", expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 100 };
