@@ -221,7 +221,8 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(status == 400, game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
         if (status == 400) return;
         if (status == 0) backend.Answer("v4/purchase", Bought);
-        game.Test.Play(1);
+        // Nobody waits for longer until the shop knows what it still sells.
+        game.Test.Play(6);
         backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
         Assert.Contains("3 wins in a row 150 chips at the end", Text("Streak"));
