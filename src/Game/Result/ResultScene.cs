@@ -14,7 +14,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<NewMatchOnSameTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .AddReducer<ChallengeRematchRequestedAction, NewMatchReducer>()
-        .Add<ChallengeRematchRequestedAction, TriggerChallengeReducer, TriggerChallengeCommand>()
+        .AddCommand<ChallengeRematchRequestedAction, TriggerChallengeCommand>()
         .Add<NewChallengeRequestedAction, NewMatchReducer, NewMatchCommand>()
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()

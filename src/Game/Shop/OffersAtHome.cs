@@ -18,7 +18,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     IEnumerable<HomePage> FindOffers() =>
         from offer in shop.shopConfig.BestOffers
         select new HomePage(
-            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
+            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
         };

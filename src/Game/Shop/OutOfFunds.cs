@@ -1,11 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>The player lacks chips for something. A package that brings enough is offered, if there is one.</summary>
-/// <param name="chips">What it costs in all.</param>
+/// <summary>The player lacks chips for something, or gems. A package that brings enough is offered, if there is one.</summary>
+/// <param name="price">What it costs in all.</param>
 /// <param name="entry">What it is, for the text.</param>
-/// <param name="then">Follows once the player has the chips.</param>
-sealed record OutOfFundsAction(long chips, string entry, Action? then = null) : Action
+/// <param name="then">Follows once the player can pay.</param>
+sealed record OutOfFundsAction(long price, string entry, Action? then = null) : Action
 {
+    public string currency = CurrencyType.Chips;
+
     /// <summary>The sections where packages are looked for.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
@@ -13,8 +15,8 @@ sealed record OutOfFundsAction(long chips, string entry, Action? then = null) : 
     public IReadOnlyCollection<string> packages = [];
 }
 
-/// <summary>What the player wanted when the chips ran out.</summary>
-sealed record Wanted(long missing, string entry, Action? then);
+/// <summary>What the player wanted when he ran out of chips or gems.</summary>
+sealed record Wanted(long missing, string currency, Action? then);
 
 partial struct AppState { public Wanted? wanted; }
 
@@ -22,28 +24,33 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
 {
     public AppState Reduce(AppState state, OutOfFundsAction action)
     {
-        var missing = action.chips - state.softCurrencyBalance;
+        if (action.currency == CurrencyType.Gems) return Want(state, action, action.price - state.hardCurrencyBalance, shop.FindGems(action.price - state.hardCurrencyBalance));
+        var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
         // Who lacks the gems as well learns first what he needs, and then of the gems.
         var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
-        return state with
-        {
-            wanted = new(missing, action.entry, action.then),
-            pendingShopItems = offered == null ? [] : [offered],
-            lastShopError = PurchaseError.None,
-        };
+        return Want(state, action, missing, offered);
     }
+
+    static AppState Want(AppState state, OutOfFundsAction action, long missing, ShopItem? offered) => state with
+    {
+        wanted = new(missing, action.currency, action.then),
+        pendingShopItems = offered == null ? [] : [offered],
+        lastShopError = PurchaseError.None,
+    };
 }
 
-sealed class ShowOutOfFundsCommand(IPopupService popups, LocalizationService texts) : ICommand<OutOfFundsAction>
+sealed class ShowOutOfFundsCommand(ShopService shop, IPopupService popups, LocalizationService texts) : ICommand<OutOfFundsAction>
 {
     public void Execute(AppState state, OutOfFundsAction action)
     {
+        shop.paymentSource = PaymentTrackingData.OutOfFunds;
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, action.entry);
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, action.currency);
         texts.SetLocaleData(LocaleDataKeys.MissingChips, state.wanted!.missing);
         popups.ShowSurely(PopupNames.Shop);
     }
 }
 
-partial class LocaleDataKeys { public const string OutOfFundsEntry = "outOfFunds.entry"; }
+partial class LocaleDataKeys { public const string OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency"; }

@@ -21,6 +21,8 @@ static class ShopInstaller
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.Single<OfferPages>();
+        bindings.Template("OfferGems", OfferTemplates.Gems);
+        bindings.Template("OfferChips", OfferTemplates.Chips);
         bindings.Link("goto=shop", link => new OpenShopDeeplinkAction(link.arguments), [.. LinkScenes.All, SceneNames.Boot]);
         bindings.Link("open=offer", link => new OpenSpecialOfferPopupDeeplinkAction(link.arguments));
         bindings.Link("open=multioffercrm", _ => new OpenMultiOfferPopupDeeplinkAction());
@@ -83,6 +85,7 @@ sealed class OpenShopCommand(ShopService shop, StyleService styles, Subscription
     {
         styles.SetStyles(action.configuration.special_offer_styles);
         subscriptions.SetSubscriptionData(action.userData.subscriptionsInfo, action.configuration.subscription_feature_client_config);
+        shop.dailyPresents = action.configuration.limited_consecutive_bonus_config?.bonusList ?? [];
         shop.RequestStoreProducts(action.userData.shop).Forget();
     }
 }

@@ -19,6 +19,18 @@ abstract class ShopItem
 
     public string? iconId, promotionTag, style;
 
+    /// <summary>A small picture of what there is so much of.</summary>
+    public string? amountIconUrl;
+
+    /// <summary>What flies to the player when he has bought it, if it isn't the goods' own picture.</summary>
+    public string? animationIconUrl;
+
+    /// <summary>It is known by its name, and the amount stands beside that.</summary>
+    public bool useName;
+
+    /// <summary>It bears the sign of VIPs.</summary>
+    public bool isVip;
+
     /// <summary>What it brings more than it should, in percent or in numbers.</summary>
     public double percentFree;
     public long offerAmount;
@@ -51,6 +63,11 @@ abstract class ShopItem
             case "name": name = value; break;
             case "style": style = value; break;
             case "iconId": iconId = value; break;
+            case "amountIconUrl": amountIconUrl = value; break;
+            case "useName": useName = IsTrue(value); break;
+            case "isVip": isVip = IsTrue(value); break;
+            // Where it flies to follows from the goods.
+            case "animation": animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..] && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
             case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
             case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;

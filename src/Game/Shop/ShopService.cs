@@ -22,6 +22,9 @@ sealed class ShopService(
     /// <summary>Nothing before the player's document is here.</summary>
     public ShopConfig shopConfig { get; private set; } = new();
 
+    /// <summary>Presents that come day by day to who has bought them.</summary>
+    public LimitedConsecutiveBonusDTO[] dailyPresents { get; set; } = [];
+
     /// <summary>Where the next purchase comes from.</summary>
     public PaymentTrackingData paymentSource { get; set; } = PaymentTrackingData.Shop;
 
@@ -139,6 +142,10 @@ sealed class ShopService(
         }
     }
 
+    /// <summary>The smallest package that brings so many gems, or the largest if none does.</summary>
+    public HardCurrencyShopItem? FindGems(long missing) =>
+        ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
+
     /// <summary>What the store charges, for those who count.</summary>
     public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);
 
@@ -153,7 +160,7 @@ enum PaymentSource { OutOfFunds, PendingPayment, Shop, SpecialEvent, Deeplink, H
 /// <param name="sourceParameter">Says it more closely.</param>
 sealed record PaymentTrackingData(PaymentSource sourceId, string? sourceParameter)
 {
-    public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop");
+    public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop"), OutOfFunds = new(PaymentSource.OutOfFunds, "out_of_currency");
 }
 
 /// <param name="scrollToLastEntry">To the end of the section, not to its beginning.</param>

@@ -87,21 +87,13 @@ sealed class FollowChallengedFriendCommand(ChallengeView view) : ICommand<Online
     }
 }
 
-sealed class TriggerChallengeReducer(ShopService shop) : IReducer<ChallengeRequestedAction>, IReducer<ChallengeRematchRequestedAction>
+sealed class TriggerChallengeReducer : IReducer<ChallengeRequestedAction>
 {
-    public AppState Reduce(AppState state, ChallengeRequestedAction action) => OfferGems(state.PlayWith(action.opponent, action.gameMode));
-    public AppState Reduce(AppState state, ChallengeRematchRequestedAction action) => OfferGems(state);
-
-    AppState OfferGems(AppState state)
-    {
-        if (state.challengeData.challengeConfig is not { challengerCurrency: CurrencyType.Gems, challengerStake: var stake } || stake <= state.hardCurrencyBalance) return state;
-        var gems = ShopConfig.FindBestFit(shop.shopConfig.hardCurrencyShopItems, stake - state.hardCurrencyBalance, CurrencyType.Gems, ShopSection.HardCurrency);
-        return state with { pendingShopItems = gems == null ? [] : [gems] };
-    }
+    public AppState Reduce(AppState state, ChallengeRequestedAction action) => state.PlayWith(action.opponent, action.gameMode);
 }
 
 /// <summary>Leads to the table where both will meet, if the player can pay for it.</summary>
-sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneService scenes, IPopupService popups, IEventStreamDispatcher events)
+sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<ChallengeRequestedAction>, ICommand<ChallengeRematchRequestedAction>
 {
     public void Execute(AppState state, ChallengeRequestedAction action) => Go(state, action);
@@ -111,8 +103,8 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
     {
         var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency, state.challengeData.challengeConfig?.challengerStake ?? 0);
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
-        if (currency == CurrencyType.Chips && state.softCurrencyBalance < stake) events.Enqueue(new OutOfFundsAction(stake, "challenge", action));
-        else if (currency == CurrencyType.Gems && state.hardCurrencyBalance < stake) popups.Show(PopupNames.Shop);
+        var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
+        if (balance < stake) events.Enqueue(new OutOfFundsAction(stake, "challenge", action) { currency = currency! });
         else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
     }
 }

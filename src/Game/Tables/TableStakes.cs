@@ -3,11 +3,12 @@ namespace GinRummy.Game;
 /// <summary>A table as the player finds it in the list of a variant.</summary>
 /// <param name="price">Opens this table and all before it that can be bought. Null: only its level does.</param>
 /// <param name="tickets">Each pays the entry fee once.</param>
-/// <param name="streakChips">What a win here adds to the bank of a win streak.</param>
+/// <param name="streak">What a win here adds to the bank of a win streak, as far as it is shown. Null: wins here don't count for one.</param>
+/// <param name="isHot">The player is on a streak.</param>
 /// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
 /// <param name="isChosen">Where the player most likely wants to play.</param>
 sealed record TableStake(
-    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long streakChips, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
+    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
 {
     /// <summary>Stores what the texts about this table show.</summary>
     public void Describe(LocalizationService texts)
@@ -25,7 +26,8 @@ sealed record TableStake(
         texts.SetLocaleData(LocaleDataKeys.TablePurchasePrice, price?.price ?? 0);
         texts.SetLocaleData(LocaleDataKeys.TablePurchaseCurrency, price?.currency);
         texts.SetLocaleData(LocaleDataKeys.FreeEntryFeeTicketCount, tickets);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streakChips);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streak ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.IsOnWinStreak, isHot);
     }
 }
 
@@ -50,7 +52,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
-                   streak.IsWinStreakFlameVisible() ? streak.GetChipsAt(table.id) : 0, !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
+                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(), !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
         ];
     }
 
@@ -68,13 +70,13 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         var chosen = tables.Find(tables.selectedTableId);
         if (state.IsBeginner && chosen != null && !CanPay(chosen)) (chosen, tables.isTableChosen) = (null, false);
         if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
-        var open = Array.FindAll(tables.tableList ?? [], table => !table.IsLocked());
+        var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)
         {
             Log.Warn("Table list is empty!");
             return;
         }
-        var best = chosen is { } table && !table.IsLocked() ? table : open[0];
+        var best = chosen is { leagueEventTable: false } table && !table.IsLocked() ? table : open[0];
         foreach (var other in open)
             if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
         (tables.selectedTableId, tables.isTableChosen) = (best.id, true);

@@ -88,7 +88,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         factor.Text = Say("tables.xp");
         factor.Object.Parent!.Active = table.xpMultiplier > 1;
         streak.Text = Say("tables.streak");
-        streak.Object.Parent!.Active = item is { isOpen: true, streakChips: > 0, table.leagueEventTable: false };
+        streak.Object.Parent!.Active = item is { isOpen: true, streak: not null, table.leagueEventTable: false };
         fee.Text = Say(item switch
         {
             { isOpen: false, price: null } => "tables.closed",

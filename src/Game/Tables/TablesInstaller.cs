@@ -54,7 +54,8 @@ partial class LocaleDataKeys
         TableXpMultiplier = "tableXpMultiplier",
         TablePurchasePrice = "tablePurchasePrice",
         TablePurchaseCurrency = "tablePurchaseCurrency",
-        FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount";
+        FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount",
+        IsOnWinStreak = "tableStakes.isOnWinStreak";
 
     public const string
         TableEntry = "tableEntry",

@@ -11,6 +11,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
         .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
+        .AddCommand<WinStreakChangedAction, ShowStreakAtTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -42,7 +43,7 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding) : I
 
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
-    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, OnboardingService onboarding, TopMenuBarView topBar,
+    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, WinStreakService streak, OnboardingService onboarding, TopMenuBarView topBar,
     SceneService scenes, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -54,6 +55,7 @@ sealed class EnterTablesCommand(
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
+        if (streak.IsOutdated) streak.Update().Forget();
         tracking.Track("Enter_Table_Selection", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
@@ -72,6 +74,11 @@ sealed class EnterTablesCommand(
         }));
         if (isReplay) scenes.Back();
     }
+}
+
+sealed class ShowStreakAtTablesCommand(TablesView view, TableStakes stakes) : ICommand<WinStreakChangedAction>
+{
+    public void Execute(AppState state, WinStreakChangedAction action) => view.Show(stakes.Of(state, view.Mode));
 }
 
 sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<SelectedGameModeUpdateAction>

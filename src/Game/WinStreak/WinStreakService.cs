@@ -12,7 +12,14 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     /// <summary>Null before the player's document is here.</summary>
     public WinStreakDTO? config { get; private set; }
 
-    public void Initialize(WinStreakDTO? streak) => config = streak ?? config;
+    /// <summary>The player has sat down at a table since, and nobody has told what came of it.</summary>
+    public bool IsOutdated { get; set; }
+
+    public void Initialize(WinStreakDTO? streak)
+    {
+        config = streak ?? config;
+        IsOutdated &= streak == null;
+    }
 
     public (int winStreakCount, bool lastGameLost)? GetProgress() => config == null ? null : (config.currentProgress, config.lastGameLost);
 
@@ -26,6 +33,10 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     /// <summary>What a win at a table puts into the bank.</summary>
     public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward).AmountOf(CurrencyType.Chips) ?? 0;
+
+    /// <summary>The same as the list of tables shows it. 0: it only says that a win counts.</summary>
+    public long GetShownChipsAt(string? tableId) => config?.winStreakTableRewardsList
+        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
 
     /// <summary>The wins that the player loses by leaving the running match.</summary>
     public int AtStake(AppState state, TablesService tables) =>
@@ -80,7 +91,7 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
 
     void Change(WinStreakDTO streak)
     {
-        config = streak;
+        Initialize(streak);
         events.Enqueue(new WinStreakChangedAction());
     }
 
@@ -105,12 +116,14 @@ static class WinStreakInstaller
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
+            .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>());
     }
 }
 
-sealed class RememberWinStreakCommand(WinStreakService streak) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
+sealed class RememberWinStreakCommand(WinStreakService streak) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
+    public void Execute(AppState state, UpdateCurrentSceneAction action) => streak.IsOutdated |= SceneNames.Gameplay.Contains(action.scene);
     public void Execute(AppState state, UserDataReadyAction action) => streak.Initialize(action.userData.winStreak);
     public void Execute(AppState state, GameResultReadyAction action) => streak.Initialize(action.gameResult.winStreak);
 }

@@ -10,7 +10,8 @@ partial record Settings
 /// <param name="Days">How long each season runs.</param>
 /// <param name="Group">So many players compete with each other.</param>
 /// <param name="Divisions">From the lowest to the highest.</param>
-sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyalty Loyalty, Division[] Divisions)
+/// <param name="Table">Open for a while, again and again. Null: there is none.</param>
+sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyalty Loyalty, Division[] Divisions, LeagueTable? Table = null)
 {
     public int SeasonAt(long time) => (int)Math.Floor((time - Begin.ToUnixTimeSeconds()) / Length);
 
@@ -23,6 +24,22 @@ sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyal
 
     /// <param name="division">Counted from 1.</param>
     public Division this[int division] => Divisions[division - 1];
+}
+
+/// <summary>A table where players win more for their league than elsewhere.</summary>
+/// <param name="Opens">For the first time.</param>
+/// <param name="Every">From one opening to the next.</param>
+/// <param name="Lasts">How long it stays open.</param>
+sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, Stake Stake)
+{
+    /// <summary>When it closes, in Unix seconds. Null: it is closed.</summary>
+    public long? EndAt(long now)
+    {
+        var since = now - Opens.ToUnixTimeSeconds();
+        if (since < 0) return null;
+        var end = now - since % (long)Every.TotalSeconds + (long)Lasts.TotalSeconds;
+        return now < end ? end : null;
+    }
 }
 
 /// <summary>For who stays in the highest division.</summary>

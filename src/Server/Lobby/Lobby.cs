@@ -89,8 +89,8 @@ sealed class Lobby : Feature
             else Add(new(new(player.Id, line) { Tower = tower }, null, variant!));
             return;
         }
-        var table = world.Settings.Tables.FirstOrDefault(table => table.Id == id);
-        if (table == null || !world.Settings.Variants.Contains(variant) || !player.MaySitAt(table)) Refuse(line, Generic);
+        var table = world.Tables.Find(id);
+        if (table == null || !world.Settings.Variants.Contains(variant) || !world.Tables.IsOpen(player, table)) Refuse(line, Generic);
         else if (world.Tables.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
         else
         {

@@ -41,8 +41,15 @@ sealed class Tables(World world) : Feature
 
     public override void MatchFinished(FinishedMatch match)
     {
-        if (match.Table != null) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
+        // That of the leagues is gone when the player comes back.
+        if (match.Table != null && match.Table != world.Settings.Leagues.Table?.Stake) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
     }
+
+    public Stake? Find(string? id) => world.Settings.Tables.Append(world.Settings.Leagues.Table?.Stake).FirstOrDefault(table => table?.Id == id);
+
+    /// <summary>Whether the player may sit down there now.</summary>
+    public bool IsOpen(Player player, Stake table) =>
+        player.MaySitAt(table) && (world.Settings.Leagues.Table is not { } league || table != league.Stake || league.EndAt(world.Now) != null);
 
     /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
     public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
@@ -60,12 +67,15 @@ sealed class Tables(World world) : Feature
 
 partial class Me
 {
+    /// <summary>Null: it is closed, or not for this player yet.</summary>
+    long? LeagueTableEnd => Settings.Leagues.Table is { } table && visit.Player.MaySitAt(table.Stake) ? table.EndAt(visit.World.Now) : null;
+
     public object TablesSelection => new
     {
         RematchWaitTimeout = Settings.RematchSeconds,
         Settings.Variants,
         UserDefaults = new { Variant = visit.Player.LastVariant ?? Settings.Variants[0], TableId = visit.Player.LastTable ?? Settings.DefaultTable },
-        Tables = Settings.Tables.Select(table => new
+        Tables = (LeagueTableEnd == null ? Settings.Tables : [.. Settings.Tables, Settings.Leagues.Table!.Stake]).Select(table => new
         {
             table.Id,
             EntryFee = new { Chips = table.Entry },
@@ -82,8 +92,8 @@ partial class Me
             XpTableUnlockShopPurchasable = !visit.Player.MaySitAt(table)
                 && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id)) is { } product ? Purchasable(product) : null,
             FreeEntryFeeItemName = visit.World.Tables.TicketOf(table),
-            LeagueEventTable = false,
-            ExpireTs = 0,
+            LeagueEventTable = table == Settings.Leagues.Table?.Stake,
+            ExpireTs = table == Settings.Leagues.Table?.Stake ? LeagueTableEnd : 0,
             PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.PackAt(table.Id, visit.Player) is { } pack ? new[] { pack } : [],
             CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player) ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new

@@ -16,7 +16,6 @@ public sealed class MatchingTests : IDisposable
             ErrorInstaller.Install(bindings);
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
-            ShopInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
             AdvertisingInstaller.Install(bindings);
             BoostersInstaller.Install(bindings);

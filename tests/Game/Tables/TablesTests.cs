@@ -76,19 +76,20 @@ public sealed class TablesTests : IDisposable
     }
 
     [Theory]
-    [InlineData(2, false, 50)]
-    [InlineData(1, false, 0)]
-    [InlineData(3, true, 0)]
-    public void On_a_streak_the_tables_say_what_a_win_adds(int wins, bool isLost, long expected)
+    [InlineData(2, false, true, 50, true)]
+    [InlineData(0, false, true, 50, false)]
+    [InlineData(3, true, false, 0, false)]
+    public void Tables_that_count_for_a_streak_say_so_from_the_first_match_on(int wins, bool isLost, bool saysWhatItAdds, long expected, bool isHot)
     {
         game.Game.Resolve<StyleService>().SetStyles(new() { winStreak = new() { progressFlameVisibleFromStep = 2 } });
         game.Game.Resolve<WinStreakService>().Initialize(new()
         {
             currentProgress = wins, lastGameLost = isLost, displayFlameIcon = !isLost, piggyBankWinStreak = true,
-            winStreakTableRewardsList = [new() { tableId = "2000", tableRewardList = [new() { reward = new("chips", 50) }] }],
+            winStreakTableRewardsList = [new() { tableId = "2000", tableRewardList = [new() { reward = new("chips", 50), displayOnTableSelection = saysWhatItAdds }] }],
         });
         Open();
-        Assert.Equal([0, expected, 0, 0], Shown.Select(table => table.streakChips));
+        Assert.Equal([null, expected, null, null], Shown.Select(table => table.streak));
+        Assert.Equal(isHot, Shown[1].isHot);
     }
 
     [Theory]

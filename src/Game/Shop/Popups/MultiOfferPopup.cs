@@ -29,15 +29,16 @@ sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> a
 sealed class MultiOfferView
 {
     readonly SceneObject panel;
+    readonly ShopService shop;
     readonly StyleService styles;
     readonly LocalizationService texts;
     readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
     readonly List<(ShopTileModel Tile, ShopOfferPanel Panel)> offers = [];
 
-    public MultiOfferView(SceneObject canvas, StyleService styles, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
     {
-        (this.styles, this.texts, this.assets, this.events) = (styles, texts, assets, events);
+        (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
         panel = canvas.AddDialog(520);
         panel.AddTitle("multiOffer.title");
         panel.AddCloseButton().OnClick(() =>
@@ -74,7 +75,7 @@ sealed class MultiOfferView
 
     void Refresh()
     {
-        foreach (var (tile, offer) in offers) offer.Show(tile, styles, texts, assets);
+        foreach (var (tile, offer) in offers) offer.Show(tile, shop, styles, texts, assets);
         panel.Interactable = !IsBusy;
     }
 }

@@ -26,6 +26,8 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 
 sealed class PurchasePopupView
 {
+    const float DaysWidth = 380;
+
     readonly SceneObject canvas;
     readonly Popup popup;
     readonly IEventStreamDispatcher events;
@@ -33,6 +35,7 @@ sealed class PurchasePopupView
     readonly IAssetManager assets;
     readonly RewardPictures pictures;
     readonly StyleService styles;
+    readonly ShopService shop;
     readonly Lazy<Earnings> earnings;
     SceneObject panel;
     Image? picture;
@@ -42,15 +45,16 @@ sealed class PurchasePopupView
     bool isPaid;
 
     public PurchasePopupView(
-        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles)
+        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles,
+        ShopService shop)
     {
-        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles) = (canvas, popup, events, texts, assets, pictures, styles);
+        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop) = (canvas, popup, events, texts, assets, pictures, styles, shop);
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="isWanted">The player lacks it for something else.</param>
-    public void Ask(ShopItem item, bool isWanted = false)
+    /// <param name="wanted">The player lacks it for something else.</param>
+    public void Ask(ShopItem item, Wanted? wanted = null)
     {
         Begin();
         var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
@@ -59,10 +63,15 @@ sealed class PurchasePopupView
         if (item.isShopOffer)
         {
             panel.AddTitle($"shop.offer.title.{item.name}");
-            foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
+            if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
+            {
+                panel.AddBody("shop.offer.daily");
+                panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
+            }
+            else foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
             if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
         }
-        else if (isWanted)
+        else if (wanted != null)
         {
             TellWanted();
             AddGoods(item.shopGoods);
@@ -73,7 +82,7 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
         }
         AddPrice(item);
-        if (isWanted) AddWayTo(ShopSection.SoftCurrency, ButtonKind.Quiet);
+        if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
     }
 
     /// <summary>The player lacks gems. If there is a package that brings enough, it is right here.</summary>
@@ -92,14 +101,16 @@ sealed class PurchasePopupView
         AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
     }
 
-    /// <summary>The player lacks chips, and none are sold here.</summary>
-    public void TellMissingChips()
+    /// <summary>The player lacks something, and nothing that would do is sold here.</summary>
+    public void TellWanted(Wanted wanted)
     {
         Begin();
-        panel.AddPicture("ShopChips3", 132);
+        panel.AddPicture(wanted.currency == CurrencyType.Gems ? "ShopGems3" : "ShopChips3", 132);
         TellWanted();
-        AddWayTo(ShopSection.SoftCurrency, ButtonKind.Go);
+        AddWayTo(SectionOf(wanted), ButtonKind.Go);
     }
+
+    static string SectionOf(Wanted wanted) => wanted.currency == CurrencyType.Gems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
 
     void TellWanted()
     {
@@ -199,12 +210,12 @@ sealed class OpenPurchasePopupCommand(
                 OfferGems(state, own?.Section);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = CurrencyType.Chips });
-                view.Ask(item, isWanted: state.wanted != null);
+                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = state.wanted.currency });
+                view.Ask(item, state.wanted);
                 if (state.isPurchaseDecided) view.Buy(item);
                 break;
             case PurchaseError.None when state.wanted != null:
-                view.TellMissingChips();
+                view.TellWanted(state.wanted);
                 break;
             case PurchaseError.None:
                 Log.Warn("There is nothing to buy");
@@ -221,9 +232,9 @@ sealed class OpenPurchasePopupCommand(
     {
         var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
         var missing = Math.Max(1, price - state.hardCurrencyBalance);
-        var packages = shop.shopConfig.hardCurrencyShopItems.FindAll(item => item.priceString != null);
-        var package = packages.Find(item => item.shopSection == section) ?? ShopConfig.FindBestFit(packages, missing, CurrencyType.Gems, ShopSection.HardCurrency);
-        view.OfferGems(package, missing);
+        var own = shop.shopConfig.hardCurrencyShopItems.Find(item => item.shopSection == section && item.priceString != null);
+        shop.paymentSource = PaymentTrackingData.OutOfFunds;
+        view.OfferGems(own ?? shop.FindGems(missing), missing);
     }
 }
 

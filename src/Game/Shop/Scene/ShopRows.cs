@@ -128,7 +128,7 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
 }
 
 /// <summary>An offer has a row of its own.</summary>
-sealed class ShopOfferRow(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
+sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
 {
     ShopOfferPanel panel = null!;
 
@@ -140,7 +140,7 @@ sealed class ShopOfferRow(ShopView view, StyleService styles, LocalizationServic
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Offer;
 
-    protected override void Show(ShopRow row) => panel.Show(row.tiles[0], styles, texts, assets);
+    protected override void Show(ShopRow row) => panel.Show(row.tiles[0], shop, styles, texts, assets);
 
     public void Refresh() => ShowAgain();
 
@@ -152,7 +152,7 @@ sealed class ShopOfferPanel
 {
     public const float Height = 178;
 
-    readonly SceneObject panel;
+    readonly SceneObject panel, template, days;
     readonly Label title, goods, badge;
     readonly PriceTag price;
     readonly Countdown ends;
@@ -160,7 +160,9 @@ sealed class ShopOfferPanel
     public ShopOfferPanel(SceneObject parent, float width, System.Action buy)
     {
         panel = parent.Add<Image>("Panel").Show(Look.Offer).Size(width, Height).At(Corner.Bottom).Object;
+        template = panel.Add("Own panel").Fill();
         Picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
+        days = panel.Add("Days").Size(width - 192, 52).At(Corner.TopLeft, 176, -54);
         title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
         goods = panel.AddText("", Look.OnTab, Corner.TopLeft).Fill(176, 52, 16, 66);
         title.Fit = new(SingleLine: true, Shrinks: true);
@@ -175,12 +177,16 @@ sealed class ShopOfferPanel
 
     public Image Picture { get; }
 
-    public void Show(ShopTileModel tile, StyleService styles, LocalizationService texts, IAssetManager assets)
+    public void Show(ShopTileModel tile, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets)
     {
         var item = tile.item!;
+        ShowTemplate(styles.GetShopOfferTemplateStyle(item.style), assets).Forget();
         Picture.Show(assets.Get<Picture>(styles.PictureOf(item))).Forget();
         title.SetText($"shop.offer.title.{item.name}");
-        goods.Text = texts.DescribeGoods(item);
+        days.DestroyChildren();
+        var byDay = DailyGoods.Of(item, shop.dailyPresents);
+        if (byDay != null) days.AddDays(byDay, days.Width, texts);
+        goods.Text = byDay == null ? texts.DescribeGoods(item) : "";
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts);
@@ -188,5 +194,18 @@ sealed class ShopOfferPanel
         panel.Opacity = tile.isAvailable ? 1 : 0.5f;
         ends.Hidden(tile.endTs == 0);
         if (tile.endTs > 0) ends.Show(tile.endTs);
+    }
+
+    /// <summary>One that this version doesn't have leaves the usual panel.</summary>
+    async Task ShowTemplate(string? name, IAssetManager assets)
+    {
+        template.DestroyChildren();
+        if (string.IsNullOrEmpty(name)) return;
+        try
+        {
+            var loaded = await assets.Get<ViewTemplate>(name);
+            if (!template.IsDestroyed) loaded(template);
+        }
+        catch (Exception error) { Log.Warn($"could not load shop offer template: {name}: {error.Message}"); }
     }
 }

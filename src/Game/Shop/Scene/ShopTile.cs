@@ -5,7 +5,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
 {
     public const float Width = 158, Height = 196;
 
-    Label amount = null!, ribbon = null!, bonus = null!;
+    Label amount = null!, count = null!, ribbon = null!, bonus = null!;
+    Image amountIcon = null!, vip = null!;
     PriceTag price = null!;
     Countdown back = null!;
 
@@ -20,6 +21,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         Picture = face.Add<Image>("Picture").Size(96, 92).At(Corner.Top, 0, -20);
         amount = face.AddText("", Look.OnTab).Along(Edge.Bottom, 26, 58, margin: 8);
         amount.Fit = new(SingleLine: true, Shrinks: true);
+        amountIcon = face.Add<Image>("Amount icon").Size(34, 34).At(Corner.TopLeft, 100, -76);
+        count = face.Add("Count").FitPill().Size(60, 26).At(Corner.Top, 0, -88).AddText("", Look.OnPill);
+        vip = face.Add<Image>("Vip").Show("Vip").Size(34, 34).At(Corner.TopLeft, 8, -34);
         bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -8, -8).AddText("", Look.OnPill);
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
@@ -37,6 +41,12 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
         if (!string.IsNullOrEmpty(picture)) Picture.Show(assets.Get<Picture>(picture)).Forget();
         amount.Text = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: true) : "";
+        var isNamed = tile.item is { useName: true };
+        Write(count, isNamed ? amount.Text : "");
+        if (isNamed) amount.Text = texts.Say($"shop.item.name.{tile.item!.name}");
+        amountIcon.Hidden(string.IsNullOrEmpty(tile.item?.amountIconUrl));
+        if (tile.item?.amountIconUrl is { Length: > 0 } icon) amountIcon.Show(assets.Get<Picture>(icon)).Forget();
+        vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription);
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
         var isWaiting = tile.bonus != null && !tile.isAvailable && !tile.isLocked;

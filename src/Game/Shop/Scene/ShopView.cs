@@ -25,7 +25,7 @@ sealed class ShopView
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
             ShopRowKind.Header => new ShopHeaderRow(popups),
-            ShopRowKind.Offer => new ShopOfferRow(this, styles, texts, assets),
+            ShopRowKind.Offer => new ShopOfferRow(this, shop, styles, texts, assets),
             ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, texts),
             _ => new ShopTilesRow(this, styles, texts, assets),
         }).Fill(0, 76, 0, BottomNavigationView.Height);
@@ -161,7 +161,9 @@ sealed class ShopView
         tile.inProgress = false;
         Refresh(tile);
         if (canvas.IsDestroyed || Find(tile)?.PictureOf(tile) is not { } from) return;
-        await earnings.Value.Collect(from, goods, pictures.Of);
+        // Without their folders and endings pictures are known to the stage.
+        var own = Path.GetFileNameWithoutExtension(tile.item?.animationIconUrl);
+        await earnings.Value.Collect(from, goods, good => pictures.Of(good, own));
     }
 
     IEnumerable<ShopTileModel> Tiles => list.Items.SelectMany(row => row.tiles);
