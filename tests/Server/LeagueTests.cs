@@ -33,6 +33,23 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task A_table_of_the_leagues_is_open_for_a_while_to_who_plays_in_one()
+    {
+        time.SetUtcNow(new(2026, 3, 10, 15, 0, 0, TimeSpan.Zero));
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Assert.Null(await Find());
+        Play("1", 10);
+        var table = await Find();
+        Assert.Equal((true, time.GetUtcNow().ToUnixTimeSeconds() + 3600), ((bool)table!["leagueEventTable"]!, (long)table["expireTs"]!));
+        time.Advance(TimeSpan.FromHours(1));
+        Assert.Null(await Find());
+
+        async Task<JsonNode?> Find() => (await marta.Ask("{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))["data"]!["me"]!["tablesSelection"]!["tables"]!
+            .AsArray().FirstOrDefault(table => (string?)table!["id"] == "league");
+    }
+
+    [Fact]
     public async Task Trophies_move_a_player_up_at_once_while_the_others_take_their_time()
     {
         await using var test = await Start();

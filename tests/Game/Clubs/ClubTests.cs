@@ -182,7 +182,7 @@ public sealed class ClubTests : IDisposable
         Name("Good Cats");
         Confirm();
         Prepare("""{"status": "SUCCESS"}""");
-        Assert.Equal(5000, Assert.IsType<OutOfFundsAction>(Assert.Single(heard)).chips);
+        Assert.Equal(5000, Assert.IsType<OutOfFundsAction>(Assert.Single(heard)).price);
         game.Test.Play(1);
         game.Enqueue(new BackButtonAction());
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 100, 7600, "currency"));

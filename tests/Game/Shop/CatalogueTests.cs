@@ -29,9 +29,23 @@ public class CatalogueTests
     {
         var item = Read(Product("a", "gems", 1, "chips=1",
             ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
-            ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null))).softCurrencyShopItems[0];
+            ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null), ("useName", "True"), ("animation", "Star.png::gems"), ("animation", "chest"))).softCurrencyShopItems[0];
         Assert.Equal((true, "best", 0, 20), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount));
         Assert.Equal(["a", "b"], item.autoConsumeItems);
+        Assert.Equal((true, null), (item.useName, item.animationIconUrl));
+    }
+
+    [Theory]
+    [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null), InlineData("gem_week=1 chip_week=1", null)]
+    public void What_comes_day_by_day_is_told_day_by_day(string goods, string? expected)
+    {
+        LimitedConsecutiveBonusDTO[] all =
+        [
+            new() { itemNameToEnableFeature = "gem_week", collectableItemsPerDay = [new("gems", 20), new("gems", 60)] },
+            new() { itemNameToEnableFeature = "chip_week", collectableItemsPerDay = [new("chips", 1)] },
+        ];
+        var days = DailyGoods.Of(Read(Product("a", "gems", 1, goods)).softCurrencyShopItems[0], all);
+        Assert.Equal(expected, days == null ? null : string.Join(' ', days.Select(day => day.amount)));
     }
 
     [Theory]
