@@ -105,7 +105,8 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         try
         {
             var watched = await network.Show(unit.Id, () => Track(names.Clicked, [from, .. About()]));
-            Track(watched ? names.Finished : names.Aborted, [from, personalized, Length(), .. About()]);
+            var name = watched ? names.Finished : names.Aborted;
+            Track(name, name == names.Finished ? [from, personalized, Length(), .. About()] : [from, Length(), .. About()]);
             return watched ? AdvertEnd.Finished : AdvertEnd.Aborted;
         }
         catch (AdvertException error)

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and how long there is peace after one.</summary>
-sealed class InterstitialService(Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, IEventStreamDispatcher events)
+sealed class InterstitialService(
+    Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
     InterstitialsDTO? data;
@@ -40,9 +41,12 @@ sealed class InterstitialService(Adverts adverts, OnboardingService onboarding, 
     async Task Show(AdUnit? place, string source)
     {
         if (place == null || !IsTime) return;
-        if (await adverts.Show(place, AdvertEvents.Interstitial, source) is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
+        texts.SetLocaleData(LocaleDataKeys.AdvertTrigger, source);
+        if (await adverts.Show(place, AdvertEvents.Interstitial, texts.Say("ads.tracking.scene")) is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
     }
 }
+
+partial class LocaleDataKeys { public const string AdvertTrigger = "ads.tracking.trigger"; }
 
 /// <summary>The player has closed an advert that he got nothing for.</summary>
 sealed record InterstitialFinishedAction : Action;

@@ -13,11 +13,14 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
         if (!bonuses.IsCollectable(next) && videos.IsReady(ActivityBonusTypes.ChipsForVideo))
         {
             var video = new StartRewardedVideoAction(ActivityBonusTypes.ChipsForVideo, RewardedVideoRewardSources.FreeChipsShortcut);
-            return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "free_chips_video", Badge = "!" };
+            return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "rewarded_video_ad", Badge = "!" };
         }
         if (next == null) return null;
         var section = styles.GetItemStyle(next.type)?.section ?? ShopSection.SoftCurrency;
-        var shop = new HomeItem("Gift", Title, "home.shortcuts.freechips.ready", new RequestShopWithSectionAction(section)) { Tracked = "open_shop" };
+        var shop = new HomeItem("Gift", Title, "home.shortcuts.freechips.ready", new RequestShopWithSectionAction(section))
+        {
+            Tracked = bonuses.IsCollectable(next) ? "open_shop" : "rewarded_video_ad",
+        };
         return bonuses.IsCollectable(next) ? shop with { Badge = "!" } : shop with { EndTs = NextTime(next) };
     }
 

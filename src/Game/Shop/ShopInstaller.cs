@@ -13,6 +13,7 @@ static class ShopInstaller
         bindings.Single<Payments>();
         bindings.Single<SubscriptionNews>();
         bindings.Single<ShopNews>();
+        bindings.Single<ShopAssets>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
         bindings.Screen<ShopInfoPopup>(PopupNames.ShopInfo);

@@ -23,12 +23,13 @@ sealed class Store(World world) : Feature
         if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxIdLength }) return new { State = "rejected" };
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
-        world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Time = world.Now });
+        world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
         if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"Nobody can hand out '{product.Id}'.");
         return new { State = "accepted" };
     }
 
-    sealed record Payment(string ProductId, string TransactionId);
+    /// <param name="Source">What has made the player buy.</param>
+    sealed record Payment(string ProductId, string TransactionId, string? Source = null);
 }
 
 /// <summary>Something was paid and handed out.</summary>
@@ -36,5 +37,6 @@ sealed class Receipt
 {
     public long Player { get; set; }
     public string Product { get; set; } = "";
+    public string? Source { get; set; }
     public long Time { get; set; }
 }

@@ -32,11 +32,11 @@ sealed class MultiOfferView
     readonly ShopService shop;
     readonly StyleService styles;
     readonly LocalizationService texts;
-    readonly IAssetManager assets;
+    readonly ShopAssets assets;
     readonly IEventStreamDispatcher events;
     readonly List<(ShopTileModel Tile, ShopOfferPanel Panel)> offers = [];
 
-    public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets, IEventStreamDispatcher events)
     {
         (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
         panel = canvas.AddDialog(520);

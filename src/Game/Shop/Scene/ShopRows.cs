@@ -35,7 +35,7 @@ sealed class ShopHeaderRow(IPopupService popups) : Row<ShopRow>
 }
 
 /// <summary>Up to three things side by side.</summary>
-sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
+sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Row<ShopRow>, IShopRow
 {
     public const float Width = 500;
     const float Gap = 13;
@@ -128,7 +128,7 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
 }
 
 /// <summary>An offer has a row of its own.</summary>
-sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets) : Row<ShopRow>, IShopRow
+sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets) : Row<ShopRow>, IShopRow
 {
     ShopOfferPanel panel = null!;
 
@@ -177,11 +177,11 @@ sealed class ShopOfferPanel
 
     public Image Picture { get; }
 
-    public void Show(ShopTileModel tile, ShopService shop, StyleService styles, LocalizationService texts, IAssetManager assets)
+    public void Show(ShopTileModel tile, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets)
     {
         var item = tile.item!;
         ShowTemplate(styles.GetShopOfferTemplateStyle(item.style), assets).Forget();
-        Picture.Show(assets.Get<Picture>(styles.PictureOf(item))).Forget();
+        assets.Show(Picture, styles.PictureOf(item)).Forget();
         title.SetText($"shop.offer.title.{item.name}");
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
@@ -197,15 +197,9 @@ sealed class ShopOfferPanel
     }
 
     /// <summary>One that this version doesn't have leaves the usual panel.</summary>
-    async Task ShowTemplate(string? name, IAssetManager assets)
+    async Task ShowTemplate(string? name, ShopAssets assets)
     {
         template.DestroyChildren();
-        if (string.IsNullOrEmpty(name)) return;
-        try
-        {
-            var loaded = await assets.Get<ViewTemplate>(name);
-            if (!template.IsDestroyed) loaded(template);
-        }
-        catch (Exception error) { Log.Warn($"could not load shop offer template: {name}: {error.Message}"); }
+        if (!string.IsNullOrEmpty(name) && await assets.FindTemplate(name) is { } loaded && !template.IsDestroyed) loaded(template);
     }
 }

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>A thing on the shelf: its picture, how much of it, and what it costs.</summary>
-sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, IAssetManager assets) : Component
+sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Component
 {
     public const float Width = 158, Height = 196;
 
@@ -39,13 +39,15 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         if (tile == null) return;
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
-        if (!string.IsNullOrEmpty(picture)) Picture.Show(assets.Get<Picture>(picture)).Forget();
+        if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture).Forget();
         amount.Text = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: true) : "";
         var isNamed = tile.item is { useName: true };
         Write(count, isNamed ? amount.Text : "");
         if (isNamed) amount.Text = texts.Say($"shop.item.name.{tile.item!.name}");
+        // The amount stands between the two.
+        _ = isNamed ? Picture.Size(82, 78).At(Corner.Top, 0, -14) : Picture.Size(96, 92).At(Corner.Top, 0, -20);
         amountIcon.Hidden(string.IsNullOrEmpty(tile.item?.amountIconUrl));
-        if (tile.item?.amountIconUrl is { Length: > 0 } icon) amountIcon.Show(assets.Get<Picture>(icon)).Forget();
+        if (tile.item?.amountIconUrl is { Length: > 0 } icon) assets.Show(amountIcon, icon).Forget();
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription);
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");

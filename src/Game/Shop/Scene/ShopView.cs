@@ -17,7 +17,7 @@ sealed class ShopView
     readonly TouchBlocker blocker;
 
     public ShopView(
-        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures, LocalizationService texts, IAssetManager assets,
+        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures, LocalizationService texts, ShopAssets assets,
         IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.earnings, this.shop, this.pictures, this.texts, this.events) = (canvas, earnings, shop, pictures, texts, events);

@@ -28,6 +28,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     readonly Dictionary<string, (Payment Payment, Task<Purchase> Task)> deliveries = [];
 
     TaskCompletionSource<Task<Purchase>> question = new();
+    string? source;
 
     /// <summary>For testers, who want to see a purchase come again at the next start.</summary>
     public bool LeavesPurchasesOpen { get; set; }
@@ -55,14 +56,14 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     public (double Price, string Currency) GetPrice(string productId) =>
         ((double)(products.GetValueOrDefault(productId)?.price ?? 0), new RegionInfo(dollars.Name).ISOCurrencySymbol);
 
-    public Task<Task<Purchase>> Purchase(string productId)
+    public Task<Task<Purchase>> Purchase(string productId, string? source)
     {
         // The question is open already, and its answer counts for both.
         if (Offered != null) return question.Task;
         // It is paid, and on its way. Nobody pays twice because he couldn't wait.
         if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task is { } open) return Task.FromResult(open);
         if (!products.TryGetValue(productId, out var product)) throw new StoreException("Store not Initialized");
-        (Offered, question) = (product, new());
+        (Offered, question, this.source) = (product, new(), source);
         popups.ShowSurely(PopupNames.LocalStore);
         return question.Task;
     }
@@ -78,7 +79,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     void Pay(string productId)
     {
-        var payment = new Payment(productId, Guid.NewGuid().ToString(), account.Value.UserId.Value);
+        var payment = new Payment(productId, Guid.NewGuid().ToString(), account.Value.UserId.Value, source);
         try
         {
             Directory.CreateDirectory(folder);
@@ -113,7 +114,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         while (true)
             try
             {
-                var answer = await changes.Send(new(Address + "purchase") { body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId }) });
+                var answer = await changes.Send(new(Address + "purchase") { body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source }) });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
                     case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
@@ -165,7 +166,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     }
 
     /// <param name="playerId">Who gets it.</param>
-    sealed record Payment(string productId = "", string transactionId = "", string? playerId = null);
+    /// <param name="source">What has made him buy.</param>
+    sealed record Payment(string productId = "", string transactionId = "", string? playerId = null, string? source = null);
 
     sealed record Booking(string state = "");
 }

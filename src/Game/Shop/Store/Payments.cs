@@ -13,7 +13,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
     {
         try
         {
-            awaited = await store.Purchase(productId);
+            awaited = await store.Purchase(productId, shop.paymentSource.sourceParameter);
             await Receive(awaited).WaitAsync(Patience.Most, stage.Time);
         }
         catch (StoreException error) when (error.IsCancelled)
