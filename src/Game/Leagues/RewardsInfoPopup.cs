@@ -79,7 +79,7 @@ sealed class RewardsInfoView
         pages.SetItems(all);
         pages.List.JumpTo(first);
         league.Active = badgePicture != null;
-        badge.Show(badgePicture ?? "");
+        if (badgePicture != null) badge.Show(badgePicture);
         bonus.Text = bonusText;
         pages.After(0, UpdateArrows);
     }
