@@ -32,7 +32,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     /// <summary>What emblems are made of.</summary>
     public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
 
-    /// <summary>What the last search has found. Null: there was none.</summary>
+    /// <summary>What the last search has found. Null: it didn't get through.</summary>
     public ClubInfoDTO[]? searchResult { get; private set; }
 
     /// <summary>The club that the player has looked at last, besides his own.</summary>
@@ -98,11 +98,15 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
-    /// <summary>Finds clubs by their names. After a failure none was made.</summary>
+    /// <summary>Finds clubs by their names.</summary>
     public async Task ClubSearchRequest(string searchTerm)
     {
-        searchResult = null;
-        searchResult = await Ask(() => backend.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch));
+        try { searchResult = await Ask(() => backend.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch)); }
+        catch (ClubsException)
+        {
+            searchResult = null;
+            throw;
+        }
     }
 
     /// <summary>The club exists once a ticket is used for it.</summary>

@@ -135,7 +135,7 @@ sealed class ChangeRelationCommand(
     async Task Ask(string mutation, string userId, Func<string, RelationAction> answer, Action? then = null)
     {
         RelationAction outcome;
-        try { outcome = await patience.For(Change(), late: outcome => outcome); }
+        try { outcome = await patience.For(Change(), late: news => news); }
         catch (OperationCanceledException) { outcome = answer(InvitationResultCode.NoAnswer); }
         events.Enqueue(outcome);
 

@@ -47,7 +47,12 @@ sealed class ClubProfileView
             Add("club.profile.pendingInvitationsHeadline", own.invitationsToJoinSent.Select(invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
         }
         Add("club.profile.clubMembersHeadline", clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
-        list.Move(() => list.SetItems(rows));
+        var before = Asking();
+        list.SetItems(rows);
+        // Another one may have slid under the finger.
+        if (!before.SequenceEqual(Asking())) list.Object.Rest();
+
+        string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 
         void Add(string headline, IEnumerable<ClubProfileRow> people)
         {
