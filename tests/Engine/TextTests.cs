@@ -59,6 +59,11 @@ public class TextTests
         Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
         Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
         Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
+        if (!lacking.Contains('ع')) return;
+        // Joined, and from right to left.
+        Assert.NotEqual(Width("عمر", Style), Width("ع", Style) + Width("م", Style) + Width("ر", Style), 2);
+        text.Set("Ada عمر علي!", Style);
+        Assert.Equal([10, 9, 8, 7, 6, 5, 4], Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, 5), 12)).Distinct().Where(index => index is > 3 and < 11));
     }
 
     [Fact]

@@ -21,6 +21,7 @@ sealed class Face
     readonly ConcurrentDictionary<float, SKFont> sizes = new();
     readonly ConcurrentDictionary<(float Size, ushort Glyph), SKTextBlob> letters = new();
     readonly ConcurrentDictionary<string, Face> fallbacks = new();
+    readonly Lazy<Font>? joiner;
 
     public Face(SKData file, int weight)
     {
@@ -32,7 +33,19 @@ sealed class Face
         unit = 1f / face.UnitsPerEm;
     }
 
-    Face(SKTypeface typeface, int weight) => (this.typeface, this.weight) = (typeface, weight);
+    /// <summary>One of the machine's.</summary>
+    Face(SKTypeface typeface, int weight)
+    {
+        (this.typeface, this.weight) = (typeface, weight);
+        joiner = new(() =>
+        {
+            using var stream = typeface.OpenStream(out var index);
+            using var data = SKData.Create(stream);
+            using var blob = new Blob(data.Data, (int)data.Size, MemoryMode.Duplicate);
+            using var face = new HarfBuzzSharp.Face(blob, index);
+            return new Font(face);
+        });
+    }
 
     public SKTypeface Typeface => typeface;
 
@@ -60,6 +73,20 @@ sealed class Face
         if (kerning.TryGetValue((left, right), out var space)) return space;
         space = Shape([], leftLetter, rightLetter).Width - Shape([], leftLetter).Width - Shape([], rightLetter).Width;
         return kerning.GetOrAdd((left, right), space);
+    }
+
+    /// <summary>Whether a letter stands to the left of the one before it.</summary>
+    public bool WritesLeft(int letter) => joiner != null && letter is >= 0x590 and < 0x900 or >= 0xFB1D and < 0xFF00;
+
+    /// <summary>The letters of a word as they are seen from left to right, each in the shape that it has beside the others.</summary>
+    public IEnumerable<(Glyph Glyph, int Index)> Join(IEnumerable<int> word)
+    {
+        using var buffer = new HarfBuzzSharp.Buffer();
+        buffer.AddCodepoints([.. word]);
+        buffer.GuessSegmentProperties();
+        joiner!.Value.Shape(buffer);
+        joiner.Value.GetScale(out var size, out _);
+        return [.. buffer.GlyphInfos.Zip(buffer.GlyphPositions, (glyph, place) => (new Glyph(this, (ushort)glyph.Codepoint, place.XAdvance / (float)size), (int)glyph.Cluster))];
     }
 
     (ushort First, float Width) Shape(Feature[] features, params ReadOnlySpan<int> text)

@@ -49,10 +49,35 @@ public sealed partial class TextLayout
         letters.Clear();
         if (pictures == null || !text.Contains('<')) TextParser.ParseLiteral(text, style, letters);
         else TextParser.Parse(text, style, pictures, letters);
+        TurnWords();
         hasPictures = letters.Exists(letter => letter.Picture != null);
         Measure();
         Arrange(new(float.MaxValue, float.MaxValue), Corner.TopLeft, new(SingleLine: true, Overflows: true));
     }
+
+    /// <summary>Arabic and Hebrew names are read from right to left. Their letters stand here in the order in which they are seen.</summary>
+    void TurnWords()
+    {
+        for (var start = 0; start < letters.Count; start++)
+        {
+            if (!WritesLeft(start)) continue;
+            var end = start + 1;
+            while (WritesLeft(end) || end < letters.Count && letters[end].IsSpace && WritesLeft(end + 1)) end++;
+            var seen = new List<Letter>();
+            for (var (last, first) = (end, end); last > start; last = first)
+            {
+                while (first > start && WritesLeft(first - 1)) first--;
+                var word = letters[first..last];
+                if (word.Count > 0) seen.AddRange(word[0].Glyph!.Face.Join(word.Select(letter => letter.Code)).Select(joined => word[joined.Index] with { Glyph = joined.Glyph }));
+                if (first > start) seen.Add(letters[--first]);
+            }
+            letters.RemoveRange(start, end - start);
+            letters.InsertRange(start, seen);
+            start += seen.Count - 1;
+        }
+    }
+
+    bool WritesLeft(int index) => index < letters.Count && letters[index] is { Glyph: { } glyph, Code: var code } && glyph.Face.WritesLeft(code);
 
     /// <summary>Breaks the text into lines for an area. Text that does not fit becomes smaller, then loses its end, as the fit allows.</summary>
     public void Arrange(SKSize area, Corner alignment, TextFit fit)
