@@ -99,7 +99,7 @@ sealed class LeagueShortcut(LocalizationService texts) : IHomeShortcut
     {
         if (state.leaguesXp.isLocked || state.league == null) return null;
         texts.SetLocaleData(LocaleDataKeys.LeagueRank, state.league.IsActive ? state.league.divisionInstanceInfo!.position : 0);
-        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note", new OpenLeaguesSceneAction()) { Tracked = "leagues" };
+        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note", new OpenLeaguesSceneAction()) { Tracked = "open_leagues" };
     }
 }
 

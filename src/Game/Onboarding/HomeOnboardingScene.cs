@@ -47,7 +47,11 @@ sealed class ShowNextStepCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         // This scene has to stand before another one can open.
-        if (onboarding.OffersLogin(state)) view.OfferLogin();
+        if (onboarding.OffersLogin(state))
+        {
+            view.OfferLogin();
+            Track("FTUE_Login");
+        }
         else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
         else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
         {
@@ -59,6 +63,7 @@ sealed class ShowNextStepCommand(
 
     public void Execute(AppState state, TutorialSkippedAction action)
     {
+        Track("FTUE_Gameplay", ("skip_ingame_tutorial", true));
         onboarding.SetFTUETutorialFinished();
         Show(state);
     }
@@ -72,8 +77,15 @@ sealed class ShowNextStepCommand(
     void Show(AppState state)
     {
         view.Show(onboarding.CurrentStep, maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
-        var (step, version) = onboarding.CurrentStep == FTUESteps.FtueStart ? ("FTUE_Start", 2) : ("FTUE_Welcome_Bonus", 1);
-        tracking.Track(step, version, new() { ["FTUE_version"] = 5 });
+        if (onboarding.CurrentStep == FTUESteps.FtueStart) Track("FTUE_Start");
+        else if (onboarding.CurrentStep == FTUESteps.TutorialFinished) Track("FTUE_Welcome_Bonus");
+    }
+
+    void Track(string step, params (string Name, object Value)[] more)
+    {
+        var parameters = more.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value);
+        parameters["FTUE_version"] = 5;
+        tracking.Track(step, step == "FTUE_Start" ? 2 : 1, parameters);
     }
 }
 
