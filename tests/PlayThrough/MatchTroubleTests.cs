@@ -54,6 +54,16 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Nobody_has_to_wait_for_the_line()
+    {
+        CutLine(1000);
+        evening.Pass(13);
+        Assert.False(evening.Shows("Give up the match"));
+        evening.UntilShown("Give up the match", 3).Pass(0.5).Press("Give up the match").Until(() => !player.IsAtTable, 5);
+        Assert.Equal(["back"], wishes);
+    }
+
+    [Fact]
     public async Task A_server_that_starts_anew_has_no_table_any_more()
     {
         await evening.CloseServer();

@@ -1,12 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows how good the line to the table is, and covers the table while there is none.</summary>
-sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage) : IDisposable
+sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage, IEventStreamDispatcher events) : IInitializable, IDisposable
 {
-    const float Measured = 2, Patience = 1;
+    const float Measured = 2, Patience = 1, MostPatience = 15;
 
     Tween cover;
     bool isLost, isKnown;
+
+    public void Initialize() => view.connection.Left.AddListener(() => events.Enqueue(new LeaveGameConfirmedAction()));
 
     /// <summary>From the first measurement on, as long as the table stands.</summary>
     public void ShowQuality()
@@ -24,7 +26,8 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
         cover = stage.Tweens.Call(Patience, () =>
         {
             table.ResetCardLocations();
-            view.connection.ShowReconnecting();
+            view.connection.ShowReconnecting(mayLeave: false);
+            cover = stage.Tweens.Call(MostPatience - Patience, () => view.connection.ShowReconnecting(mayLeave: true), this);
         }, this);
     }
 

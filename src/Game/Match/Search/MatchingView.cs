@@ -115,8 +115,12 @@ sealed class MatchingView
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
 
-    /// <summary>It is too late to leave.</summary>
-    public void HideBackButton() => backButton.Hidden();
+    /// <summary>It is too late to leave, unless the table doesn't come.</summary>
+    public void HideBackButton()
+    {
+        backButton.Hidden();
+        canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
+    }
 
     /// <summary>The players see each other.</summary>
     public void Introduce() => sceneFlowAnimator.SetBool("OpponentFound", true);

@@ -7,6 +7,8 @@ sealed class ConnectionView
 {
     readonly Image indicator;
     readonly SceneObject notice, blocker;
+    readonly Label words;
+    readonly Button leave;
 
     public ConnectionView(SceneObject canvas)
     {
@@ -14,16 +16,28 @@ sealed class ConnectionView
         blocker = canvas.Add<TouchBlocker>("Blocker").Object;
         blocker.Attach<WholeWindow>();
         blocker.Add<Shade>("Shade").Fill().Colour = Look.Deep.WithAlpha(120);
-        notice = canvas.Add<Image>("Reconnecting").Show(Look.Dialog).Size(330, 84).Object;
-        notice.AddSpinner().Size(40, 40).At(Corner.Left, 24);
-        notice.AddText("table.reconnecting", Look.OnTab, Corner.Left).Fill(84, 12, 20, 12);
+        notice = canvas.Add<Image>("Reconnecting").Show(Look.Dialog).Object;
+        notice.AddSpinner().Size(40, 40).At(Corner.TopLeft, 24, -22);
+        words = notice.AddText("table.reconnecting", Look.OnTab, Corner.Left);
+        leave = notice.AddButton("table.reconnecting.leave", ButtonKind.Quiet).Size(290, 56).At(Corner.Bottom, 0, 18);
         blocker.Active = notice.Active = false;
     }
 
     /// <summary>The better, the more bars.</summary>
     public void ShowQuality(NetworkQuality quality) => indicator.Show(Bars[(int)quality]);
 
-    public void ShowReconnecting() => blocker.Active = notice.Active = true;
+    /// <summary>The player doesn't want to wait for the line.</summary>
+    public Signal Left => leave.Clicked;
+
+    /// <param name="mayLeave">It has taken so long that nobody has to wait.</param>
+    public void ShowReconnecting(bool mayLeave)
+    {
+        blocker.Active = notice.Active = true;
+        leave.Hidden(!mayLeave);
+        notice.Size(330, mayLeave ? 160 : 84);
+        words.Fill(84, 12, 20, mayLeave ? 88 : 12);
+    }
+
     public void ShowReconnectionSuccess() => blocker.Active = notice.Active = false;
 
     static readonly Picture[] Bars =
