@@ -1,4 +1,4 @@
-using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
@@ -110,34 +110,34 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     }
 
     /// <summary>The club exists once a ticket is used for it.</summary>
-    public Task PrepareCreate(ClubDraft draft) => Order("clubsPrepareCreate", draft.Values);
+    public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);
 
-    public Task Edit(string clubId, ClubDraft draft) => Change("clubsEdit", [("clubId", clubId), .. draft.Values]);
+    public Task Edit(string clubId, ClubDraft draft) => Change(ClubMutations.Edit, draft.Values with { clubId = clubId });
 
-    public Task JoinPublicClub(string clubId) => Change("clubsJoinPublicClub", ("clubId", clubId));
-    public Task SendJoinRequest(string clubId) => Change("clubsSendJoinRequest", ("clubId", clubId));
-    public Task AcceptJoinRequest(string clubId, string fromUserId) => Change("clubsAcceptJoinRequest", ("clubId", clubId), ("fromUserId", fromUserId));
+    public Task JoinPublicClub(string clubId) => Change(ClubMutations.JoinPublicClub, new { clubId });
+    public Task SendJoinRequest(string clubId) => Change(ClubMutations.SendJoinRequest, new { clubId });
+    public Task AcceptJoinRequest(string clubId, string fromUserId) => Change(ClubMutations.AcceptJoinRequest, new { clubId, fromUserId });
 
     /// <summary>Refuses a request, or withdraws the player's own.</summary>
-    public Task CancelJoinRequest(string clubId, string fromUserId) => Change("clubsCancelJoinRequest", ("clubId", clubId), ("fromUserId", fromUserId));
+    public Task CancelJoinRequest(string clubId, string fromUserId) => Change(ClubMutations.CancelJoinRequest, new { clubId, fromUserId });
 
-    public Task SendInvite(string toUserId) => Change("clubsSendInvite", ("toUserId", toUserId));
+    public Task SendInvite(string toUserId) => Change(ClubMutations.SendInvite, new { toUserId });
 
     /// <summary>The server takes the player out of the club where he is, once he is in the new one.</summary>
-    public Task AcceptInvite(string clubId) => Change("clubsAcceptInvite", ("clubId", clubId));
+    public Task AcceptInvite(string clubId) => Change(ClubMutations.AcceptInvite, new { clubId });
 
     /// <summary>Withdraws an invitation of the player's club.</summary>
     public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
 
-    public Task DeclineInvite(string clubId, string invitedUserId) => Change("clubsCancelInvite", ("clubId", clubId), ("toUserId", invitedUserId));
+    public Task DeclineInvite(string clubId, string invitedUserId) => Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
 
-    public Task KickMember(string userId) => Change("clubsKickMember", ("toBeRemovedMemberId", userId));
-    public Task Leave() => Change("clubsLeave");
+    public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
+    public Task Leave() => Change(ClubMutations.Leave);
 
     /// <summary>Takes what a mission has brought.</summary>
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
     {
-        var goods = (await Order("clubsMissionClaimReward", ("missionId", missionId))).goodsUpdates;
+        var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
         if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
         // Nobody has to wait for the rest.
         Refresh().Forget();
@@ -148,13 +148,13 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
-        return seasonSeen = Order("clubsLeaderboardAckSeasonResultSeen");
+        return seasonSeen = Order(ClubMutations.AckSeasonResultSeen);
     }
 
     /// <summary>Whoever wishes the same before it is through gets the same outcome.</summary>
-    Task Change(string operation, params (string Name, string Value)[] values) => changes.Once($"{operation} {string.Join(' ', values)}", async () =>
+    Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class => changes.Once($"{mutation} {variables}", async () =>
     {
-        try { await Order(operation, values); }
+        try { await Order(mutation, variables); }
         catch (ClubsException)
         {
             // What the player has seen of the clubs may not be true any more.
@@ -164,25 +164,12 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         await Refresh();
     });
 
-    /// <summary>The server answers with a code, or with one and more.</summary>
-    async Task<ClubAnswer> Order(string operation, params (string Name, string Value)[] values)
+    async Task<T> Order<T>(Mutation<T> mutation, object? variables = null) where T : class
     {
-        var parameters = string.Join(", ", values.Select(value => $"${value.Name}: String!"));
-        var arguments = string.Join(", ", values.Select(value => $"{value.Name}:${value.Name}"));
-        var (head, call) = values.Length == 0 ? ("mutation", operation) : ($"mutation ({parameters})", $"{operation}({arguments})");
-        var answer = await Ask(() => changes.Ask(
-            new($"{head} {{ {call}{PartsOf(operation)} }}", values.Length == 0 ? null : values.ToDictionary(value => value.Name, value => value.Value)),
-            (Dictionary<string, JsonElement> data) => data.TryGetValue(operation, out var result) ? ClubAnswer.Read(result) : null));
-        return answer.status == ClubsResultCode.Success ? answer : throw new ClubsException(answer.status, answer.checkForBlockedWordsResults);
+        var answer = await Ask(() => changes.Ask(mutation, variables));
+        var code = answer is ClubAnswer { status: var status } ? status : $"{answer}";
+        return code == ClubsResultCode.Success ? answer : throw new ClubsException(code, (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
     }
-
-    static string PartsOf(string operation) => operation switch
-    {
-        "clubsPrepareCreate" or "clubsEdit" => " {clubInfo { clubId } checkForBlockedWordsResults { blockedWords status } status }",
-        "clubsJoinPublicClub" => " {clubInfo { clubId } status }",
-        "clubsMissionClaimReward" => $$""" {goodsUpdates { {{GoodsUpdate.Fields}} } status}""",
-        _ => "",
-    };
 
     static async Task<T> Ask<T>(Func<Task<T>> question)
     {
@@ -229,28 +216,18 @@ sealed class ClubsException(string message, List<CheckForBlockedWordsResultsDTO>
 /// <param name="status">Which text, and what is wrong with it; see <see cref="ClubsResultCode"/>.</param>
 sealed record CheckForBlockedWordsResultsDTO(string? status = null, string[]? blockedWords = null);
 
-sealed record ClubAnswer
-{
-    public string status = "";
-    public List<CheckForBlockedWordsResultsDTO> checkForBlockedWordsResults = [];
-    public List<GoodsUpdate> goodsUpdates = [];
-
-    /// <summary>Null: it says nothing.</summary>
-    public static ClubAnswer? Read(JsonElement answer)
-    {
-        var read = answer.ValueKind == JsonValueKind.Object ? Json.Read<ClubAnswer>(answer.GetRawText()) : new() { status = answer.ToString() };
-        return string.IsNullOrEmpty(read?.status) ? null : read;
-    }
-}
-
 /// <summary>What a founder writes about a club.</summary>
 sealed record ClubDraft(string name, string description, string type, string language, ClubsEmblemDTO emblem)
 {
-    public (string, string)[] Values =>
-    [
-        ("clubName", name), ("description", description), ("emblemColor", emblem.color ?? ""), ("emblemShape", emblem.shape ?? ""),
-        ("emblemSymbol", emblem.symbol ?? ""), ("language", language), ("type", type),
-    ];
+    public ClubValues Values => new(name, description, emblem.color ?? "", emblem.shape ?? "", emblem.symbol ?? "", language, type);
 
     public static ClubDraft Of(ClubInfoDTO club) => new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
+}
+
+/// <summary>The same as the server reads it.</summary>
+sealed record ClubValues(string clubName, string description, string emblemColor, string emblemShape, string emblemSymbol, string language, string type)
+{
+    /// <summary>None: the club is to be founded.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
+    public string? clubId { get; init; }
 }

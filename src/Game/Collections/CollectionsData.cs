@@ -38,6 +38,14 @@ static class CollectionsProperties
 
 sealed record AlbumDTO
 {
+    public const string Fields = $$"""
+        id endTs expireTs initialInventoryItemsAvailable shortAlbumId clientProperties {name value} collectionList { {{CollectionDTO.Fields}} }
+        packInfo {availablePackAmount packsByTypeList {type packItemList {amount name} } }
+        rewardInfo {albumRewards {amount name} allRewards {amount name} collectedRewards {amount name} }
+        shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections albumRewards {amount name} allRewards {amount name} clientProperties {name value} } }
+        duplicates { {{DuplicatesDTO.Fields}} } jokerInfo {availableJokerAmount itemList {name amount expireTs rarity} nextExpireTs}
+        """;
+
     public int id;
     public List<CollectionClientProperty> clientProperties = [];
     public long endTs, expireTs;
@@ -76,6 +84,11 @@ sealed record AlbumDTO
 
 sealed record CollectionDTO
 {
+    public const string Fields = $$"""
+        collectionId enabled clientProperties {name value} completableWithJokers hasNewItems itemsMaxCount itemsOwnedCount items { {{CollectionItemDTO.Fields}} }
+        rewardInfo {rewardsForCompletion {amount name} status}
+        """;
+
     public int collectionId, itemsMaxCount, itemsOwnedCount;
     public List<CollectionClientProperty> clientProperties = [];
     public bool enabled, hasNewItems, completableWithJokers;
@@ -90,6 +103,8 @@ sealed record CollectionDTO
 
 sealed record CollectionItemDTO
 {
+    public const string Fields = "clientProperties {name value} name rarity status";
+
     public string name = "";
     public List<CollectionClientProperty> clientProperties = [];
 
@@ -164,6 +179,8 @@ sealed record ShortAlbumDTO
 /// <summary>Items found twice bring points, and enough points a reward: the next slot of a wheel.</summary>
 sealed record DuplicatesDTO
 {
+    public const string Fields = "collectCooldownUntilTs pointsRewardGoal pointsRewardProgress rewardSlotTypeList {slot type}";
+
     public long collectCooldownUntilTs;
     public int pointsRewardGoal, pointsRewardProgress;
 
@@ -203,17 +220,8 @@ sealed record JokerDTO
 
 partial record VelloranUserData
 {
-    [Asks("""
-        previousAlbumOverviewList {albumId clientProperties {name value} itemsMaxCount itemsOwnedCount} currentAlbumOverview
-        {albumId clientProperties {name value} itemsMaxCount itemsOwnedCount} currentAlbum {id endTs expireTs
-        initialInventoryItemsAvailable shortAlbumId clientProperties {name value} collectionList {collectionId enabled
-        clientProperties {name value} completableWithJokers hasNewItems itemsMaxCount itemsOwnedCount items {clientProperties {name
-        value} name rarity status} rewardInfo {rewardsForCompletion {amount name} status}} packInfo {availablePackAmount
-        packsByTypeList {type packItemList {amount name}}} rewardInfo {albumRewards {amount name} allRewards {amount name}
-        collectedRewards {amount name}} shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections albumRewards
-        {amount name} allRewards {amount name} clientProperties {name value}}} duplicates {collectCooldownUntilTs pointsRewardGoal
-        pointsRewardProgress rewardSlotTypeList {slot type}} jokerInfo {availableJokerAmount itemList {name amount expireTs rarity}
-        nextExpireTs}}
+    [Asks($$"""
+        previousAlbumOverviewList { {{AlbumOverviewDTO.Fields}} } currentAlbumOverview { {{AlbumOverviewDTO.Fields}} } currentAlbum { {{AlbumDTO.Fields}} }
         """)]
     public CollectionsDTO? collections;
 }

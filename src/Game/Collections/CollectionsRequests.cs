@@ -1,64 +1,68 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Game;
 
 /// <summary>What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.</summary>
 sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
 {
     const string
-        Properties = "clientProperties { name value }",
-        Item = "name rarity status " + Properties,
-        Duplicates = "collectCooldownUntilTs pointsRewardGoal pointsRewardProgress rewardSlotTypeList { slot type }",
-        Rewards = "{ changeAmount item { name amount } }",
+        Rewards = "rewards { changeAmount item { name amount } }",
         Finished = $$"""
-            finishedInfo { collectionInAlbumFinishedInfoList { collectionInAlbumId rewards {{Rewards}} } albumFinishedInfo { finishedDueToPackOpening rewards {{Rewards}} }
+            finishedInfo { collectionInAlbumFinishedInfoList { collectionInAlbumId {{Rewards}} } albumFinishedInfo { finishedDueToPackOpening {{Rewards}} }
             allTimeFirstCollectionFinishedRewards { changeAmount item { name amount clientConfig } } }
-            """,
-        Page = $$"""
-            id {{Properties}} endTs expireTs initialInventoryItemsAvailable shortAlbumId collectionList { collectionId {{Properties}} enabled hasNewItems itemsMaxCount itemsOwnedCount
-            items { {{Item}} } rewardInfo { rewardsForCompletion { amount name } status } } packInfo { availablePackAmount packsByTypeList { type packItemList { amount name } } }
-            rewardInfo { albumRewards { amount name } allRewards { amount name } collectedRewards { amount name } }
             """;
 
-    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("collections");
+    static readonly Query<AllUserData> Albums = Document.Query<AllUserData>("collections");
 
-    public Task<CollectionsDTO> UpdateCollectionsData() => Ask(new(Query), (AllUserData data) => data.me?.collections);
+    /// <summary>For an album that is over jokers do nothing.</summary>
+    static readonly Query<PreviousAlbumData> Previous =
+        $"query ($albumId:Int!) {{me {{collections {{previousAlbum(albumId:$albumId) {{ {AlbumDTO.Fields.Replace("completableWithJokers ", "")} }}}}}}}}";
 
-    public Task<AlbumDTO> PreviousAlbum(int albumId) => Ask(
-        new($"query ($albumId:Int!) {{me {{collections {{previousAlbum(albumId:$albumId) {{ {Page} }}}}}}}}", new { albumId }),
-        (PreviousAlbumData data) => data.me?.collections?.previousAlbum);
+    static readonly Mutation<GrantedPackAnswer> GrantPack = """
+        mutation ($tableId: Int!, $competitionId: String!, $variant:String!) { tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }
+        """;
+
+    static readonly Mutation<OpenedPackAnswer> OpenPack = $$"""
+        mutation ($name: String!) { openCollectionsPack(name:$name) { grantedAndDuplicateItems { collectionId duplicate item { {{CollectionItemDTO.Fields}} } }
+        duplicatesUpdate { pointsRewardProgressIncrease updatedState { {{DuplicatesDTO.Fields}} } } {{Finished}} status } }
+        """;
+
+    static readonly Mutation<DuplicateRewardAnswer> OpenDuplicates = $$"""
+        mutation { openCollectionsDuplicatePack {grantedRewards {changeAmount item {name amount clientConfig } } updatedDuplicatesInfo { {{DuplicatesDTO.Fields}} } status } }
+        """;
+
+    static readonly Mutation<JokerAnswer> Joker = $$"""
+        mutation ($jokerItemName: String!, $requestedItem: String!) { useCollectionsJoker(jokerItemName: $jokerItemName, requestedItem: $requestedItem) { status {{Finished}} } }
+        """;
+
+    static readonly Mutation<CollectionsAnswer>
+        RemoveNewTags = "mutation { removeCollectionsItemsNewTag {status } }",
+        StartShortAlbum = "mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }";
+
+    static readonly Mutation<FirstPacksAnswer> GrantFirstPacks =
+        "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ";
+
+    public Task<CollectionsDTO> UpdateCollectionsData() => Catch(backend.Ask(new(Albums), (AllUserData data) => data.me?.collections));
+
+    public Task<AlbumDTO> PreviousAlbum(int albumId) => Catch(backend.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
 
     /// <summary>A match may bring a pack.</summary>
-    public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) => Change<GrantedPackAnswer>("tryGrantCollectionsPack", """
-        mutation ($tableId: Int!, $competitionId: String!, $variant:String!) { tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }
-        """, new { tableId, competitionId, variant });
+    public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) => Change(GrantPack, new { tableId, competitionId, variant });
 
-    public Task<OpenedPackAnswer> OpenCollectionsPack(string name) => Change<OpenedPackAnswer>("openCollectionsPack", $$"""
-        mutation ($name: String!) { openCollectionsPack(name:$name) { grantedAndDuplicateItems { collectionId duplicate item { {{Item}} } }
-        duplicatesUpdate { pointsRewardProgressIncrease updatedState { {{Duplicates}} } } {{Finished}} status } }
-        """, new { name });
-
-    public Task<DuplicateRewardAnswer> OpenCollectionsDuplicatePack() => Change<DuplicateRewardAnswer>("openCollectionsDuplicatePack",
-        $"mutation {{ openCollectionsDuplicatePack {{grantedRewards {{changeAmount item {{name amount clientConfig }} }}  updatedDuplicatesInfo {{{Duplicates} }} status }} }}");
-
-    public Task<JokerAnswer> UseJoker(string jokerItemName, string requestedItem) => Change<JokerAnswer>("useCollectionsJoker",
-        $"mutation ($jokerItemName: String!, $requestedItem: String!) {{ useCollectionsJoker(jokerItemName: $jokerItemName, requestedItem: $requestedItem) {{ status {Finished} }} }}",
-        new { jokerItemName, requestedItem });
-
-    public Task RemoveCollectionsItemsNewTag() => Change<CollectionsAnswer>("removeCollectionsItemsNewTag", "mutation { removeCollectionsItemsNewTag {status } }");
-
-    public Task StartCollectionsShortAlbum(int shortAlbumId) => Change<CollectionsAnswer>("startCollectionsShortAlbum",
-        "mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }", new { shortAlbumId });
+    public Task<OpenedPackAnswer> OpenCollectionsPack(string name) => Change(OpenPack, new { name });
+    public Task<DuplicateRewardAnswer> OpenCollectionsDuplicatePack() => Change(OpenDuplicates);
+    public Task<JokerAnswer> UseJoker(string jokerItemName, string requestedItem) => Change(Joker, new { jokerItemName, requestedItem });
+    public Task RemoveCollectionsItemsNewTag() => Change(RemoveNewTags);
+    public Task StartCollectionsShortAlbum(int shortAlbumId) => Change(StartShortAlbum, new { shortAlbumId });
 
     /// <summary>The packs that come with a new album.</summary>
-    public Task<FirstPacksAnswer> GrantCollectionsInitialInventoryItems() => Change<FirstPacksAnswer>("grantCollectionsInitialInventoryItems",
-        "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ");
+    public Task<FirstPacksAnswer> GrantCollectionsInitialInventoryItems() => Change(GrantFirstPacks);
 
-    async Task<T> Change<T>(string operation, string query, object? variables = null) where T : CollectionsAnswer
+    async Task<T> Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : CollectionsAnswer
     {
-        var answer = await Catch(changes.Ask(new(query, variables), (Dictionary<string, T?> data) => data.GetValueOrDefault(operation) is { status: not "" } said ? said : null, operation));
+        var answer = await Catch(changes.Ask(mutation, variables, name));
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);
     }
-
-    Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part) where T : class => Catch(backend.Ask(request, part));
 
     static async Task<T> Catch<T>(Task<T> answer)
     {

@@ -28,7 +28,6 @@ static class SuitcaseUtil
     public static string GetNameKey(string name) => "inventory.tile.name." + GetSuitcaseTierPrefix(name);
 
     public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
-    public static string GetSmallIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Small.png";
     public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);
 
     /// <summary>Each box among some goods, as often as it is there.</summary>

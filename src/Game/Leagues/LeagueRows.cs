@@ -104,7 +104,7 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
         number.Text = $"{row.position}";
         number.Colour = row.IsOwn ? Look.Gold : ZoneLook.ColourOf(row.Zone);
         player.Show(row.name, row.face);
-        points.Text = $"{view.Write(row.points)} <sprite=3>";
+        points.Text = $"{view.Write(row.points)} {TextSpriteTypes.Trophy.Write()}";
         ShowRewards(row.Rewards);
     }
 
@@ -172,7 +172,7 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
         var leader = ((LeaderItem)item).player;
         face.Show(leader.face);
         name.Text = leader.name;
-        points.Text = $"{view.Write(leader.points)} <sprite=3>";
+        points.Text = $"{view.Write(leader.points)} {TextSpriteTypes.Trophy.Write()}";
     }
 }
 

@@ -12,12 +12,17 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
 
     /// <summary>For beside a number or a name.</summary>
-    public string IconOf(string item) => item switch
+    public string IconOf(string item) => SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
+
+    /// <summary>The smallest picture, as it stands among letters too. What has none of its own is a card.</summary>
+    public static TextSpriteTypes SignOf(string item) => item switch
     {
-        CurrencyType.Chips => "ChipsSingle",
-        CurrencyType.Gems => "GemsSingle",
-        _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetSmallIconUrl(item),
-        _ => Of(item),
+        CurrencyType.Chips => TextSpriteTypes.Chip,
+        CurrencyType.Gems => TextSpriteTypes.Gem,
+        "xp_boost" => TextSpriteTypes.XpBooster,
+        "trophy_boost" => TextSpriteTypes.TrophyBooster,
+        _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetTextSprite(item),
+        _ => TextSpriteTypes.GenericCard,
     };
 
     /// <summary>Null: it has none. Some have to be loaded first.</summary>

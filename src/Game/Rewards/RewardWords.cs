@@ -10,7 +10,7 @@ static class RewardWords
     /// <summary>A small picture, and how much of it there is.</summary>
     public static string DescribeShort(this LocalizationService texts, Reward reward) =>
         !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
-        : $"<sprite={(int)SuitcaseUtil.GetTextSprite(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
+        : RewardPictures.SignOf(reward.name).Write() + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
 
     /// <summary>The same with its name.</summary>
     public static string DescribeLong(this LocalizationService texts, Reward reward) =>

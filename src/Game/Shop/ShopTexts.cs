@@ -21,7 +21,7 @@ static class ShopTexts
     {
         var text = texts.Describe(item, amount, isShort: true);
         // Some names bring a picture of their own.
-        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"<sprite={SpriteOf(item)}> {text}";
+        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"{RewardPictures.SignOf(item).Write()} {text}";
         // Where a line breaks, it breaks between things.
         return text.Replace(' ', '\u00A0');
     }
@@ -32,19 +32,10 @@ static class ShopTexts
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
         SoftCurrencyShopItem { billingCurrency: var currency, price: var price } =>
-            $"<sprite={SpriteOf(currency)}> {price.ToString("N0", CultureInfo.InvariantCulture)}",
+            $"{RewardPictures.SignOf(currency).Write()} {price.ToString("N0", CultureInfo.InvariantCulture)}",
         { priceString: { } price } => price,
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
-
-    static int SpriteOf(string item) => (int)(item switch
-    {
-        CurrencyType.Chips => TextSpriteTypes.Chip,
-        CurrencyType.Gems => TextSpriteTypes.Gem,
-        "xp_boost" => TextSpriteTypes.XpBooster,
-        "trophy_boost" => TextSpriteTypes.TrophyBooster,
-        _ => TextSpriteTypes.GenericCard,
-    });
 
     /// <summary>What a package brings more than it should; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>

@@ -56,7 +56,7 @@ sealed class WinStreakPanel : Component
             step.Show(i < taken ? won : open).Object.DestroyChildren();
             if (i < taken) step.Object.AddPicture("Check", 20);
             else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
-                step.Object.AddPicture(SuitcaseUtil.IsSuitcase(first.name) ? SuitcaseUtil.GetSmallIconUrl(first.name) : "Gift", 24);
+                step.Object.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
             else step.Object.AddText($"{i + 1}", Look.OnPill).Fill();
         }
     }

@@ -14,6 +14,9 @@ public class QueryTests
     static readonly string[] whole =
         ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
 
+    /// <summary>What albums give away needs no more words than its name and amount, and for an album that is over no joker helps.</summary>
+    static readonly string[] leftOutByAlbums = ["bookingReason", "type", "clientConfig", "completableWithJokers"];
+
     /// <summary>
     /// A field that nobody asks for stays empty without a word. Where a field has parts, servers want to hear which; ours forgives it.
     /// </summary>
@@ -24,9 +27,13 @@ public class QueryTests
             from type in typeof(Query<>).Assembly.GetTypes()
             where !type.ContainsGenericParameters
             from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-            where field.FieldType.IsConstructedGenericType && field.FieldType.GetGenericTypeDefinition() == typeof(Query<>)
-            select (Name: $"{type.Name}.{field.Name}", Answer: field.FieldType.GenericTypeArguments[0], Text: $"{field.GetValue(null)}");
-        string[] faults = [.. queries.SelectMany(query => Compare(query.Answer, Read(query.Text), query.Name))];
+            where field.FieldType.IsConstructedGenericType
+            let kind = field.FieldType.GetGenericTypeDefinition()
+            where kind == typeof(Query<>) || kind == typeof(Mutation<>)
+            let asked = Read($"{field.GetValue(null)}")
+            select (Name: $"{type.Name}.{field.Name}", Answer: field.FieldType.GenericTypeArguments[0],
+                Asked: kind == typeof(Query<>) ? asked : asked.Selections.OfType<GraphQLField>().Single().SelectionSet);
+        string[] faults = [.. queries.SelectMany(query => query.Asked == null ? [] : Compare(query.Answer, query.Asked, query.Name))];
         Assert.True(faults.Length == 0, string.Join('\n', faults));
     }
 
@@ -43,7 +50,7 @@ public class QueryTests
             var name = $"{path}.{member.Name}";
             if (!fields.TryGetValue(member.Name, out var field))
             {
-                if (!isDocument) yield return $"{name} is not asked for";
+                if (!isDocument && !(path.StartsWith(nameof(CollectionsRequests)) && leftOutByAlbums.Contains(member.Name))) yield return $"{name} is not asked for";
             }
             else if (!whole.Contains(member.Name) && PartsOf(member.PropertyType) is { } parts)
             {

@@ -22,6 +22,10 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
         Requests.Read(await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name), part, name);
 
+    /// <inheritdoc cref="Ask{TData, T}"/>
+    public Task<T> Ask<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>
+        Ask(new($"{mutation}", variables), (Dictionary<string, T?> data) => data.Values.FirstOrDefault(), name);
+
     /// <summary>
     /// The same for what isn't asked in GraphQL. The answer comes as the server wrote it. A request that has an id of its own is another wish than
     /// its likes, and stays the same one when the program runs again.

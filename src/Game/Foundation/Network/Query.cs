@@ -10,3 +10,13 @@ sealed class Query<TAnswer>(string text)
 
     public override string ToString() => text;
 }
+
+/// <summary>A change that is asked for in GraphQL, by one call. The record holds what the call answers.</summary>
+sealed class Mutation<TAnswer>(string text)
+{
+    readonly string text = text.ReplaceLineEndings(" ");
+
+    public static implicit operator Mutation<TAnswer>(string text) => new(text);
+
+    public override string ToString() => text;
+}

@@ -40,7 +40,7 @@ sealed class Countdown : Component
             // A begun second counts, so that nobody sees 0:00 before it is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
-            label.Text = (HasClock ? "<sprite=16> " : "") + texts.LocalizeString(Key);
+            label.Text = (HasClock ? TextSpriteTypes.Clock.Write() + " " : "") + texts.LocalizeString(Key);
             if (remaining == TimeSpan.Zero)
             {
                 Finished.Invoke();

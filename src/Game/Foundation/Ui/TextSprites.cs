@@ -16,4 +16,9 @@ static class TextSprites
         "RewardTier00_Small", "RewardTier01_Small", "RewardTier02_Small", "RewardTier03_Small", "RewardTier04_Small", "RewardTier05_Small",
         "BoostersGenericSmall", "BoosterXpIcon", "BoosterTrophyIcon", "IconCardback", "IconCardbackRandom", "Info", "Clock", "Flame",
     ];
+
+    public static string PictureOf(TextSpriteTypes sprite) => Pictures[(int)sprite];
+
+    /// <summary>For the middle of a text.</summary>
+    public static string Write(this TextSpriteTypes sprite) => $"<sprite={(int)sprite}>";
 }
