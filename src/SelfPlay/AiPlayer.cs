@@ -23,7 +23,7 @@ sealed class AiPlayer : IDisposable
         {
             GameInstaller.Install(bindings, guest.Server, new Device(folder));
             GameServerInstaller.Install(bindings);
-        }, CoreInstaller.IsHandler);
+        });
         life = new(Live) { IsBackground = true };
         life.Start();
     }

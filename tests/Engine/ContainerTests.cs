@@ -15,7 +15,7 @@ public class ContainerTests
             bindings.Single<First>();
             bindings.Single<Lazily>();
             bindings.Transient<Each>();
-        }, type => type.Name.EndsWith("Command")).Start();
+        }).Start();
         Assert.Equal(["second starts", "first starts"], log);
         Assert.Same(game.Resolve<INamed>(), game.Resolve<First>());
         Assert.NotSame(game.Resolve<Each>(), game.Resolve<Each>());
@@ -79,7 +79,7 @@ public class ContainerTests
     sealed class Lazily { public Lazily() => log.Add("never made"); }
     sealed class Each;
     sealed class Unknown;
-    sealed class PlainCommand(First first) { public First First => first; }
+    sealed class PlainCommand(First first) : IMadeAnew { public First First => first; }
 
     static void InstallScreen(Bindings bindings)
     {

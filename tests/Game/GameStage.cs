@@ -24,7 +24,7 @@ sealed class GameStage : IDisposable
                 bindings.Map(app => app.AddReducer<AssumeAction, AssumeReducer>());
                 install?.Invoke(bindings);
                 bindings.Single<AppMapping>();
-            }, CoreInstaller.IsHandler);
+            });
             Dispatcher = Game.Resolve<Dispatcher>();
             Game.Start();
             Dispatcher.Start();

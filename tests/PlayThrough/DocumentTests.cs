@@ -24,7 +24,7 @@ public class DocumentTests
             GameInstaller.Install(bindings, Task.FromResult(server.Address), new Device(folder.FullName));
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(new Silence());
-        }, CoreInstaller.IsHandler);
+        });
         game.Resolve<AppMapping>().Initialize();
         game.Resolve<Dispatcher>().Start();
         game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, server.Address);

@@ -17,7 +17,7 @@ public sealed class Bindings
 
     internal IReadOnlyList<Binding> For(Type service) => services.TryGetValue(service, out var found) ? found : none;
 
-    /// <summary>One instance, made at first use; at the start if it wants to be initialised or updated.</summary>
+    /// <summary>One instance, made at first use; at the start if it wants to be initialised.</summary>
     public Binding Single<T>() where T : class => Single(typeof(T));
 
     public Binding Single(Type type) => AddSingle(new(type, owner => owner.Make(type)), [type, .. type.GetInterfaces()]);
@@ -40,9 +40,6 @@ public sealed class Bindings
         // Whoever binds it by a class that it derives from means that one as well.
         if (typeof(T) != type && !typeof(T).IsInterface) Add(binding, typeof(T));
     }
-
-    /// <summary>Adds another installer's bindings here.</summary>
-    public void Add(Action<Bindings> install) => install(this);
 
     Binding AddSingle(Binding binding, params Type[] types)
     {
@@ -68,13 +65,12 @@ public sealed class Binding
     internal Binding(Type type, Func<Container, object> make)
     {
         (Type, this.make) = (type, make);
-        IsStarted = type.IsAssignableTo(typeof(IInitializable)) || type.IsAssignableTo(typeof(IUpdate));
+        IsStarted = type.IsAssignableTo(typeof(IInitializable));
     }
 
     internal Type Type { get; }
     internal bool IsTransient { get; init; }
     internal bool IsStarted { get; private set; }
-    internal bool IsLazy { get; private set; }
 
     /// <summary>None until somebody needs it.</summary>
     internal object? Made { get; private set; }
@@ -90,7 +86,6 @@ public sealed class Binding
     public Binding Lazy()
     {
         IsStarted = false;
-        IsLazy = true;
         return this;
     }
 

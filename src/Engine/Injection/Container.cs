@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Collections.Concurrent;
 using System.Reflection;
 
@@ -8,6 +9,9 @@ public interface IInitializable
 {
     void Initialize();
 }
+
+/// <summary>Needs no binding: it is made anew wherever it is asked for.</summary>
+public interface IMadeAnew;
 
 /// <summary>Marks a method through which a component gets its services, since components are made without a constructor of their own.</summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -27,38 +31,28 @@ public sealed class Container : IDisposable
     readonly Stage stage;
     readonly Container? parent;
     readonly Bindings bindings = new();
-    readonly Func<Type, bool> isMadeWithoutBinding;
     readonly Workshop workshop;
-    readonly List<IUpdate> updates = [];
     bool disposed, ended;
 
-    Container(Stage stage, Action<Bindings> install, Func<Type, bool> isMadeWithoutBinding, Workshop workshop, Container? parent = null)
+    Container(Stage stage, Action<Bindings> install, Workshop workshop, Container? parent = null)
     {
-        (this.stage, this.isMadeWithoutBinding, this.workshop, this.parent) = (stage, isMadeWithoutBinding, workshop, parent);
-        bindings.Add(install);
+        (this.stage, this.workshop, this.parent) = (stage, workshop, parent);
+        install(bindings);
     }
 
-    /// <param name="isMadeWithoutBinding">Tells of classes that are made anew wherever they are asked for, without being bound.</param>
-    public static Container Build(Stage stage, Action<Bindings> install, Func<Type, bool>? isMadeWithoutBinding = null) =>
-        new(stage, bindings =>
-        {
-            bindings.Instance(stage);
-            install(bindings);
-        }, isMadeWithoutBinding ?? (static _ => false), new());
+    public static Container Build(Stage stage, Action<Bindings> install) => new(stage, bindings =>
+    {
+        bindings.Instance(stage);
+        install(bindings);
+    }, new());
 
     /// <summary>A container within this one, with bindings of its own.</summary>
-    public Container Open(Action<Bindings> install) => new(stage, install, isMadeWithoutBinding, workshop, this);
+    public Container Open(Action<Bindings> install) => new(stage, install, workshop, this);
 
     /// <summary>Makes the eager services, then initialises all that want it, each in the order of the bindings.</summary>
     public Container Start()
     {
         var started = bindings.Singles.Where(binding => binding.IsStarted).Select(Get).ToList();
-        foreach (var service in started)
-            if (service is IUpdate update)
-            {
-                updates.Add(update);
-                stage.Updates.Add(update);
-            }
         foreach (var service in started.OfType<IInitializable>())
         {
             if (disposed) break;
@@ -88,7 +82,7 @@ public sealed class Container : IDisposable
         for (var owner = this; owner != null; owner = owner.parent)
             if (owner.bindings.For(type) is [.., var last]) return owner.Provide(last, this);
         if (type == typeof(Container)) return this;
-        if (isMadeWithoutBinding(type)) return Make(type);
+        if (type.IsAssignableTo(typeof(IMadeAnew))) return Make(type);
         if (!type.IsGenericType) return null;
         var (kind, service) = (type.GetGenericTypeDefinition(), type.GetGenericArguments()[0]);
         return kind == typeof(IEnumerable<>) ? FindAll(service)
@@ -102,7 +96,7 @@ public sealed class Container : IDisposable
         var found = new List<object>();
         Add(this);
         var all = Array.CreateInstance(type, found.Count);
-        for (var i = 0; i < found.Count; i++) all.SetValue(found[i], i);
+        ((ICollection)found).CopyTo(all, 0);
         return all;
 
         void Add(Container owner)
@@ -117,7 +111,7 @@ public sealed class Container : IDisposable
     {
         if (binding.Made is { } made) return made;
         var service = binding.Make(binding.IsTransient ? asker : this);
-        if (binding.IsLazy && service is IInitializable late) workshop.Late.Enqueue(late);
+        if (binding is { IsStarted: false, IsTransient: false } && service is IInitializable late) workshop.Late.Enqueue(late);
         return service;
     }
 
@@ -164,7 +158,6 @@ public sealed class Container : IDisposable
     {
         if (disposed) return;
         disposed = true;
-        foreach (var update in updates) stage.Updates.Remove(update);
         foreach (var binding in Enumerable.Reverse(bindings.Singles))
             if (binding.Made is IDisposable service) stage.Guard(service.Dispose);
         ended = true;

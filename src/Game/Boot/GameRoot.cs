@@ -63,7 +63,7 @@ sealed class GameRoot : Component
             {
                 GameInstaller.Install(bindings, server(), device(), Parts);
                 change?.Invoke(bindings);
-            }, CoreInstaller.IsHandler));
+            }));
             Game = game;
             // The first drawing takes a hundred times as long to read as those after it, which home will need.
             Stage.Pictures.Load(HomeView.Cards[0]).Forget();

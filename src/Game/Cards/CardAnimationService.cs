@@ -14,7 +14,7 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
     readonly CardsViewInterface view = table.View;
     readonly PlayerCardHand hand = table.Player;
     readonly OpponentCardHand opponent = table.Opponent;
-    readonly DealerPile stock = table.Stock;
+    readonly Stock stock = table.Stock;
     readonly DiscardPile discard = table.Discard;
     readonly GameViewElementSorter order = table.Order;
 

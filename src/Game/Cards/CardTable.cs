@@ -5,7 +5,7 @@ sealed record CardTable(
     CardsViewInterface View,
     PlayerCardHand Player,
     OpponentCardHand Opponent,
-    DealerPile Stock,
+    Stock Stock,
     DiscardPile Discard,
     GameViewElementSorter Order,
     CardViewFactory Cards);

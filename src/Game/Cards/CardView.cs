@@ -93,8 +93,8 @@ sealed class CardView : Component
     // Each of these is over when the movement is, or when the card leaves the table.
     public Task TriggerDeal() => animator.Play("deal", "Deal");
     public Task TriggerPickupHand() => animator.Play("pickupHand", "PickupHand");
-    public Task TriggerPickupStockStart() => animator.Play("pickupDealerPile_start", "CardPickupDealerPile_Start");
-    public Task TriggerPickupStockEnd() => animator.Play("pickupDealerPile_end", "CardPickupDealerPile_Player_End");
+    public Task TriggerPickupStockStart() => animator.Play("pickupStock_start", "CardPickupStock_Start");
+    public Task TriggerPickupStockEnd() => animator.Play("pickupStock_end", "CardPickupStock_Player_End");
     public Task TriggerPickupDiscardPile() => animator.Play("pickupDiscardPile", "CardPickupDiscardPile");
     public Task TriggerSortStart() => animator.Play("sort_start", "SortStart");
     public Task TriggerSortEnd() => animator.Play("sort_end", "SortEnd");

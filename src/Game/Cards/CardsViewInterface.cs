@@ -33,7 +33,7 @@ sealed class CardsViewInterface
     public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
     public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
-    public readonly DealerPileViewInterface stock;
+    public readonly StockViewInterface stock;
 
     public CardsViewInterface(SceneObject table)
     {
@@ -107,11 +107,11 @@ sealed class CardsViewInterface
 }
 
 /// <summary>The stock as it looks: a pile as thick as it is full, the card to be drawn, and the counter.</summary>
-sealed class DealerPileViewInterface
+sealed class StockViewInterface
 {
     static readonly TextStyle Number = new(18, 700) { EqualDigits = true };
 
-    public DealerPileViewInterface(SceneObject stock)
+    public StockViewInterface(SceneObject stock)
     {
         var pictures = stock.Stage.Pictures;
         Object = stock;

@@ -22,7 +22,7 @@ public sealed class AllScreensTests : IDisposable
             GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder));
             // Those that only testers have are no exception.
             DebuggingInstaller.Install(bindings);
-        }, CoreInstaller.IsHandler);
+        });
         game.Resolve<Screens>().Initialize();
         game.Resolve<AppMapping>().Initialize();
         AssertComplete("The game", game);

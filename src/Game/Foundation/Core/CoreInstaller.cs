@@ -34,7 +34,4 @@ static class CoreInstaller
         .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>();
-
-    /// <summary>Reducers and commands need no binding: each is made anew for its action.</summary>
-    public static bool IsHandler(Type type) => type.IsAssignableTo(typeof(IReducer)) || type.IsAssignableTo(typeof(ICommand));
 }

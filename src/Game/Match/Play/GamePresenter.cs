@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 // What the player does at the table.
-sealed record DealerPileCardSelectedAction : Action;
+sealed record StockCardSelectedAction : Action;
 sealed record TopDiscardPileCardSelectedAction : Action;
 sealed record PlayerPassedAction : Action;
 sealed record DiscardAction(Card card) : Action;
@@ -16,7 +16,7 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
     {
         view.onStockClicked.AddListener(() =>
         {
-            Move(new DealerPileCardSelectedAction());
+            Move(new StockCardSelectedAction());
             view.LiftStockCard();
         });
         view.onStockCardStartsDragging.AddListener(() =>
@@ -25,7 +25,7 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
             view.DeactivatePlayerHand();
             view.HidePlayerButton();
             view.LiftStockCard();
-            events.Enqueue(new DealerPileCardSelectedAction());
+            events.Enqueue(new StockCardSelectedAction());
         });
         view.onTopDiscardPileCardClicked.AddListener(() => Move(new TopDiscardPileCardSelectedAction()));
         view.onDiscardCardDraggedToPlayerHand.AddListener(() =>

@@ -46,7 +46,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
 
     public static void MapTurns(DispatcherConfig config) => config
         .AddCommand<DrawRequestAction, BeginTurnCommand>()
-        .AddCommand<DealerPileCardSelectedAction, SendMoveCommand>()
+        .AddCommand<StockCardSelectedAction, SendMoveCommand>()
         .AddCommand<TopDiscardPileCardSelectedAction, SendMoveCommand>()
         .AddCommand<PlayerPassedAction, SendMoveCommand>()
         .AddCommand<DrawResponseAction, ShowOpponentsDrawCommand>()

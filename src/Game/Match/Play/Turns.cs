@@ -2,10 +2,10 @@ namespace GinRummy.Game;
 
 /// <summary>Tells the server what the player has done.</summary>
 sealed class SendMoveCommand(GinGameService game)
-    : ICommand<DealerPileCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
+    : ICommand<StockCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
       ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>
 {
-    public void Execute(AppState state, DealerPileCardSelectedAction action) => game.DrawCardFromStock();
+    public void Execute(AppState state, StockCardSelectedAction action) => game.DrawCardFromStock();
     public void Execute(AppState state, TopDiscardPileCardSelectedAction action) => game.DrawCardFromDiscardPile();
     public void Execute(AppState state, PlayerPassedAction action) => game.Pass();
     public void Execute(AppState state, DiscardAction action) => game.DiscardCard(action.card);

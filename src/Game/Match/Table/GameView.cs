@@ -15,7 +15,7 @@ sealed partial class GameView : IDisposable
     readonly PlayerCardHand playerHand;
     readonly OpponentCardHand opponentHand;
     readonly DiscardPile discardPile;
-    readonly DealerPile stock;
+    readonly Stock stock;
     readonly Reminder stockReminder, discardPileReminder, playerHandReminder;
 
     public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream, LocalizationService texts)

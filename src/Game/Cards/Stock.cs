@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The stock: a pile with a counter, and on it one real card to be tapped or dragged. The server names it when it is drawn.</summary>
-sealed class DealerPile(DealerPileViewInterface view, CardDragHandler dragHandler, CardViewFactory factory) : ICardHolder
+sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardViewFactory factory) : ICardHolder
 {
     const int NumberCards = 52;
 
