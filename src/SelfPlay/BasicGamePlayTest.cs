@@ -7,12 +7,7 @@ sealed class BasicGamePlayTest(Guest guest)
     {
         await guest.GoHome();
         using var opponent = new AiPlayer(guest);
-        await opponent.ConnectToServer();
-        await opponent.OpenInitialChest();
-
-        await guest.ChooseTable();
-        await opponent.WaitForMatch();
-        await guest.UntilOpen(SceneNames.GetGameplayScene(1));
+        await guest.SitDownWith(opponent);
         await opponent.StartGame();
         await guest.UntilOpen(PopupNames.ErrorMessage);
         Guest.Assert(guest.State.lastError == AppError.OpponentLeft, $"The player reads about {guest.State.lastError?.Name}");

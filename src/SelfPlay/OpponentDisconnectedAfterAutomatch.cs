@@ -7,12 +7,7 @@ sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
     {
         await guest.GoHome();
         using var opponent = new AiPlayer(guest);
-        await opponent.ConnectToServer();
-        await opponent.OpenInitialChest();
-
-        await guest.ChooseTable();
-        await opponent.WaitForMatch();
-        await guest.UntilOpen(SceneNames.GetGameplayScene(1));
+        await guest.SitDownWith(opponent);
         await guest.UntilOpen(PopupNames.ErrorMessage, 20);
         Guest.Assert(guest.State.lastError == AppError.OpponentNotConnected, $"The player reads about {guest.State.lastError?.Name}");
         await guest.Click("error.opponentNotConnected.button");

@@ -55,8 +55,18 @@ static class Steps
         bool IsTaught() => guest.Stage.Scenes.Named("Lesson") != null;
     }
 
+    /// <summary>Meets somebody at a table who has come to the game just for that.</summary>
+    public static async Task SitDownWith(this Guest guest, AiPlayer opponent)
+    {
+        await opponent.ConnectToServer();
+        await opponent.OpenInitialChest();
+        await guest.ChooseTable();
+        await opponent.WaitForMatch();
+        await guest.UntilOpen(SceneNames.GetGameplayScene(1));
+    }
+
     /// <summary>At the first table, by the rules of Oklahoma, which are explained.</summary>
-    public static async Task ChooseTable(this Guest guest)
+    static async Task ChooseTable(this Guest guest)
     {
         await guest.Click("home.play");
         await guest.UntilOpen(SceneNames.TableSelection);

@@ -63,12 +63,19 @@ static class ClubNotices
     public static string ClubName(this Message notice) => notice.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
 }
 
+/// <summary>The clubs have been read anew, perhaps because somebody else has done something.</summary>
+sealed record ClubsChangedAction : Action;
+
 /// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>
 sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize()
     {
         inbox.onInboxUpdate.AddListener(() => clubs.Refresh().Forget());
-        clubs.onClubsUpdatedSuccess.AddListener(() => events.Enqueue(new BadgesChangedAction()));
+        clubs.onClubsUpdatedSuccess.AddListener(() =>
+        {
+            events.Enqueue(new ClubsChangedAction());
+            events.Enqueue(new BadgesChangedAction());
+        });
     }
 }

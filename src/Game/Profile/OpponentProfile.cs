@@ -16,7 +16,6 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         bindings.AddTopBar();
         bindings.AddBottomBar();
         bindings.Single<ProfileContent>();
-        bindings.Single<ClubsFollower>();
         bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
     }
 }

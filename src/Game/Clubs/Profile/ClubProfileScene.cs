@@ -26,7 +26,6 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar();
-        bindings.Single<ClubsFollower>();
         bindings.Single<ClubsInboxMessageProcess>();
     }
 }

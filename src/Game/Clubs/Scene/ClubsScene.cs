@@ -34,7 +34,6 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         bindings.Single<ClubsContent>();
         bindings.Single<ClubsTrackingService>();
         bindings.Single<ClubsInboxMessageProcess>();
-        bindings.Single<ClubsFollower>();
     }
 }
 
