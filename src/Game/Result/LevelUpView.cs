@@ -61,10 +61,9 @@ sealed class LevelUpView(
 
     Prize AddTile(SceneObject place, XPReward reward)
     {
-        if (reward.chips > 0) texts.SetLocaleData(LocaleDataKeys.DuplicateChips, reward.chips);
         var (picture, text) = reward.type switch
         {
-            _ when reward.chips > 0 => (pictures.Of(reward.name), "result.reward.duplicate"),
+            _ when reward.chips > 0 => ("Reward_Chips", "result.reward.duplicate"),
             XPRewardType.Suitcase or XPRewardType.Cardback => (pictures.Of(reward.name), texts.NameReward(new(reward.name, 1))),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
             XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
@@ -73,6 +72,7 @@ sealed class LevelUpView(
         var tile = place.AddPrize(picture, text).Size(128, 150);
         tile.Object.Scale = default;
         if (reward.amount > 1) tile.Object.AddBadge().Show($"×{reward.amount}");
+        if (reward.chips > 0) tile.Object.AddBadge().Show($"+{texts.LocalizeNumber(reward.chips)}");
         return tile;
     }
 
@@ -102,4 +102,4 @@ sealed class LevelUpView(
     }
 }
 
-partial class LocaleDataKeys { public const string ResultLevel = "result.level", DuplicateChips = "result.duplicate", FirstDefeatRefund = "firstDefeatRefundValue"; }
+partial class LocaleDataKeys { public const string ResultLevel = "result.level", FirstDefeatRefund = "firstDefeatRefundValue"; }

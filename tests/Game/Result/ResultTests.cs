@@ -112,12 +112,13 @@ public sealed class ResultTests : IDisposable
     {
         Show(new(100, 1, 60), new(150, 3, 15), Won(
             new() { level = 2, features = ["booster", "telescope"], consumables = [new("box_common", 1), new("chips", 500)], tables = [new("3"), new("9")] },
-            new() { level = 3, consumables = [new("cardback_gold", 1)], tables = [new("3")] }));
+            new() { level = 3, consumables = [new("cardback_gold", 0), new("chips", 1500)], tables = [new("3")] }));
         game.Test.Tap("result.next").Play(1);
         // The back key doesn't leave the result behind it.
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.Equal(3, Page().All<Prize>().Count());
+        Assert.Equal("For a duplicate", Page().All<Prize>().Last().Amount.Text);
         Next();
         Assert.Single(Page().All<Prize>());
         Next();
