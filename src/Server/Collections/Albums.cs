@@ -83,7 +83,7 @@ sealed class Albums(World world) : Feature
     double LeadOf(OpenAlbum album)
     {
         // Much is new at first, and the last cards take their time.
-        const double Curve = 0.4;
+        const double Curve = 0.3;
         var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
         return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
     }
