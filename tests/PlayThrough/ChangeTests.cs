@@ -17,7 +17,10 @@ public sealed class ChangeTests
     static readonly Deed[] deeds =
     [
         new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
+        new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<ShopService>().Buy([Sold(game, "table_4")], consume: true)),
+        new("/social/rest/gin/store/purchase", game => Pay(game, "gems_1")),
         new("/social/rest/gin/shop/v3/consume", game => game.Resolve<SoftCurrencyShop>().ConsumeItem("tableunlock_100")),
+        new("grantLandingRewards", game => game.Resolve<RedeemCampaignProcess>().Execute("weekend")),
         new("openCollectionsPack", game => game.Resolve<CollectionsService>().OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
         new("openSuitcase", game => game.Resolve<OpenSuitcaseProcess>().Execute("box_epic", openedFromInbox: false)),
         new("activateItem", game => Activate(game, "cardback_koi")),
@@ -46,6 +49,13 @@ public sealed class ChangeTests
 
     static SoftCurrencyShopItem Sold(Container game, string good) =>
         game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
+
+    static Task Pay(Container game, string product)
+    {
+        var purchase = game.Resolve<Payments>().Buy(product);
+        game.Resolve<LocalStore>().Answer(StoreAnswer.Buy);
+        return purchase;
+    }
 
     static async Task BeginEffect(Container game, string name)
     {
@@ -100,6 +110,8 @@ public sealed class ChangeTests
         evening.Pass(2);
         foreach (var deed in deeds.Where(_ => how != null))
         {
+            // What is paid with real money isn't given up.
+            if (how == "are refusals" && deed.Name.EndsWith("store/purchase")) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
             else if (how != "come at once") evening.Wire.Trouble = (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
             evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
