@@ -7,8 +7,9 @@ namespace GinRummy.Game;
 /// <param name="isHot">The player is on a streak.</param>
 /// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
 /// <param name="isChosen">Where the player most likely wants to play.</param>
+/// <param name="hasPacks">Matches bring packs for the album, as long as that runs.</param>
 sealed record TableStake(
-    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot, bool isOpen, bool isChosen, bool showsPrize, bool showsMode)
+    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot, bool isOpen, bool isChosen, bool hasPacks, bool showsPrize, bool showsMode)
 {
     /// <summary>Stores what the texts about this table show.</summary>
     public void Describe(LocalizationService texts)
@@ -32,12 +33,15 @@ sealed record TableStake(
 }
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
-sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, IServerTimeService serverTime)
+sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections, IServerTimeService serverTime)
 {
     /// <summary>Where a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
+
+    /// <summary>Until the album ends, and with it the packs.</summary>
+    public long SecondsOfAlbum => collections.album is { } album ? album.endTs - Now : 0;
 
     /// <summary>The tables that are played by the rules of a variant, in the server's order.</summary>
     public List<TableStake> Of(AppState state, GameVariant mode)
@@ -52,7 +56,8 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
-                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(), !table.IsLocked(), table.id == tables.selectedTableId, showsPrize, showsMode),
+                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(), !table.IsLocked(), table.id == tables.selectedTableId,
+                   table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0, showsPrize, showsMode),
         ];
     }
 

@@ -72,7 +72,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
 
-        pack.Object.Active = item.isOpen && table.possibleCollectionPacks.Count > 0;
+        pack.Object.Active = item is { isOpen: true, hasPacks: true };
         if (pack.Object.Active) pack.Show(packs.GetPackImage(table.possibleCollectionPacks[0]));
         packTag.Object.Active = packs.GetModifierImage(table.collectionSpecialModifier) is { } tag && packTag.Show(tag) != null;
 

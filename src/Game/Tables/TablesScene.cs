@@ -11,7 +11,8 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<MaxTrophyTryAnotherTableAction, FindTableWithTrophiesCommand>()
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
         .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
-        .AddCommand<WinStreakChangedAction, ShowStreakAtTablesCommand>()
+        .AddCommand<WinStreakChangedAction, RefreshTablesCommand>()
+        .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -56,6 +57,7 @@ sealed class EnterTablesCommand(
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
         if (streak.IsOutdated) streak.Update().Forget();
+        if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
@@ -76,9 +78,12 @@ sealed class EnterTablesCommand(
     }
 }
 
-sealed class ShowStreakAtTablesCommand(TablesView view, TableStakes stakes) : ICommand<WinStreakChangedAction>
+/// <summary>The album has ended, and tables bring no packs any more.</summary>
+sealed record TableSelectionCollectionEndAction : Action;
+
+sealed class RefreshTablesCommand(TablesView view, TableStakes stakes) : ICommand<Action>
 {
-    public void Execute(AppState state, WinStreakChangedAction action) => view.Show(stakes.Of(state, view.Mode));
+    public void Execute(AppState state, Action action) => view.Show(stakes.Of(state, view.Mode));
 }
 
 sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<SelectedGameModeUpdateAction>
@@ -130,6 +135,8 @@ sealed class TablesView
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
 
     public void Tell(string text) => canvas.Tell(text);
+
+    public void After(float seconds, System.Action then) => canvas.After(seconds, then);
 
     public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
 

@@ -25,7 +25,7 @@ public sealed class TablesTests : IDisposable
             EffectsInstaller.Install(bindings);
             WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
-            bindings.Single<CollectionsStyleService>();
+            CollectionsInstaller.Install(bindings);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.App.AddListener<OpenTableAction>((action, _) => opened.Add((action.table.id, $"{(string?)action.gameMode}")));
