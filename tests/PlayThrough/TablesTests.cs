@@ -22,7 +22,7 @@ public sealed class TablesTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play");
         evening.Backstage.SetBalance("tableunlock_100", 1);
-        evening.Pass(2).Press("Play").UntilShown("<sprite=0> 1,000,000");
+        evening.Pass(2).Press("Play").UntilShown("<sprite=0> 100,000");
         Assert.DoesNotContain(evening.Pass(2).Texts, text => text.StartsWith("Level"));
     }
 
