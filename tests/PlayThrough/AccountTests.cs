@@ -85,6 +85,11 @@ public sealed class AccountTests
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
 
+        // Its owner may not be reached for a while.
+        evening.Backstage.Fail(new("/accounts/me") { Status = 503, Times = 9 });
+        evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
+
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Start().Until(() => IsHome(evening));

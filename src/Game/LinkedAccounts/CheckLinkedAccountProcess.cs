@@ -15,12 +15,10 @@ sealed class CheckLinkedAccountProcess(
         facebook.SetAccessToken(token);
         var (loaded, failed) = (boot.Next<ThirdPartyDataLoadingCompleteAction>(), boot.Next<FacebookDataLoadingFailedAction>());
         profile.Execute().Forget();
-        if (await Task.WhenAny(loaded, failed) == loaded)
-        {
-            events.Enqueue(new FacebookTokenValidAction(token));
-            return;
-        }
-        if (profile.graphResult is { } result) events.Enqueue(Describe(result));
+        var refusal = await Task.WhenAny(loaded, failed) == failed && profile.graphResult is { } result ? Describe(result) : null;
+        if (refusal != null) events.Enqueue(refusal);
+        // Without an answer the account is linked as it was.
+        if (refusal is not { IsLoginOver: true }) events.Enqueue(new FacebookTokenValidAction(token));
         if (dispatcher.AppState.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
             events.Enqueue(new AppSetupFailedAction(BootError.FacebookNotAuthenticated));
     }
@@ -55,7 +53,7 @@ sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
 {
     public AppState Reduce(AppState state, FacebookRequestErrorAction action)
     {
-        if (action.type != "OAuthException") return state;
+        if (!action.IsLoginOver) return state;
         state.connectionProgressState = ThirdPartyConnectionState.NotAuthenticated;
         state.thirdPartyConnections &= ~ThirdPartyConnectFlags.Facebook;
         return state;

@@ -54,6 +54,9 @@ sealed record FacebookRequestErrorAction : Action
     public FacebookGraphResult? rawResult;
     public int httpError, facebookErrorCode;
     public string? message, type;
+
+    /// <summary>The player has to sign in there again.</summary>
+    public bool IsLoginOver => type == "OAuthException";
 }
 
 partial class SceneNames

@@ -71,7 +71,7 @@ sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : IComman
 {
     public void Execute(AppState state, FacebookRequestErrorAction action)
     {
-        if (action.type == "OAuthException") facebook.SetAccessToken(null);
+        if (action.IsLoginOver) facebook.SetAccessToken(null);
     }
 }
 

@@ -12,7 +12,7 @@ sealed class LinkingScene : SceneScreen<LinkingView>
         .AddCommand<ConfirmForceAccountAction, ShowLinkingCommand>()
         .AddCommand<AccountThirdPartyConnectedAction, LoadLinkedAccountCommand>()
         .Add<ThirdPartyDataLoadingCompleteAction, LinkedAccountReducer, TakeOverLinkedAccountCommand>()
-        .AddCommand<FacebookDataLoadingFailedAction, ShowLinkingCommand>()
+        .AddCommand<FacebookDataLoadingFailedAction, LoadLinkedAccountCommand>()
         .AddCommand<AccountThirdPartyConnectionFailedAction, ShowLinkingCommand>()
         .AddCommand<ProfileSavedAction, TakeOverLinkedAccountCommand>()
         .AddCommand<LinkingUnansweredAction, LeaveLinkingCommand>()
@@ -97,16 +97,18 @@ sealed class AskForceAccountCommand(IPopupService popups) : ICommand<AccountNeed
     public void Execute(AppState state, AccountNeedsOverwriteAction action) => popups.ShowSurely(PopupNames.ForceAccount);
 }
 
-sealed class ShowLinkingCommand(LinkingView view)
-    : ICommand<ConfirmForceAccountAction>, ICommand<FacebookDataLoadingFailedAction>, ICommand<AccountThirdPartyConnectionFailedAction>
+sealed class ShowLinkingCommand(LinkingView view) : ICommand<ConfirmForceAccountAction>, ICommand<AccountThirdPartyConnectionFailedAction>
 {
     public void Execute(AppState state, ConfirmForceAccountAction action) => view.Show(LinkingStep.Busy);
-    public void Execute(AppState state, FacebookDataLoadingFailedAction action) => view.Show(LinkingStep.Failed);
     public void Execute(AppState state, AccountThirdPartyConnectionFailedAction action) => view.Show(LinkingStep.Failed);
 }
 
-sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStreamDispatcher events) : ICommand<AccountThirdPartyConnectedAction>
+sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStreamDispatcher events)
+    : ICommand<AccountThirdPartyConnectedAction>, ICommand<FacebookDataLoadingFailedAction>
 {
+    /// <summary>Linked it is all the same.</summary>
+    public void Execute(AppState state, FacebookDataLoadingFailedAction action) => events.Enqueue(new ThirdPartyDataLoadingCompleteAction(avatarUrl: null, name: null));
+
     public void Execute(AppState state, AccountThirdPartyConnectedAction action)
     {
         if (state.connectingThirdPartyType == ThirdPartyConnectFlags.Facebook) account.Execute().Forget();

@@ -6,7 +6,8 @@ namespace GinRummy.Game;
 sealed class LoadFacebookDataProcess(
     WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+    /// <summary>The player looks on, and can do without.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer to the last question, if there was one.</summary>
     public FacebookGraphResult? graphResult;

@@ -19,7 +19,7 @@ static class ProfileNameValidator
         + "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸlĺľļõǿøǫōőòöôóoñŋņňŉńnmłŀœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžżķﬁﬂ0123456789";
 
     public static bool IsAllowed(char letter) => AllowedChars.Contains(letter);
-    
+
     /// <summary>Blanks at the ends aren't part of a name.</summary>
     public static bool IsValid(string name) => name.Trim().Length >= Least;
 }
