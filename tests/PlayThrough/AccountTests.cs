@@ -82,6 +82,7 @@ public sealed class AccountTests
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
         evening.Wire.Trouble = null;
         evening.Until(() => evening.State.thirdPartyConnections == ThirdPartyConnectFlags.Facebook);
+        evening.Happen(new SettingsButtonClickedAction()).UntilShown("Unlink your account");
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
 

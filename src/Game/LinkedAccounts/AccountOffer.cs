@@ -45,11 +45,17 @@ sealed class FriendsAccountOffer : IScreenPart
         Update();
     }
 
-    public void Map(DispatcherConfig config) => config.AddListener<MixedFriendsResponseAction>((_, state) =>
+    public void Map(DispatcherConfig config)
+    {
+        config.AddListener<MixedFriendsResponseAction>((_, state) => Show(state));
+        config.AddListener<AccountThirdPartyConnectedAction>((_, state) => Show(state));
+    }
+
+    void Show(AppState state)
     {
         isOpen = AccountLinking.IsOpen(state);
         Update();
-    });
+    }
 
     void Update() => panel.Active = isOpen && friends.Lines.Offset <= 0;
 }

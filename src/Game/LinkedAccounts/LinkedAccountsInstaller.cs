@@ -38,6 +38,7 @@ static class LinkedAccountsInstaller
         .AddCommand<AppleLoginFailedAction, ThirdPartyConnectErrorCommand>()
         .AddReducer<AccountNeedsOverwriteAction, AccountLinkReducer>()
         .Add<AccountThirdPartyConnectedAction, AccountLinkReducer, RememberLoginCommand>()
+        .AddCommand<AccountThirdPartyConnectedAction, ShowConnectionStatesCommand>()
         .Add<ConfirmForceAccountAction, ForceAccountOverwriteReducer, ForceAccountOverwriteCommand>()
         .Add<DeclineForceAccountAction, ForgetLoginReducer, ForgetLoginCommand>()
         .Add<AccountThirdPartyConnectionFailedAction, ForgetLoginReducer, ForgetLoginCommand>()
@@ -75,8 +76,9 @@ sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : IComman
     }
 }
 
-sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>
+sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>, ICommand<AccountThirdPartyConnectedAction>
 {
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => texts.ShowConnections(state);
     public void Execute(AppState state, AppSetupProcessCompleteAction action) => texts.ShowConnections(state);
 }
 

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Nothing else can be tapped until the account is linked, or the player has changed his mind.</summary>
 sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, ITrackingService tracking)
-    : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>
+    : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>,
+    ICommand<AccountThirdPartyConnectedAction>
 {
     public void Execute(AppState state, RequestThirdPartyVLConnectAction action) => view.IsBlocked = true;
 
@@ -13,6 +14,7 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
     }
 
     public void Execute(AppState state, ThirdPartyVLConnectErrorAction action) => Unblock(state);
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => Unblock(state);
 
     void Unblock(AppState state)
     {

@@ -16,6 +16,7 @@ sealed class SettingsScene : SceneScreen<SettingsView>
         .AddCommand<RequestThirdPartyVLConnectAction, BlockSettingsCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, BlockSettingsCommand>()
         .AddCommand<ThirdPartyVLConnectErrorAction, BlockSettingsCommand>()
+        .AddCommand<AccountThirdPartyConnectedAction, BlockSettingsCommand>()
         .AddCommand<FacebookVlDisconnectedAction, FacebookVlDisconnectedCommand>()
         .AddCommand<RequestDebugAction, RequestDebugCommand>();
 
