@@ -62,14 +62,11 @@ public sealed class AlbumTests : IAsyncDisposable
         var another = Seat(table: "5");
         await TryWin(another);
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
-        // Nobody has it before the match is played: until then it may be called off.
-        Assert.Equal(0, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
-        world.Turn(() => world.Matches.Finish(world.Records.Find<RunningMatch>(match)!, 0, new(0, [10, 0], []), []));
         // Neither other people's matches nor challenges bring any.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));
-        Assert.Equal(1, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
+        Assert.Equal(2, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
 
         world.Turn(() => Player.Album!.CollectUntil = world.Now);
         Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));

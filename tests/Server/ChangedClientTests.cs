@@ -43,6 +43,26 @@ public sealed class ChangedClientTests
         await done;
     }
 
+    [Fact]
+    public async Task A_match_that_is_called_off_brings_no_pack()
+    {
+        await using var test = await Start();
+        using var marta = await PlainClient.SignIn(test, "marta");
+        world.Turn(() => world.Players.Find("1")!.Level = 10);
+        foreach (var packs in new[] { 0, 1 })
+        {
+            await Pass(marta.Search());
+            await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}", new { match = marta.TableId });
+            if (packs == 1)
+            {
+                await marta.Connect();
+                await marta.Say("""{"eventName":"loaded","turnBound":false}""");
+                while (!marta.Heard.Exists(message => (string?)message["key"] == "roundSetup")) await marta.Hear();
+            }
+            Assert.Equal(packs, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
+        }
+    }
+
     [Theory]
     // A name is a line with something in it to be seen.
     [InlineData("Marta", "Marta"), InlineData(" Ünal 7 ", "Ünal 7"), InlineData("🦊", "🦊")]

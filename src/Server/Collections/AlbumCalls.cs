@@ -13,10 +13,13 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // In a tower it is as at the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
-        if (entrant == null || match!.Packs.ContainsKey(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (entrant == null || match!.Packs.Contains(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         if (world.Albums.IsLucky(table!, player)) player.LuckyDay = world.Today;
-        match.Packs[player.Id] = pack;
+        match.Packs.Add(player.Id);
+        // Before that the match may be called off, and has cost nothing.
+        var id = player.Id;
+        world.CardRoom.WhenDealt(match.Id, () => world.Inventory.GrantSilently(world.Players.Find(id)!, new(pack, 1)));
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 
         static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };

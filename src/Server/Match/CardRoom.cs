@@ -47,6 +47,13 @@ sealed class CardRoom(World world) : Feature
 
     public CardTable? Find(string match) => tables.GetValueOrDefault(match);
 
+    /// <summary>Does something as soon as the cards of a match are dealt for the first time.</summary>
+    public void WhenDealt(string match, Action act)
+    {
+        if (Find(match) is { } table) table.WhenDealt(act);
+        else act();
+    }
+
     /// <summary>Has a player leave the match that he still has, if any, and goes on once it is booked.</summary>
     public void Leave(Player player, Action next)
     {
@@ -70,7 +77,7 @@ sealed class CardRoom(World world) : Feature
     /// </summary>
     public async Task Close()
     {
-        if (!Running.Any()) return;
+        if (!world.Turn(() => Running.Any())) return;
         // The game that has just been closed may still be hanging up.
         await Task.Delay(farewell);
         var left = world.Turn(() =>

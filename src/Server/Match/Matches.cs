@@ -38,7 +38,6 @@ sealed class Matches(World world)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!, world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
-            if (match.Packs.TryGetValue(player.Id, out var pack)) world.Inventory.GrantSilently(player, new(pack, 1));
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);

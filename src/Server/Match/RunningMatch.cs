@@ -27,8 +27,8 @@ sealed class RunningMatch
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
 
-    /// <summary>The pack that lies on the table for each player. It is his once the match is played.</summary>
-    public Dictionary<long, string> Packs { get; set; } = [];
+    /// <summary>Players who have got their pack of the match.</summary>
+    public HashSet<long> Packs { get; set; } = [];
 }
 
 /// <param name="Fee">What the player has paid.</param>

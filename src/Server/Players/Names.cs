@@ -10,12 +10,14 @@ static class Names
     static readonly Rune[] blank = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
     /// <summary>One line with something to be seen in it, which doesn't turn the writing around it.</summary>
-    public static bool IsSound(string name) => !TurnsWriting(name) && !name.Any(char.IsControl) && !name.AsSpan().ContainsAny('\u2028', '\u2029') && name.EnumerateRunes().Any(IsVisible);
+    public static bool IsSound(string name) =>
+        !TurnsWriting(name) && !name.Any(letter => char.IsControl(letter) || letter is '\u2028' or '\u2029') && name.EnumerateRunes().Any(IsVisible);
 
     /// <summary>Marks that order the letters behind them, in other texts too.</summary>
-    public static bool TurnsWriting(string text) => text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
+    public static bool TurnsWriting(string text) =>
+        text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
 
     static bool IsVisible(Rune letter) => !blank.Contains(letter) && !Rune.IsWhiteSpace(letter)
         && Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Format or UnicodeCategory.Control or UnicodeCategory.NonSpacingMark
-            or UnicodeCategory.EnclosingMark or UnicodeCategory.OtherNotAssigned or UnicodeCategory.PrivateUse or UnicodeCategory.Surrogate);
+            or UnicodeCategory.EnclosingMark or UnicodeCategory.PrivateUse or UnicodeCategory.Surrogate);
 }
