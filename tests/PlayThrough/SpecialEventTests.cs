@@ -116,6 +116,17 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Contains("This event is over", evening.Texts);
     }
 
+    [Fact]
+    public void Who_lacks_the_chips_for_the_way_in_is_offered_some_and_counted_once()
+    {
+        visitor.WaitForOpening().Enter();
+        evening.Backstage.SetBalance("chips", 100);
+        evening.Pass(1);
+        visitor.Press("Go in for");
+        evening.UntilShown("Not enough chips").Pass(15);
+        Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
+    }
+
     /// <summary>The events, the way in, what a floor brings, and giving up.</summary>
     [Fact]
     public void After_a_refusal_the_tower_can_be_used_as_before()

@@ -8,6 +8,9 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 {
     public string currency = CurrencyType.Chips;
 
+    /// <summary>Where it happened, as our figures know it. None: by the name of the scene.</summary>
+    public string? place;
+
     /// <summary>The sections where packages are looked for.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
@@ -16,7 +19,7 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 }
 
 /// <summary>What the player wanted when he ran out of chips or gems.</summary>
-sealed record Wanted(long missing, string currency, Action? then);
+sealed record Wanted(long missing, string currency, string? place, Action? then);
 
 partial struct AppState { public Wanted? wanted; }
 
@@ -35,7 +38,7 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
 
     static AppState Want(AppState state, OutOfFundsAction action, long missing, ShopItem? offered) => state with
     {
-        wanted = new(missing, action.currency, action.then),
+        wanted = new(missing, action.currency, action.place, action.then),
         pendingShopItems = offered == null ? [] : [offered],
         lastShopError = PurchaseError.None,
     };

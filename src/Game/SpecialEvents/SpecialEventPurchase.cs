@@ -4,25 +4,33 @@ namespace GinRummy.Game;
 enum TowerPrice { Entry, Life }
 
 /// <summary>Buys the way in, or another life. Who lacks chips is offered some, and can try once more.</summary>
-sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEventRequest request, ITrackingService tracking)
+sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEventRequest request)
 {
+    /// <summary>As our figures know the towers.</summary>
+    public const string Place = "special_events";
+
     public void Execute(AppState state, ShopPurchasable? wanted, TowerPrice price, Action done, Func<string, Action> fail)
     {
         if (shop.shopConfig.GetShopItem(wanted?.productId) is not SoftCurrencyShopItem item) Log.Error($"The shop doesn't sell {wanted?.productId} for chips or gems");
-        else if (!shop.HasFunds([item], Offer(state, item.price, price)))
-            tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "special_events", ["currency"] = item.billingCurrency });
-        else request.Run($"buy {item.externalId}", async () =>
-        {
-            await shop.Pay([item], consume: true);
-            return done;
-        }, fail).Forget();
+        else if (shop.HasFunds([item], Offer(state, item.price, price)))
+            request.Run($"buy {item.externalId}", async () =>
+            {
+                await shop.Pay([item], consume: true);
+                return done;
+            }, fail).Forget();
     }
 
     OutOfFundsAction Offer(AppState state, long chips, TowerPrice price)
     {
         var offers = Array.Find(state.outOfFundsConfig?.specialEvents.modes ?? [], mode => mode.name == shown.Mode?.modeName) ?? new();
         return price == TowerPrice.Life
-            ? new(chips, "SpecialEventSave") { sections = offers.bestFitSections, packages = offers.life.packages }
-            : new(chips, "SpecialEventJoin") { sections = offers.bestFitSections, packages = offers.entry.package is { } package ? [package] : [] };
+            ? new(chips, "SpecialEventSave") { place = Place, sections = offers.bestFitSections, packages = offers.life.packages }
+            : new(chips, "SpecialEventJoin") { place = Place, sections = offers.bestFitSections, packages = offers.entry.package is { } package ? [package] : [] };
     }
+}
+
+/// <summary>Who lacks gems for a tower sees the usual ones.</summary>
+sealed class TowerGems : IGemsOffer
+{
+    public (string Section, string Place)? Find(ShopItem wanted) => wanted.shopSection == "SPECIAL_EVENTS" ? (ShopSection.HardCurrency, SpecialEventPurchase.Place) : null;
 }

@@ -10,6 +10,7 @@ static class SpecialEventsInstaller
         bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName);
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
         bindings.Single<SpecialEventTiles>();
+        bindings.Single<TowerGems>();
         bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Map(Map);
         bindings.MapHome(home => home.AddCommand<SpecialEventsChangedAction, UpdateHomeSceneCommand>());

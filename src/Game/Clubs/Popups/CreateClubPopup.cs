@@ -147,7 +147,7 @@ sealed class ClubTicket(
     /// <summary>Offers what the player lacks for it.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
-        if (Offer is { } offer) shop.HasFunds([offer], new(offer.price, "ClubsCreate") { sections = chips.bestFitSections, packages = chips.packages });
+        if (Offer is { } offer) shop.HasFunds([offer], new(offer.price, "ClubsCreate") { place = "clubs", sections = chips.bestFitSections, packages = chips.packages });
     }
 }
 

@@ -210,7 +210,7 @@ sealed class OpenPurchasePopupCommand(
                 OfferGems(state, own?.Section);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.currentScene, ["currency"] = state.wanted.currency });
+                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.wanted.place ?? state.currentScene, ["currency"] = state.wanted.currency });
                 view.Ask(item, state.wanted);
                 if (state.isPurchaseDecided) view.Buy(item);
                 break;
