@@ -25,6 +25,9 @@ abstract class ShopItem
     /// <summary>What flies to the player when he has bought it, if it isn't the goods' own picture.</summary>
     public string? animationIconUrl;
 
+    /// <summary>Things with the same one count down to the end of the first.</summary>
+    public string? timerId;
+
     /// <summary>It is known by its name, and the amount stands beside that.</summary>
     public bool useName;
 
@@ -64,6 +67,7 @@ abstract class ShopItem
             case "style": style = value; break;
             case "iconId": iconId = value; break;
             case "amountIconUrl": amountIconUrl = value; break;
+            case "timerId": timerId = value; break;
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
             // Where it flies to follows from the goods.

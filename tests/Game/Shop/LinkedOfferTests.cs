@@ -56,4 +56,17 @@ public sealed class LinkedOfferTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.Shop));
         Assert.Contains("chips_2", Assert.Single(backend.Requests, request => request.Contains("shop/v4/purchase")));
     }
+
+    [Theory]
+    [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to invite a friend.", "See all gems")]
+    [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to invite a friend.", "See all chips")]
+    public void Who_lacks_something_reads_what_for_and_where_it_is(string currency, string title, string body, string way)
+    {
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Assume(state => state with { hardCurrencyBalance = 30, softCurrencyBalance = 10 });
+        game.Enqueue(new OutOfFundsAction(50, "challenge") { currency = currency });
+        game.Test.Play(1);
+        var shown = game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text).ToArray();
+        Assert.Equal([title, body, way], shown.Where(text => text != ""));
+    }
 }

@@ -161,7 +161,7 @@ public sealed class PurchaseTests : IDisposable
         Assert.Null(Store.Offered);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(6);
-        Assert.Equal("has gems_1, late", heard[^1]);
+        Assert.Equal(["paid, and late", "paid, and late", "has gems_1, late"], heard);
         Assert.Single(backend.Ids.Distinct());
     }
 

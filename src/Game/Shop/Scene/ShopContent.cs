@@ -53,7 +53,8 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
 
     ShopTileModel Sold(ShopItem item)
     {
-        var tile = new ShopTileModel(item.externalId) { item = item, endTs = item.endTimestamp };
+        var first = item.timerId == null ? item : shop.shopConfig.Items.First(other => other.timerId == item.timerId);
+        var tile = new ShopTileModel(item.externalId) { item = item, endTs = first.endTimestamp };
         if (subscriptions.GetForProduct(item.externalId) is not { } subscription) return tile;
         tile.subscription = subscription;
         tile.isActive = subscriptions.Active?.config?.id == subscription.id;

@@ -8,7 +8,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     Label amount = null!, count = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
     PriceTag price = null!;
-    Countdown back = null!;
+    Countdown back = null!, ends = null!;
 
     public ShopTileModel? Model { get; private set; }
     public Image Picture { get; private set; } = null!;
@@ -27,6 +27,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -8, -8).AddText("", Look.OnPill);
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
+        ends = face.AddCountdown().At(Corner.Top, 0, -82);
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         button.WithFeedback().OnClick(() => view.Choose(Model!));
@@ -56,6 +57,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price.Object.Active = !isWaiting;
         back.Hidden(!isWaiting);
         if (isWaiting) back.Show(tile.endTs);
+        var isLimited = tile is { item: not null, endTs: > 0 };
+        ends.Hidden(!isLimited);
+        if (isLimited) ends.Show(tile.endTs);
         Object.Interactable = tile.isAvailable || tile.isLocked;
         face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
 

@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.</summary>
 sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
 {
+    /// <summary>What is on its way, and what becomes of it. That is once, however many wait for it.</summary>
+    readonly Dictionary<Task<Purchase>, Task> receipts = [];
+
     Task running = Task.CompletedTask;
     Task<Purchase>? awaited;
 
@@ -37,7 +40,9 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         foreach (var delivery in store.DeliverPurchases()) Receive(delivery).Forget();
     }
 
-    async Task Receive(Task<Purchase> delivery)
+    Task Receive(Task<Purchase> delivery) => receipts.TryGetValue(delivery, out var known) ? known : receipts[delivery] = Take(delivery);
+
+    async Task Take(Task<Purchase> delivery)
     {
         Purchase purchase;
         try { purchase = await delivery; }
