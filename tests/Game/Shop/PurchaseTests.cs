@@ -145,6 +145,14 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
+    public void Each_purchase_uses_up_its_own()
+    {
+        var server = game.Game.Resolve<SoftCurrencyShop>();
+        foreach (var purchase in new[] { "first", "second", "first" }) server.ConsumeItem("ticket", purchase).Forget();
+        Assert.Equal(["first-ticket", "second-ticket"], backend.Ids);
+    }
+
+    [Fact]
     public void A_server_that_is_away_gets_to_know_later_and_the_player_need_not_wait()
     {
         Open().Pay("gems_1");
