@@ -4,15 +4,22 @@ namespace GinRummy.Game;
 static class ClubMutations
 {
     const string
-        Types = "$clubName: String!, $description: String!, $emblemColor: String!, $emblemShape: String!, $emblemSymbol: String!, $language: String!, $type: String!",
-        Values = "clubName:$clubName description:$description emblemColor:$emblemColor emblemShape:$emblemShape emblemSymbol:$emblemSymbol language:$language type:$type",
+        Types = """
+            $clubName: String!, $description: String!, $emblemColor: String!, $emblemShape: String!, $emblemSymbol: String!,
+            $language: String!, $type: String!
+            """,
+        Values = """
+            clubName:$clubName description:$description emblemColor:$emblemColor emblemShape:$emblemShape emblemSymbol:$emblemSymbol
+            language:$language type:$type
+            """,
         Saved = "{clubInfo { clubId } checkForBlockedWordsResults { blockedWords status } status }";
 
     public static readonly Mutation<SavedClubAnswer>
         PrepareCreate = $"mutation ({Types}) {{ clubsPrepareCreate({Values}) {Saved} }}",
         Edit = $"mutation ($clubId: String!, {Types}) {{ clubsEdit(clubId:$clubId {Values}) {Saved} }}";
 
-    public static readonly Mutation<ClubAnswer> JoinPublicClub = "mutation ($clubId: String!) { clubsJoinPublicClub(clubId:$clubId) {clubInfo { clubId } status } }";
+    public static readonly Mutation<ClubAnswer> JoinPublicClub =
+        "mutation ($clubId: String!) { clubsJoinPublicClub(clubId:$clubId) {clubInfo { clubId } status } }";
 
     public static readonly Mutation<ClubMissionAnswer> ClaimMissionReward =
         $$"""mutation($missionId:String!) { clubsMissionClaimReward(missionId:$missionId) { goodsUpdates { {{GoodsUpdate.Fields}} } status } }""";

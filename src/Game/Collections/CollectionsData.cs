@@ -42,7 +42,8 @@ sealed record AlbumDTO
         id endTs expireTs initialInventoryItemsAvailable shortAlbumId clientProperties {name value} collectionList { {{CollectionDTO.Fields}} }
         packInfo {availablePackAmount packsByTypeList {type packItemList {amount name} } }
         rewardInfo {albumRewards {amount name} allRewards {amount name} collectedRewards {amount name} }
-        shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections albumRewards {amount name} allRewards {amount name} clientProperties {name value} } }
+        shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections albumRewards {amount name} allRewards {amount name}
+        clientProperties {name value} } }
         duplicates { {{DuplicatesDTO.Fields}} } jokerInfo {availableJokerAmount itemList {name amount expireTs rarity} nextExpireTs}
         """;
 
@@ -85,7 +86,8 @@ sealed record AlbumDTO
 sealed record CollectionDTO
 {
     public const string Fields = $$"""
-        collectionId enabled clientProperties {name value} completableWithJokers hasNewItems itemsMaxCount itemsOwnedCount items { {{CollectionItemDTO.Fields}} }
+        collectionId enabled clientProperties {name value} completableWithJokers hasNewItems itemsMaxCount itemsOwnedCount
+        items { {{CollectionItemDTO.Fields}} }
         rewardInfo {rewardsForCompletion {amount name} status}
         """;
 

@@ -19,7 +19,8 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
         $"query ($albumId:Int!) {{me {{collections {{previousAlbum(albumId:$albumId) {{ {AlbumDTO.Fields.Replace("completableWithJokers ", "")} }}}}}}}}";
 
     static readonly Mutation<GrantedPackAnswer> GrantPack = """
-        mutation ($tableId: Int!, $competitionId: String!, $variant:String!) { tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }
+        mutation ($tableId: Int!, $competitionId: String!, $variant:String!) {
+        tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }
         """;
 
     static readonly Mutation<OpenedPackAnswer> OpenPack = $$"""
@@ -28,11 +29,13 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
         """;
 
     static readonly Mutation<DuplicateRewardAnswer> OpenDuplicates = $$"""
-        mutation { openCollectionsDuplicatePack {grantedRewards {changeAmount item {name amount clientConfig } } updatedDuplicatesInfo { {{DuplicatesDTO.Fields}} } status } }
+        mutation { openCollectionsDuplicatePack {grantedRewards {changeAmount item {name amount clientConfig } }
+        updatedDuplicatesInfo { {{DuplicatesDTO.Fields}} } status } }
         """;
 
     static readonly Mutation<JokerAnswer> Joker = $$"""
-        mutation ($jokerItemName: String!, $requestedItem: String!) { useCollectionsJoker(jokerItemName: $jokerItemName, requestedItem: $requestedItem) { status {{Finished}} } }
+        mutation ($jokerItemName: String!, $requestedItem: String!) {
+        useCollectionsJoker(jokerItemName: $jokerItemName, requestedItem: $requestedItem) { status {{Finished}} } }
         """;
 
     static readonly Mutation<CollectionsAnswer>
@@ -44,10 +47,12 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
 
     public Task<CollectionsDTO> UpdateCollectionsData() => Catch(backend.Ask(new(Albums), (AllUserData data) => data.me?.collections));
 
-    public Task<AlbumDTO> PreviousAlbum(int albumId) => Catch(backend.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
+    public Task<AlbumDTO> PreviousAlbum(int albumId) =>
+        Catch(backend.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
 
     /// <summary>A match may bring a pack.</summary>
-    public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) => Change(GrantPack, new { tableId, competitionId, variant });
+    public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) =>
+        Change(GrantPack, new { tableId, competitionId, variant });
 
     public Task<OpenedPackAnswer> OpenCollectionsPack(string name) => Change(OpenPack, new { name });
     public Task<DuplicateRewardAnswer> OpenCollectionsDuplicatePack() => Change(OpenDuplicates);

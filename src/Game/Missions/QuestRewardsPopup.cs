@@ -36,8 +36,7 @@ sealed class QuestRewardsView
 
     public async Task Show(List<QuestStepRewards> steps)
     {
-        // The server has booked everything by now, but the player hasn't seen it.
-        foreach (var good in steps.SelectMany(step => step.goodsUpdates!).DistinctBy(good => good.item.name)) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
+        earnings.Hold(steps.SelectMany(step => step.goodsUpdates!));
         foreach (var step in steps) await Show(step);
     }
 

@@ -31,7 +31,13 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
     }
 
-    /// <summary>The same, where what the player had isn't what is shown by now.</summary>
+    /// <summary>The same, where the server has booked already what the player hasn't seen yet.</summary>
+    public void Hold(IEnumerable<GoodsUpdate> goods)
+    {
+        foreach (var parts in goods.GroupBy(good => good.item.name)) Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
+    }
+
+    /// <param name="amount">What the player had.</param>
     public void Hold(string item, long amount)
     {
         Hold();
@@ -50,7 +56,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     /// <summary>Brings what the player has been given already. The counters go back to what he had, and count on as it arrives.</summary>
     public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {
-        if (!IsHeld) foreach (var good in goods) Hold(good.item.name, good.item.amount - good.changeAmount);
+        if (!IsHeld) Hold(goods);
         arriving++;
         await Collect(from, goods.Select(good => good.reward), pictureOf);
         // There may be more on its way.

@@ -50,7 +50,8 @@ public class QueryTests
             var name = $"{path}.{member.Name}";
             if (!fields.TryGetValue(member.Name, out var field))
             {
-                if (!isDocument && !(path.StartsWith(nameof(CollectionsRequests)) && leftOutByAlbums.Contains(member.Name))) yield return $"{name} is not asked for";
+                var isLeftOut = isDocument || path.StartsWith(nameof(CollectionsRequests)) && leftOutByAlbums.Contains(member.Name);
+                if (!isLeftOut) yield return $"{name} is not asked for";
             }
             else if (!whole.Contains(member.Name) && PartsOf(member.PropertyType) is { } parts)
             {

@@ -83,7 +83,7 @@ sealed class ShowExchangeCommand(
 
     async Task Show(JokerUsedAction action)
     {
-        earnings.HoldBefore(rewards.PagesOf(action.finished));
+        earnings.Hold(rewards.PagesOf(action.finished).SelectMany(page => page.goods));
         try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
         catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message)); }
         events.Enqueue(new CollectionsChangedAction());

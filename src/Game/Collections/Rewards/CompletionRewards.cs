@@ -44,16 +44,6 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
 sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
-static class CompletionEarnings
-{
-    /// <summary>The server has booked everything by now, but the player hasn't seen it.</summary>
-    public static void HoldBefore(this Earnings earnings, IReadOnlyList<CompletionPage> pages)
-    {
-        foreach (var goods in pages.SelectMany(page => page.goods).GroupBy(good => good.item.name))
-            earnings.Hold(goods.Key, goods.Max(good => good.item.amount) - goods.Sum(good => good.changeAmount));
-    }
-}
-
 /// <summary>Whatever becomes of it, the player goes on: the server has booked everything.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
@@ -102,7 +92,7 @@ sealed class CompletionRewardsView
 
     public async Task Show(IReadOnlyList<CompletionPage> pages)
     {
-        earnings.HoldBefore(pages);
+        earnings.Hold(pages.SelectMany(page => page.goods));
         foreach (var one in pages) await Show(one);
     }
 

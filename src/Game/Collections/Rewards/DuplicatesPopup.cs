@@ -134,7 +134,7 @@ sealed class DuplicatesView
     /// <summary>The reward jumps out of its place, and goes where it belongs.</summary>
     public async Task Reveal(List<GoodsUpdate> goods)
     {
-        foreach (var good in goods) earnings.Hold(good.item.name, good.item.amount - good.changeAmount);
+        earnings.Hold(goods);
         progress.GlideTo(collections.duplicates.tally, texts);
         movesOn = true;
         if (next is { } place)
