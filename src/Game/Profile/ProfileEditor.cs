@@ -20,6 +20,7 @@ sealed class ProfileEditor
     readonly SceneObject faces;
     readonly Tabs<string> tabs;
     readonly GridView<UserInventoryItem> grid;
+    readonly LocalizationService texts;
     readonly InventoryService inventory;
     readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
@@ -33,7 +34,7 @@ sealed class ProfileEditor
     public ProfileEditor(
         SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events, AccountOffer? account = null)
     {
-        (Object, this.inventory, this.assets, this.events) = (area, inventory, assets, events);
+        (Object, this.texts, this.inventory, this.assets, this.events) = (area, texts, inventory, assets, events);
         face = area.AddAvatar(128);
         face.Object.At(Corner.Top, 0, -20);
         name = area.AddField(texts.Say("profile.edit.name"), MostLetters).Size(340, 52).At(Corner.Top, 0, -164);
@@ -142,9 +143,10 @@ sealed class ProfileEditor
         events.Enqueue(new SaveProfileToBackendAction(name.Text.Trim(), avatarUrl, Selected));
     }
 
-    /// <summary>Waits until the server has agreed. If it refuses, the player can choose another name.</summary>
+    /// <summary>Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever he is by then.</summary>
     public async Task<bool> Follow(Task saving)
     {
+        var stage = Object.Stage;
         save.SetBusy();
         try
         {
@@ -153,7 +155,8 @@ sealed class ProfileEditor
         }
         catch (ResponseException)
         {
-            if (!Object.IsDestroyed) Refuse("profile.edit.refused");
+            if (Object is { IsDestroyed: false, IsActive: true }) Refuse("profile.edit.refused");
+            else stage.Overlay.Canvas.Tell(texts.Say("profile.edit.refused"));
             return false;
         }
         finally

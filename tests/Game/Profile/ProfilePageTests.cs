@@ -122,6 +122,17 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_left_the_editor_hears_of_a_refusal_as_well()
+    {
+        Open("1");
+        Edit("Admin", "face1");
+        game.Test.Tap("profile.edit.cancel").Play(0.5);
+        backend.Fail("updateUserProfile", status: 400);
+        game.Test.Play(0.5);
+        Assert.Contains(game.Test.Stage.Overlay.Canvas.All<Label>(), label => label.Text.StartsWith("This name can’t be used"));
+    }
+
+    [Fact]
     public void Nobody_waits_for_his_name_and_the_last_one_stays()
     {
         Open("1");
