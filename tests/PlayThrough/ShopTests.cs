@@ -63,6 +63,8 @@ public sealed class ShopTests
         Enter(evening, "SHOP_CHESTS").Press("Rare box").UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.").Pass(1).Test.Tap("<sprite=1> 40");
         evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
+        // It is gone, and holds up no other one.
+        Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(), box => box is { name: "box_rare", amount: > 0 });
     }
 
     [Fact]

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Gets the player today's bonus. What the server has refused is asked for again until it does, and is paid once.</summary>
+/// <summary>Gets the player today's bonus. What the server refuses is asked for again after the next match, and is paid once.</summary>
 sealed class ConsecutiveActivityBonusService(Changes changes)
 {
     static readonly Query<Answer> Mutation = $$"""

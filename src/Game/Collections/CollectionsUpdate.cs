@@ -53,12 +53,12 @@ sealed class SeenCards(SceneService scenes, CollectionsService collections) : II
     }
 }
 
-/// <summary>Packs to open, jokers to use and a reward to take.</summary>
+/// <summary>Packs to open, jokers to use and a reward to take. In a full album they wait for the next one.</summary>
 sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state)
     {
-        if (collections.album is not { } album || collections.unlockLevel != null) return null;
+        if (collections.album is not { isComplete: false } album || collections.unlockLevel != null) return null;
         var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
         var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
         return news > 0 ? new("collections", $"{news}") : null;
