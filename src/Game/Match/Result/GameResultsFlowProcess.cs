@@ -18,7 +18,7 @@ sealed class GameResultsFlowProcess(
 {
     public async Task Execute()
     {
-        var (shown, result) = (scene.Next<GameLayoffCompleteAction>(), scene.Next<GameResultReadyAction>());
+        var (shown, result) = (scene.Next<GameLayoffCompleteAction>(), Result());
         OfferSkip(shown, result).Forget();
         await shown;
         var match = dispatcher.AppState.gameState;
@@ -29,6 +29,17 @@ sealed class GameResultsFlowProcess(
         // The wish for another scene would be lost meanwhile.
         while (scenes.IsInProgress()) await stage.NextFrame();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
+    }
+
+    /// <summary>That of the match before may only come now.</summary>
+    Task Result()
+    {
+        var known = new TaskCompletionSource();
+        scene.AddListener<GameResultReadyAction>((action, state) =>
+        {
+            if (action.competitionId == null || action.competitionId == state.gameState.tableId) known.TrySetResult();
+        });
+        return known.Task;
     }
 
     async Task Wait(Task result, string? match)

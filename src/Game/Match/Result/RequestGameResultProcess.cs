@@ -19,7 +19,8 @@ sealed record MatchInventory { public List<MatchInventoryCategory> inventoryCate
 
 sealed record MatchInventoryCategory(string category = "") { public List<Reward> items = []; }
 
-sealed record GameResultReadyAction(GameResult gameResult) : Action;
+/// <param name="competitionId">Of the match.</param>
+sealed record GameResultReadyAction(GameResult gameResult, string? competitionId = null) : Action;
 
 /// <param name="type">"ResponseError" if there was no answer, "ParseError" if it was none.</param>
 sealed record GameResultErrorAction(string type, string? data, string? competitionId) : Action;
@@ -55,7 +56,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
                 new(Query, new { competitionId, triggeredByWsMsg }),
                 (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me);
             known = competitionId;
-            events.Enqueue(new GameResultReadyAction(result));
+            events.Enqueue(new GameResultReadyAction(result, competitionId));
         }
         catch (ResponseException error)
         {
