@@ -1,6 +1,6 @@
 namespace GinRummy.SelfPlay;
 
-/// <summary>An opponent who is found and never comes to the table.</summary>
+/// <summary>An opponent who is found and never comes to the table. The search goes on without a word.</summary>
 sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
 {
     public async Task OpponentLeftAfterAutomatchTest()
@@ -8,9 +8,7 @@ sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
         await guest.GoHome();
         using var opponent = new AiPlayer(guest);
         await guest.SitDownWith(opponent);
-        await guest.UntilOpen(PopupNames.ErrorMessage, 20);
-        Guest.Assert(guest.State.lastError == AppError.OpponentNotConnected, $"The player reads about {guest.State.lastError?.Name}");
-        await guest.Click("error.opponentNotConnected.button");
-        await guest.UntilOpen(SceneNames.Matchmaking);
+        await guest.UntilOpen(SceneNames.Matchmaking, 20);
+        Guest.Assert(!guest.IsOpen(PopupNames.ErrorMessage), "The player reads about somebody who never came");
     }
 }
