@@ -128,7 +128,7 @@ public sealed class ServerTests : IDisposable
     {
         await using var test = await TestServer.Start();
         using var client = await test.SignIn("marta");
-        const string Use = "mutation($name:String){activateItem(name:$name){status activated {amount name type }}}";
+        const string Use = "mutation($name:String){activateItem(name:$name){status activated {name type amount clientConfig}}}";
         Assert.Contains("SUCCESS", (await client.Ask(Use, new { name = "cardback_emerald" })).ToJsonString());
         foreach (var name in new[] { "cardback_gold", "chips", "nonsense", null }) Assert.Contains("ERROR", (await client.Ask(Use, new { name })).ToJsonString());
         var categories = (await client.Ask("{me {inventory {inventoryCategories {category items {name active {status}}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!;

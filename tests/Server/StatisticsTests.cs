@@ -4,7 +4,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class StatisticsTests
 {
-    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} achievementItems{cardbacks{item{name} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
+    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
 
     readonly Calendar calendar = new();
 

@@ -24,4 +24,8 @@ sealed record Category(string ActivationGroup, Dictionary<string, string> All, D
     public Dictionary<string, string> ConfigOf(Dictionary<string, string> item) => new([.. All.ExceptBy(item.Keys, entry => entry.Key), .. item]);
 }
 
-sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig);
+sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig)
+{
+    /// <summary>What clients are told of it.</summary>
+    public OwnedItem OwnedBy(Player player) => new(Name, player.Has(Name), Type, ClientConfig);
+}

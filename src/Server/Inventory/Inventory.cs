@@ -30,8 +30,7 @@ sealed class Inventory(World world)
     GoodsUpdate Add(Player player, Goods good, bool silently = false)
     {
         Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
-        var item = world.Catalogue.Find(good.Name)!;
-        return new(new(item.Name, player.Has(item.Name), item.Type, item.ClientConfig), good.Amount, new("", ""));
+        return new(world.Catalogue.Find(good.Name)!.OwnedBy(player), good.Amount, new("", ""));
     }
 
     /// <summary>Changes what a player owns, and tells the client unless it counts by itself.</summary>
@@ -83,11 +82,11 @@ partial class Mutation
     {
         var (player, catalogue) = (visit.Player, visit.World.Catalogue);
         if (catalogue.Find(name) is not { } item || player.Has(item.Name) == 0 || catalogue.ActivationOf(item.Type) == "NONE")
-            return new { Status = "ERROR", Activated = Array.Empty<object>() };
+            return new { Status = "ERROR", Activated = Array.Empty<OwnedItem>() };
         if (catalogue.ActivationOf(item.Type) == "SINGLE") player.InUse.ExceptWith(catalogue.Of(item.Type).Select(other => other.Name));
         player.InUse.Add(item.Name);
         // The profile shows the same face.
         if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
-        return new { Status = "SUCCESS", Activated = new[] { new { Amount = player.Has(item.Name), item.Name, item.Type } } };
+        return new { Status = "SUCCESS", Activated = new[] { item.OwnedBy(player) } };
     }
 }

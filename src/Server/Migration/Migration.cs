@@ -109,8 +109,7 @@ partial class Mutation
             world.Inventory.Grant(player, new Goods("chips", account.Chips));
             if (player.Has(account.Cardback) == 0) world.Inventory.Grant(player, new Goods(account.Cardback, 1));
         }
-        var card = world.Catalogue.Find(account.Cardback)!;
-        return Answer(Transfer.Status, new GoodsUpdate(new(card.Name, player.Has(card.Name), card.Type, card.ClientConfig), 1, new("", "")));
+        return Answer(Transfer.Status, new GoodsUpdate(world.Catalogue.Find(account.Cardback)!.OwnedBy(player), 1, new("", "")));
 
         static object Answer(string status, params GoodsUpdate[] goods) => new { Status = status, GoodsUpdates = goods };
     }

@@ -17,10 +17,7 @@ sealed partial class PublicProfile(Visit visit, Player player) : Questionable
         ActiveIngameBackground = InUse("ingameBg"),
     };
 
-    object? InUse(string type) =>
-        visit.World.Catalogue.Of(type).FirstOrDefault(item => player.InUse.Contains(item.Name)) is { } item
-            ? new { item.Name, item.Type, Amount = player.Has(item.Name), item.ClientConfig }
-            : null;
+    OwnedItem? InUse(string type) => visit.World.Catalogue.Of(type).FirstOrDefault(item => player.InUse.Contains(item.Name))?.OwnedBy(player);
 }
 
 partial class Query

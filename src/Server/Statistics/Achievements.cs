@@ -7,7 +7,7 @@ partial class Player
 }
 
 /// <summary>Something won for good looks, and how often.</summary>
-sealed record Achievement(Item Item, int ItemCounter);
+sealed record Achievement(OwnedItem Item, int ItemCounter);
 
 partial class World
 {
@@ -26,7 +26,7 @@ sealed class Achievements(World world)
 
         IEnumerable<Achievement> Won(string type) => world.Catalogue.Of(type)
             .Where(item => !world.Settings.Guest.Items.ContainsKey(item.Name))
-            .Select(item => new Achievement(item, player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name) + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
+            .Select(item => new Achievement(item.OwnedBy(player), player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name) + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
             .Where(won => won.ItemCounter > 0);
     }
 
