@@ -70,7 +70,8 @@ sealed class OuterAccounts(World world) : Feature
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
             throw new JsonException("There is no name, or no password.");
         var key = KeyOf(name);
-        var (rests, salt) = world.Turn(() => world.Records.Find<OuterAccount>(key) is { } known ? (Rests(known), known.Salt) : (false, RandomNumberGenerator.GetBytes(16)));
+        var (rests, salt) = world.Turn(() =>
+            world.Records.Find<OuterAccount>(key) is { } known ? (Rests(known), known.Salt) : (false, RandomNumberGenerator.GetBytes(16)));
         if (rests)
         {
             await context.Answer(StatusCodes.Status429TooManyRequests);
@@ -80,7 +81,8 @@ sealed class OuterAccounts(World world) : Feature
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
         var answer = world.Turn(() =>
         {
-            var account = world.Records.Find<OuterAccount>(key) ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
+            var account = world.Records.Find<OuterAccount>(key)
+                ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
             if (Rests(account)) return null;
             if (CryptographicOperations.FixedTimeEquals(account.Password, digest)) return Open(key, account);
             if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.Now + (long)rest.TotalSeconds;

@@ -10,6 +10,8 @@ sealed class Clubs(World world) : Feature
 {
     readonly ClubLife life = new(world);
 
+    ClubSettings Settings => world.Settings.Clubs;
+
     public override void MatchFinished(FinishedMatch match)
     {
         life.CatchUp();
@@ -21,7 +23,8 @@ sealed class Clubs(World world) : Feature
     /// <summary>A ticket founds the club that the player has planned. If somebody else has taken its name by now, the player keeps the ticket.</summary>
     public override bool Use(Player player, Goods good)
     {
-        if (good.Name != world.Settings.Clubs.Ticket || good.Amount != 1 || player.PlannedClub is not { } card || world.ClubRegister.IsNameTaken(card.Name, player)) return false;
+        if (good.Name != Settings.Ticket || good.Amount != 1) return false;
+        if (player.PlannedClub is not { } card || world.ClubRegister.IsNameTaken(card.Name, player)) return false;
         world.Membership.Found(player, card);
         world.ClubRegister.EndPlan(player);
         return true;
@@ -40,11 +43,13 @@ sealed class Clubs(World world) : Feature
     public override void CatchUp(Player player) => life.CatchUp(player);
 
     /// <summary>What the clubs do together at the moment.</summary>
-    public ClubTask Task => world.Settings.Clubs.Missions[(int)(world.Settings.Clubs.MissionTime.At(world.Now) % world.Settings.Clubs.Missions.Length)];
+    public ClubTask Task => Settings.Missions[(int)(Settings.MissionTime.At(world.Now) % Settings.Missions.Length)];
 
     public ClubPlace[] Rank() =>
     [
-        .. world.Records.All<Club>().Select(club => (Club: club, Score: club.Score(world.Settings.Clubs.Counting))).OrderByDescending(entry => entry.Score).ThenBy(entry => entry.Club.Number)
-            .Select((entry, index) => new ClubPlace(entry.Club.Id, entry.Club.Card.Name, entry.Club.Card.Emblem, entry.Score, index + 1, entry.Club.SeasonsWon)),
+        .. world.Records.All<Club>().Select(club => (Club: club, Score: club.Score(Settings.Counting)))
+            .OrderByDescending(entry => entry.Score).ThenBy(entry => entry.Club.Number)
+            .Select((entry, index) => new ClubPlace(
+                entry.Club.Id, entry.Club.Card.Name, entry.Club.Card.Emblem, entry.Score, index + 1, entry.Club.SeasonsWon)),
     ];
 }

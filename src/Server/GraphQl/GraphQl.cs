@@ -75,7 +75,8 @@ sealed class GraphQl(World world)
     static void Check(GraphQLSelectionSet selection)
     {
         var fields = selection.Selections.OfType<GraphQLField>().ToArray();
-        if (fields.GroupBy(field => field.Name.Value).FirstOrDefault(same => same.Count() > 1) is { } twice) throw new NotSupportedException($"The field '{twice.Key}' is asked for twice.");
+        if (fields.GroupBy(field => field.Name.Value).FirstOrDefault(same => same.Count() > 1) is { } twice)
+            throw new NotSupportedException($"The field '{twice.Key}' is asked for twice.");
         foreach (var field in fields)
             if (field.SelectionSet != null) Check(field.SelectionSet);
     }

@@ -49,7 +49,8 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     void Write(object? value, GraphQLField field)
     {
         if (value is null or JsonElement { ValueKind: JsonValueKind.Null }) json.WriteNullValue();
-        else if (field.SelectionSet != null && value is string or ValueType and not JsonElement) throw new NotSupportedException($"The field '{field.Name.Value}' has no fields of its own.");
+        else if (field.SelectionSet != null && value is string or ValueType and not JsonElement)
+            throw new NotSupportedException($"The field '{field.Name.Value}' has no fields of its own.");
         else if (field.SelectionSet == null) JsonSerializer.Serialize(json, value, value.GetType(), Json.Options);
         else if (value is IEnumerable list and not (string or JsonObject))
         {

@@ -46,8 +46,13 @@ sealed class Lobby : Feature
             switch (call?.Key)
             {
                 case "automatch": Begin(player, line, player => Find(player, line, call.Value ?? [])); break;
-                case "createDC": Begin(player, line, player => challenges.Create(player, line, call.Text("variant"), world.Players.Find(call.Text("opponentsList")))); break;
-                case "acceptDC" when challenges.IsOpen(player, call.Text("challengeId")): Begin(player, line, player => challenges.Accept(player, line, call.Text("challengeId"))); break;
+                case "createDC":
+                    Begin(player, line, player =>
+                        challenges.Create(player, line, call.Text("variant"), world.Players.Find(call.Text("opponentsList"))));
+                    break;
+                case "acceptDC" when challenges.IsOpen(player, call.Text("challengeId")):
+                    Begin(player, line, player => challenges.Accept(player, line, call.Text("challengeId")));
+                    break;
                 case "acceptDC": Refuse(line, ChallengeIsOver); break;
                 case "refuseDC": challenges.Refuse(player, call.Text("challengeId")); break;
                 case "leaveLobby": Leave(line); break;
@@ -62,7 +67,8 @@ sealed class Lobby : Feature
     /// </summary>
     void Begin(Player player, Connection line, Action<Player> act)
     {
-        foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line)) Refuse(older.Party.Line, Generic);
+        foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line))
+            Refuse(older.Party.Line, Generic);
         Remove(search => search.Party.Player == player.Id);
         challenges.CallOff(player);
         foreach (var older in seatings.FindAll(seating => Array.Exists(seating.Parties, party => party.Player == player.Id)))

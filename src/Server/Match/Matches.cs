@@ -16,7 +16,8 @@ sealed class Matches(World world)
         var id = Guid.NewGuid().ToString("N");
         foreach (var (player, fee, _) in entrants)
             if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee with { Amount = -fee.Amount });
-        entrants = [.. entrants.Select(entrant => entrant with { Free = [.. entrant.Boosters.Where(booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))] })];
+        entrants = Array.ConvertAll(entrants, entrant =>
+            entrant with { Free = [.. entrant.Boosters.Where(booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))] });
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
@@ -80,7 +81,8 @@ sealed class Matches(World world)
         {
             CompetitionId = match.Id,
             CurrencyOutcome = new(fee, prize),
-            TrophyOutcome = table == null || isWon && !isPlayed ? new(0, 0, false) : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
+            TrophyOutcome = table == null || isWon && !isPlayed ? new(0, 0, false)
+                : Trophies(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "trophyBoost")),
             XpOutcome = experience,
             FirstGameOutcome = refund > 0 ? new(refund) : null,
             StatisticsGameOutcome = new(isWon && player.MatchesWon == 1),

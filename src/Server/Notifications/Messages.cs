@@ -45,7 +45,9 @@ sealed class Messages(World world)
             if (listener == player.Id) Send(connection, message);
     }
 
-    /// <summary>Puts a notice into a player's inbox, in place of an older one with the same id, and has his client look. The computer reads none.</summary>
+    /// <summary>
+    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has his client look. The computer reads none.
+    /// </summary>
     public void Notify(Player player, string type, string id, params Attribute[] attributes)
     {
         if (player.Computer != null) return;

@@ -14,7 +14,8 @@ partial class Mutation
 
     /// <summary>One of the game's pictures that the player has, or one from somewhere else.</summary>
     bool IsOwnFace(string address) =>
-        visit.World.Catalogue.Of("avatarImg").Any(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl") == address && visit.Player.Has(item.Name) > 0)
+        visit.World.Catalogue.Of("avatarImg")
+            .Any(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl") == address && visit.Player.Has(item.Name) > 0)
         || Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme == Uri.UriSchemeHttps;
 
     /// <returns>All the flags that the player has now, as with the next one.</returns>

@@ -57,9 +57,11 @@ partial class Mutation
     public object RegisterReferral(string? invitationSenderUid)
     {
         var (player, settings) = (visit.Player, visit.World.Settings.Social.Referrals);
-        if (visit.World.Players.Find(invitationSenderUid) is not { Computer: null, IsGone: false } friend || friend.Id == player.Id) return new { Status = "ERROR" };
+        if (visit.World.Players.Find(invitationSenderUid) is not { Computer: null, IsGone: false } friend || friend.Id == player.Id)
+            return new { Status = "ERROR" };
         var device = visit.World.Players.DeviceOf(player);
-        if (player.ReferredBy != null || player.MatchesPlayed >= settings.Newcomer || friend.ReferredBy == player.Id || device is not { IsReferred: false }) return new { Status = "NOT_NEW" };
+        var isNew = player.ReferredBy == null && player.MatchesPlayed < settings.Newcomer && friend.ReferredBy != player.Id;
+        if (!isNew || device is not { IsReferred: false }) return new { Status = "NOT_NEW" };
         device.IsReferred = true;
         player.ReferredBy = friend.Id;
         return new { Status = "SUCCESS" };

@@ -7,7 +7,8 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxInvitations, int MaxReceived, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites, double Challenges);
+    int InvitationDays, int MaxInvitations, int MaxReceived, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites,
+    double Challenges);
 
 /// <summary>Somebody wants to be a player's friend.</summary>
 /// <param name="Due">When a computer player thinks of it. People take their time.</param>
@@ -115,7 +116,8 @@ sealed class Relations(World world)
     {
         if (other.Computer != null) return;
         // Only the latest counts: whoever changes his mind again and again doesn't push out what else waits.
-        other.Unseen.RemoveAll(message => message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
+        other.Unseen.RemoveAll(message =>
+            message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
         world.Messages.Push(other, news, new { player.UserId });
     }
 
