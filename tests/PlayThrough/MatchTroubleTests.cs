@@ -119,7 +119,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown("Your opponent left").Pass(1).Press("Collect").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 18).Until(() => !player.IsAtTable, 3);
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
+        evening.Wire.Trouble = null;
+        // The next match, which is lost, isn't taken for the one before.
+        player.SitDown(GameVariant.Quick);
         evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0, 60);
+        evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
     }
 
     [Fact]
