@@ -48,7 +48,7 @@ sealed class AccountDeletionView
         Ask("first");
     }
 
-    /// <summary>What has begun can't be called off.</summary>
+    /// <summary>The account is being deleted. That can't be called off, so the popup stays open.</summary>
     public bool IsBusy { get; private set; }
 
     /// <summary>The second question springs up like a new one, and can't be answered by a double tap on the first.</summary>
@@ -98,14 +98,17 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
     }
 }
 
-/// <summary>Deletes the player and all that this device remembers of him. From then on nothing may go on as it was, whatever else fails.</summary>
+/// <summary>
+/// Deletes the player and all that this device remembers of him. Once the server has deleted the player, the game starts anew, whatever
+/// else fails.
+/// </summary>
 sealed class DeletePlayerAccountProcess(
     ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
     DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
 
-    /// <summary>Soon somebody else is signed in, and the way there is known.</summary>
+    /// <summary>The account is being deleted. The game then starts anew by itself for the new player who is signed in.</summary>
     public bool IsUnderWay { get; private set; }
 
     public async Task Execute(Popup question)
@@ -128,7 +131,7 @@ sealed class DeletePlayerAccountProcess(
     async Task Leave()
     {
         links.Close();
-        // A linked account would bring its login along to the new player.
+        // Otherwise the new player would be signed in with the linked account of the deleted one.
         storage.SetActiveThirdPartyToken(null);
         var isSignedIn = await SignInAnew();
         facebook.SetAccessToken(null);
@@ -168,7 +171,7 @@ sealed class DeletePlayerAccountProcess(
         }
     }
 
-    /// <summary>All but the world in which the game is played.</summary>
+    /// <summary>Forgets all settings except which servers the game plays on.</summary>
     void ForgetSettings()
     {
         var (world, address) = (storage.Get(WorldSettings.World), storage.Get(WorldSettings.Address));
@@ -183,8 +186,8 @@ partial record AppError
     public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
 }
 
-/// <summary>The player is gone, and so is all that the game knew of him.</summary>
-/// <param name="remembered">As new.</param>
+/// <summary>The player's account is deleted, and with it all that this device remembered of him.</summary>
+/// <param name="remembered">The device's settings, which are empty now.</param>
 sealed record AccountDeletedAction(ILocalStorage remembered) : Action;
 
 /// <summary>Keeps only what is known of the device.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document, and how it ends.</summary>
+/// <summary>Loads the player's document, and deletes the account if the player wants that.</summary>
 static class AccountInstaller
 {
     public static void Install(Bindings bindings)

@@ -13,7 +13,7 @@ sealed class LoadUserDataProcess(
     const int DefaultRankingLimit = 100;
     const float Pause = 2;
 
-    /// <summary>Asks for every field of the document, and for two more that the server is used to.</summary>
+    /// <summary>Asks for every field of the document, and for two that only older versions read: "win_streak" and "tracking".</summary>
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
@@ -34,7 +34,10 @@ sealed class LoadUserDataProcess(
         return latest;
     }
 
-    /// <summary>After a change to much of what the player has. It counts once it is read, so this goes on until it is.</summary>
+    /// <summary>
+    /// Loads the document after a change to much of what the player has. Tries again until it succeeds, for only then the game shows the
+    /// change.
+    /// </summary>
     public async Task Reload()
     {
         while (!await Execute()) await stage.Delay(Pause);
@@ -74,7 +77,7 @@ sealed class LoadUserDataProcess(
         }
         catch (Exception error)
         {
-            // Whatever it was, the start must hear that it went wrong.
+            // All errors are caught here, for the start waits to hear whether the document has come.
             Log.Error($"The user data can't be read: {error}");
         }
         return default;

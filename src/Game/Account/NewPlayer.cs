@@ -9,7 +9,7 @@ sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion,
     public void Execute(AppState state, NewUserIdAction action)
     {
         if (state.userProfile?.serverUserId is not { } former || action.userId == null || action.userId == former) return;
-        // From there the way leads to a new start by itself.
+        // A deletion, the loading screen and the login with Facebook lead to a new start by themselves.
         if (!deletion.Value.IsUnderWay && state.currentScene is not (SceneNames.Boot or SceneNames.FacebookLogin)) Start().Forget();
     }
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the server remembers for a while.</summary>
+/// <summary>Flags that the server keeps for a player, and forgets after a while.</summary>
 enum TemporaryUserFlag
 {
     /// <summary>The player has been warned that a table has no more trophies to give.</summary>
@@ -9,7 +9,9 @@ enum TemporaryUserFlag
 
 readonly record struct TemporaryUserFlags(List<string>? flags)
 {
-    /// <summary>The player may still be warned.</summary>
+    /// <summary>
+    /// The player hasn't been warned yet that a table has no more trophies to give. False as long as the flags are unknown.
+    /// </summary>
     public bool maxTrophyPopupActive => flags?.Contains(nameof(TemporaryUserFlag.MaxTrophyPopUp)) == false;
 }
 
@@ -21,7 +23,7 @@ partial record VelloranUserData
 
 partial struct AppState { public TemporaryUserFlags temporaryUserFlags; }
 
-/// <summary>The list of flags is now this.</summary>
+/// <summary>The player's flags have changed; these are all that are set.</summary>
 sealed record TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Action;
 
 sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAction>

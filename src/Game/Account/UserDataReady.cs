@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Takes over what belongs to no feature. What the document leaves out keeps its value, or becomes empty.</summary>
+/// <summary>Takes over those parts of the player's document that belong to no feature.</summary>
 sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
@@ -12,7 +12,7 @@ sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
     }
 }
 
-/// <summary>Tells the services where the servers are, and the developers who plays.</summary>
+/// <summary>Tells the services where the servers are, and reports who plays, and on what device.</summary>
 sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage, IEventStreamDispatcher events)
     : ICommand<UserDataReadyAction>
 {
@@ -49,7 +49,9 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
     }
 }
 
-/// <summary>Loads the document anew after the server could tell nothing for long. The start loads it anyway.</summary>
+/// <summary>
+/// Loads the player's document anew if no notifications could come for long, for some may be lost. The start loads it anyway.
+/// </summary>
 sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<NotificationServiceLongOutageAction>
 {
     public void Execute(AppState state, NotificationServiceLongOutageAction action)

@@ -16,7 +16,7 @@ sealed record AdvertisingDTO
 
 sealed record InterstitialsDTO
 {
-    /// <summary>None before this time.</summary>
+    /// <summary>No advert is shown between scenes before this time, in Unix seconds.</summary>
     public long? cooldownUntilTs;
 
     public InterstitialsConfigDTO? config;
@@ -26,10 +26,10 @@ sealed record InterstitialsConfigDTO
 {
     public List<AdUnitPlatformConfigDTO> applovinAdUnitIds = [];
 
-    /// <summary>A change of these items may end or start the adverts.</summary>
+    /// <summary>Items that may end or start the adverts when the player gets or loses one.</summary>
     public List<string> adsBlockItems = [];
 
-    /// <summary>What the player does just before an advert.</summary>
+    /// <summary>Steps of the player after which an advert is shown.</summary>
     public List<string> trigger = [];
 
     public List<SceneTransitionDTO> scenesTransitions = [];
@@ -58,7 +58,7 @@ sealed record AdUnitTypeConfigDTO
     public bool isPreloadingEnabled;
     public float loadTimeoutInSeconds;
 
-    /// <summary>The bonuses that this video pays.</summary>
+    /// <summary>Types of the bonuses that can be had for these videos.</summary>
     public List<string> handledBonusTypes = [];
 }
 
@@ -74,6 +74,6 @@ partial record AppError
         RewardedVideoNotCompleted = ForVideo(), RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
         RewardedVideoLoadingFailed = ForVideo(), RewardedVideoOnCooldown = ForVideo();
 
-    /// <summary>The screen below goes on.</summary>
+    /// <summary>The error of a video. Once the player has read it, the screen that offered the video goes on.</summary>
     static AppError ForVideo([CallerMemberName] string name = "") => new(name) { Confirmed = new ConfirmGenericErrorPopupAction() };
 }

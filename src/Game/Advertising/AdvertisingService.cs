@@ -14,7 +14,7 @@ sealed class AdvertisingService(
     /// <summary>The player may choose whether adverts are chosen for him, and hasn't yet.</summary>
     public bool IsConsentPending { get; private set; }
 
-    /// <summary>Without an answer all stays as it was.</summary>
+    /// <summary>Takes over what the server says about adverts. Data that says nothing on personalised adverts changes nothing.</summary>
     public void SetData(AdvertisingDTO? data)
     {
         if (string.IsNullOrEmpty(data?.personalized)) return;
@@ -35,7 +35,10 @@ sealed class AdvertisingService(
         catch (ResponseException) { }
     }
 
-    /// <summary>The network hears of it once the server knows. If that refuses, the player is asked again.</summary>
+    /// <summary>
+    /// Sends whether the player wants personalised adverts to the server, and then to the advert network. If the server refuses, the
+    /// player is asked again.
+    /// </summary>
     public async Task SendAdsUpdatePersonalized(bool accepted)
     {
         IsConsentPending = false;
@@ -82,14 +85,14 @@ sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserD
     public void Execute(AppState state, UserDataReadyAction action)
     {
         advertising.SetData(action.userData.advertisement);
-        // Where nobody has to be asked, the answer is yes.
+        // Players who needn't be asked get personalised adverts.
         if (advertising.IsConsentPending && !AdsConsent.IsAsked(state)) advertising.SendAdsUpdatePersonalized(true).Forget();
     }
 
     public void Execute(AppState state, GameResultReadyAction action) => advertising.SetData(action.gameResult.advertisement);
 }
 
-/// <summary>Who buys certain things sees no adverts any more.</summary>
+/// <summary>Some purchases end the adverts: when the player has such an item, the server says anew what is shown.</summary>
 sealed class CheckAdsBlockItemBalanceCommand(AdvertisingService advertising, InterstitialService interstitials) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)

@@ -48,12 +48,12 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     readonly Dictionary<string, Task<AdInfo>> loads = [];
     bool isBusy;
 
-    /// <summary>Whether they may be chosen for the player.</summary>
+    /// <summary>Whether the adverts may be chosen for the player.</summary>
     public bool IsPersonalized { get; set; }
 
     double Now => serverTime.Time.Value.GetInterpolatedTime();
 
-    /// <summary>If it fails, the next one who wants an advert tries again.</summary>
+    /// <summary>Loads an advert before it is needed. If that fails, it is loaded when it shall be shown.</summary>
     public async Task Preload(AdUnit unit)
     {
         try
@@ -66,7 +66,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         }
     }
 
-    /// <param name="source">What has led to it.</param>
+    /// <param name="source">What has led to the advert, for our figures.</param>
     public async Task<AdvertEnd> Show(AdUnit unit, AdvertEvents names, string source)
     {
         if (isBusy) return AdvertEnd.NotAllowed;
@@ -128,7 +128,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     void Track(string name, params (string Name, object Value)[] parameters) =>
         tracking.Track(name, 1, parameters.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value));
 
-    /// <summary>Whoever asks while it is on its way waits for the same one.</summary>
+    /// <summary>Loads an advert. Whoever asks for one while it is on its way waits for the same one.</summary>
     Task<AdInfo> Load(AdUnit unit) =>
         loads.TryGetValue(unit.Id, out var known) && !known.IsFaulted ? known : loads[unit.Id] = LoadInTime(unit);
 

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player wants a booster that can be bought, or had for a video.</summary>
 sealed record BoosterForRewardedVideoPopupRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
-/// <summary>Knows the videos that bring boosters.</summary>
+/// <summary>Offers a video to players who would have to buy a booster.</summary>
 sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses) : IBoosterOffer
 {
     public Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem) =>
@@ -94,7 +94,7 @@ sealed class BoosterForVideoPopupView
         if (!isReady && next is { } time) countdown.Show(time);
     }
 
-    /// <summary>One thing at a time.</summary>
+    /// <summary>Shows which of the two is under way, the purchase or the video, and locks the popup meanwhile. Null: neither.</summary>
     public void SetBusy(Button? button)
     {
         Buy.SetBusy(Buy == button);
@@ -133,7 +133,7 @@ sealed class ShowBoosterForVideoCommand(
     }
 }
 
-/// <summary>A video that failed leaves the choice. One that was broken off was the choice.</summary>
+/// <summary>After a video that failed the player can choose again. If he has broken it off, he doesn't want the booster.</summary>
 sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<RewardedVideoEndedAction>
 {
     public void Execute(AppState state, RewardedVideoEndedAction action)
@@ -143,7 +143,7 @@ sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup
     }
 }
 
-/// <summary>The player would rather pay.</summary>
+/// <summary>The player buys the booster instead of watching a video.</summary>
 sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
 sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop, ITrackingService tracking) : ICommand<BuyBoosterAction>

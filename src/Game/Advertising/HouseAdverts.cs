@@ -29,7 +29,7 @@ sealed class HouseAdverts(Stage stage, Container game, Dispatcher dispatcher, IE
         time.Object.Parent!.At(Corner.TopLeft, 20, -20);
         screen.AddIconButton("Close").At(Corner.TopRight, -16, -16).OnClick(() => closed.TrySetResult(left <= 0));
         game.Inject(screen);
-        // The back key does nothing to what lies below.
+        // An empty config on top keeps the back key from the screen below the advert.
         var keys = new DispatcherConfig(game, events);
         dispatcher.AddPopupConfig(keys);
         Tick();

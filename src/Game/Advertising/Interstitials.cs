@@ -20,7 +20,9 @@ sealed class InterstitialService(
         if (unit != null) adverts.Preload(unit).Forget();
     }
 
-    /// <summary>After one of the player's steps. Done when the player can go on: mostly at once.</summary>
+    /// <summary>
+    /// Shows an advert after a step of the player, if the server wants one there. Done when the player can go on: mostly at once.
+    /// </summary>
     public Task Show(string trigger) => data?.config?.trigger.Contains(trigger) == true ? Show(unit, trigger) : Task.CompletedTask;
 
     void ShowBetween(string? from, string to)
@@ -35,7 +37,7 @@ sealed class InterstitialService(
         }
     }
 
-    /// <summary>Who is just learning the game is left alone.</summary>
+    /// <summary>Players see no adverts while they learn the game, nor soon after the last one.</summary>
     bool IsTime => !onboarding.IsFtueActive() && serverTime.Time.Value.GetInterpolatedTime() >= (data?.cooldownUntilTs ?? 0);
 
     async Task Show(AdUnit? place, string source)
@@ -63,7 +65,7 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
 /// <summary>The player has chosen his boosters and wants to play.</summary>
 sealed record PlayButtonClickedAction : Action;
 
-/// <summary>The search begins after the advert, if there is one.</summary>
+/// <summary>The search for an opponent begins after the advert, if there is one.</summary>
 sealed class ShowInterstitialCommand(InterstitialService interstitials, IEventStreamDispatcher events) : ICommand<PlayButtonClickedAction>
 {
     public void Execute(AppState state, PlayButtonClickedAction action) => GoOn().Forget();

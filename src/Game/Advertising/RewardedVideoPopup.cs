@@ -58,7 +58,7 @@ sealed class RewardedVideoEndedCommand(Popup popup, IEventStreamDispatcher event
     };
 }
 
-/// <summary>Who has paid a table's entry with a video has chosen everything already.</summary>
+/// <summary>Who has paid a table's entry with a video has chosen his boosters before: the search for an opponent starts at once.</summary>
 sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAction>
 {
     public AppState Reduce(AppState state, ClaimedActivityBonusAction action) =>
@@ -73,7 +73,7 @@ sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inve
         {
             if (inventory.GetItem(good.item.name) is not { } item) continue;
             inventory.UpdateBalance(item, good.item.amount);
-            // It goes along to the next match.
+            // A booster got for a video goes along to the next match.
             if (inventory.IsBooster(item)) events.Enqueue(new ActivateBoosterAction(item));
         }
         popup.Close();

@@ -4,25 +4,25 @@ namespace GinRummy.Game;
 sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action;
 
 /// <summary>Something that works for the player until it expires, with what the server's configuration says about it.</summary>
-/// <param name="nextClaimingTs">When it brings something next; null: not again. In Unix seconds, like the other time.</param>
+/// <param name="nextClaimingTs">When it brings its next present; null: it brings no more. In Unix seconds, as is expireTs.</param>
 sealed record ActiveEffect(string type, string id, long expireTs, long? nextClaimingTs, ActiveEffectConfigDTO config)
 {
-    /// <summary>What the player is shown a countdown to.</summary>
+    /// <summary>The time to which the player sees a countdown.</summary>
     public long? DisplayTs => config.properties.GetValueOrDefault("displayedTime") == "nextClaimingTs" ? nextClaimingTs : expireTs;
 
     public bool HasValue(string parameter, string value) =>
         config.properties.GetValueOrDefault(parameter) == value || config.arrayProperties.GetValueOrDefault(parameter)?.Contains(value) == true;
 
-    /// <summary>It brings something that the player takes by hand.</summary>
+    /// <summary>The effect brings presents that the player has to collect.</summary>
     public bool IsCollectable => HasValue("actions", "collect");
 }
 
-/// <summary>Knows what works for the player now. Without the player's document nothing does.</summary>
+/// <summary>Knows the effects that work for the player now. Before the player's document is here there are none.</summary>
 sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
-    /// <summary>Some answers have milliseconds where others have seconds.</summary>
+    /// <summary>A time above this is in milliseconds: some answers have those where others have seconds.</summary>
     const long MostSeconds = 100_000_000_000;
 
     ActiveEffectConfigDTO[] config = [];
@@ -47,7 +47,7 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
 
     static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
 
-    /// <summary>The first one counts, whether it still works or not.</summary>
+    /// <summary>The first effect with this value, whether it still works or not.</summary>
     public ActiveEffect? GetEffectWithValue(string parameter, string value) => All.FirstOrDefault(effect => effect.HasValue(parameter, value));
 
     public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
@@ -55,11 +55,11 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     /// <summary>Whether the configuration speaks of an effect by this name.</summary>
     public bool Knows(string id) => Array.Exists(config, entry => entry.properties.GetValueOrDefault("id") == id);
 
-    /// <summary>The next present of an effect comes then.</summary>
+    /// <summary>Notes when an effect brings its next present.</summary>
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
-    /// <summary>Asks the server. If it doesn't answer, all stays as it was.</summary>
+    /// <summary>Asks the server for the effects. Without an answer they stay as they were.</summary>
     public async Task Update()
     {
         try { SetData(await backend.Ask(new(Query), (EffectsData data) => data.me?.activeEffects)); }
@@ -74,7 +74,7 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
         events.Enqueue(new ActiveEffectsChangedAction(ended));
     }
 
-    /// <summary>Tells when the next one ends, to the second.</summary>
+    /// <summary>Waits until the next effect expires, and takes it out then.</summary>
     void Watch()
     {
         if (timer != null) timers.Stop(timer);

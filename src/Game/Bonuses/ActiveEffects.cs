@@ -22,10 +22,10 @@ sealed record ActiveEffectDataDTO
     public Reward? item;
 }
 
-/// <summary>The look of effects; the property "id" says whose.</summary>
+/// <summary>How each effect looks. An entry's property "id" names its effect.</summary>
 sealed record ActiveEffectsConfigDTO { public ActiveEffectConfigDTO[] effects = []; }
 
-/// <summary>Texts and lists of texts under any names.</summary>
+/// <summary>What the configuration says about an effect: texts and lists of texts, under any names.</summary>
 [JsonConverter(typeof(ActiveEffectsConfigDTOConverter))]
 sealed record ActiveEffectConfigDTO(Dictionary<string, string> properties, Dictionary<string, string[]> arrayProperties);
 

@@ -4,12 +4,12 @@ namespace GinRummy.Game;
 sealed record ActivityBonusAvailableAction : Action;
 
 /// <summary>The player takes a present.</summary>
-/// <param name="source">Which video brought it, if one did.</param>
+/// <param name="source">Where the player was offered the video for it, if it was for one.</param>
 sealed record ClaimActivityBonusAction(string type, string? source = null) : Action;
 
 sealed record ClaimedActivityBonusAction(string type, ClaimedActivityBonus data) : Action;
 
-/// <summary>There is nothing to wait for: the server has refused it, or takes its time.</summary>
+/// <summary>The player needn't wait for his present: the server has refused it, or takes too long to answer.</summary>
 sealed record FailedActivityBonusAction : Action;
 
 /// <summary>What the player got, and when there is more.</summary>
@@ -23,7 +23,7 @@ static class ActivityBonusTypes
 {
     public const string Common = "common", Subscription = "subscription";
 
-    /// <summary>For a video.</summary>
+    /// <summary>Bonuses for watching a video.</summary>
     public const string ChipsForVideo = "chipsForVideo", XpBoostForVideo = "xpBoostForVideo", TrophyBoostForVideo = "trophyBoostForVideo", FirstTableEntryForVideo = "rvTable_1";
 }
 
@@ -50,17 +50,17 @@ sealed class ActivityBonusService(
 
     public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && Now >= bonus.nextClaimingTs;
 
-    /// <summary>The one of a type that comes first.</summary>
+    /// <summary>The present of this type that can be taken first.</summary>
     public ActivityBonus? GetNextBonus(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs);
 
     public bool IsAvailable(string type) => IsCollectable(GetNextBonus(type));
 
-    /// <summary>Only subscribers may take it.</summary>
+    /// <summary>The present is for subscribers only, and the player isn't one.</summary>
     public bool IsLocked(ActivityBonus? bonus) =>
         bonus is { interactable: false, type: ActivityBonusTypes.Subscription } && !subscriptions.IsActive(SubscriptionFeature.ActivityBonus);
 
-    /// <summary>Has the server hand one out. Everybody hears of it, however late it comes.</summary>
-    /// <exception cref="ResponseException">There is none now.</exception>
+    /// <summary>Has the server hand out a present. A ClaimedActivityBonusAction tells of it, however late the answer comes.</summary>
+    /// <exception cref="ResponseException">The server gives none now.</exception>
     public Task Claim(string type, string? source) => changes.Once($"present {type}", async () =>
     {
         try
@@ -73,7 +73,7 @@ sealed class ActivityBonusService(
         finally { CheckTimers(); }
     });
 
-    /// <summary>One timer runs, to the next present.</summary>
+    /// <summary>Tells if a present can be taken, and starts the timer for the next one.</summary>
     void CheckTimers()
     {
         if (timer != null) timers.Stop(timer);

@@ -12,7 +12,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     /// <summary>Null before the player's document is here.</summary>
     public ConsecutiveActivityBonusDTO? Data { get; private set; }
 
-    /// <summary>What the player got last. Empty until the server says so.</summary>
+    /// <summary>What the last bonus has brought. Empty until the server has paid it.</summary>
     public List<Reward> Granted { get; private set; } = [];
 
     public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
@@ -46,7 +46,7 @@ sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bon
 {
     public void Execute(AppState state, UserDataReadyAction action) => bonus.SetData(action.userData.consecutiveActivityBonus);
 
-    /// <summary>Between two matches there is time to ask again.</summary>
+    /// <summary>Asks once more, between two matches, for a bonus that the server has refused.</summary>
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
         if (action.scene is SceneNames.Home or SceneNames.Result or SceneNames.TableSelection) bonus.ClaimIfPending().Forget();

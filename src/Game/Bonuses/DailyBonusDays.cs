@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The days in a row, and what is ahead.</summary>
+/// <summary>The row of days for which the bonus is paid, with what each brings.</summary>
 sealed class DailyBonusDays : Component
 {
     const float Gap = 6;
@@ -34,7 +34,7 @@ sealed class DailyBonusDays : Component
         }
     }
 
-    /// <summary>Today's is the player's now.</summary>
+    /// <summary>Ticks off today's bonus.</summary>
     public void Collect()
     {
         if (today == null) return;

@@ -13,12 +13,12 @@ sealed class DailyBonusScene : SceneScreen<DailyBonusView>
 }
 
 /// <summary>The player wants to go on.</summary>
-/// <param name="aborted">Without waiting for the end.</param>
+/// <param name="aborted">He leaves before the bonus has been shown to its end.</param>
 sealed record LeaveDailyBonusAction(bool aborted) : Action;
 
 partial struct AppState
 {
-    /// <summary>The player has not seen what his bonus was.</summary>
+    /// <summary>The player has left the daily bonus before its end. At home he is not shown then how it arrives.</summary>
     public bool dailyBonusAborted;
 }
 
@@ -31,7 +31,9 @@ sealed class DailyBonusReadyCommand(DailyBonusFlow flow, ConsecutiveActivityBonu
     }
 }
 
-/// <summary>What the server has chosen for today lies under every card.</summary>
+/// <summary>
+/// Leads through the daily bonus. The server has chosen today's reward before: it lies under whichever card the player picks.
+/// </summary>
 sealed class DailyBonusFlow(
     DailyBonusView view, ConsecutiveActivityBonusService bonus, StyleService styles, InventoryService inventory, LocalizationService texts,
     ITrackingService tracking, IEventStreamDispatcher events)
@@ -51,7 +53,7 @@ sealed class DailyBonusFlow(
         texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
         view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay).Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
-        // Who can't wait has them mixed as soon as they lie there.
+        // A player may ask for the mixing while the cards are still being dealt; it begins as soon as they lie there.
         var mixed = view.Mixed.Next();
         await view.Deal(cards, BackOf(style, today));
         await mixed;
@@ -68,7 +70,9 @@ sealed class DailyBonusFlow(
         events.Enqueue(new LeaveDailyBonusAction(aborted: false));
     }
 
-    /// <summary>Who has gone on already gets it later, and needn't know.</summary>
+    /// <summary>
+    /// Gets the player his bonus. Who has left the scene already isn't told if that fails: the bonus is asked for again later.
+    /// </summary>
     async Task Claim()
     {
         if (!await bonus.ClaimBonus() && !view.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
@@ -80,7 +84,7 @@ sealed class DailyBonusFlow(
         Random.Shared.Shuffle(cards);
         if (own == null) return cards;
         var place = Array.FindIndex(cards, card => card.Reward.amount == own.total && card.Reward.name == own.name);
-        // The server has thought of another one since.
+        // If none of the cards shows today's reward, the picked one is replaced.
         if (place < 0) cards[place = picked] = Look(style, new() { reward = new(own.name, own.total) });
         (cards[place], cards[picked]) = (cards[picked], cards[place]);
         return cards;

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon);
 
 /// <summary>What one feature adds to the bonus.</summary>
-/// <param name="Factor">How many times the card counts by it. 0: nothing to say.</param>
+/// <param name="Factor">By how much the feature multiplies the card's reward. 0: no factor is shown.</param>
 sealed record DailyBonusRow(string Text, string? Icon, long Factor, Reward Reward);
 
 sealed class DailyBonusView
@@ -53,7 +53,7 @@ sealed class DailyBonusView
     public Signal Mixed => mix.Clicked;
     public Signal Collected => collect.Clicked;
 
-    /// <summary>The player has no time for it now.</summary>
+    /// <summary>The player wants to leave before the end.</summary>
     public Signal Left { get; }
 
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
@@ -73,7 +73,7 @@ sealed class DailyBonusView
             card.At(deck.X, deck.Y).Turned(i % 2 == 0 ? 18 : -14);
             cards.Add(card);
         }
-        // The pictures are read before the first card flies.
+        // Leaves time to load the pictures before the first card flies.
         await canvas.Stage.Delay(0.15f);
         await Spread(0.32f, 0.08f);
         await TurnAll(isOpen: true);
@@ -140,7 +140,7 @@ sealed class DailyBonusView
         await Task.WhenAll(others.Select((card, i) => card.Turn(isOpen: true, i * 0.03f)));
         await canvas.Stage.Delay(0.55f);
         if (canvas.IsDestroyed) return;
-        // The card alone says it all, unless there is more to it.
+        // If no feature adds to the card's reward, there is no sum to show, and the card stands large in the middle.
         var isAlone = rows.Count < 2;
         Raise(mine, others, isAlone ? middle : above, isAlone ? 1.6f : 1.3f);
         await canvas.Stage.Delay(0.2f);
@@ -163,7 +163,7 @@ sealed class DailyBonusView
         rays.FadeTo(0.75f, 0.4f);
     }
 
-    /// <summary>A line for each part, and the sum.</summary>
+    /// <summary>Shows a line for each part of the bonus, and the sum.</summary>
     void Count(IReadOnlyList<DailyBonusRow> rows)
     {
         var panel = sums.Add<Image>("Panel").Show(sumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>What works for the player lies in a corner of the table at home. A present that is ready can be taken there.</summary>
+/// <summary>
+/// Shows the effects that work for the player in a corner of the table at home. Presents that are ready can be taken there.
+/// </summary>
 sealed class EffectsAtHome : Component
 {
     const float Width = 108, Height = 84;
@@ -48,7 +50,7 @@ sealed class EffectsAtHome : Component
         }
     }
 
-    /// <summary>Where a present flies from.</summary>
+    /// <summary>The picture of an effect, from which its present flies.</summary>
     public IPlaced? PictureOf(string id) => Object.Named(id);
 }
 
@@ -66,7 +68,7 @@ sealed class ShowEffectsCommand(
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
         earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();
 
-    /// <summary>The server knows better when the next one comes.</summary>
+    /// <summary>The present wasn't ready: the server says anew when it will be.</summary>
     public void Execute(AppState state, FailedLimitedConsecutiveBonusClaimAction action)
     {
         home.Table.Tell("presents.refused");

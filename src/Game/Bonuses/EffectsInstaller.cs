@@ -31,7 +31,7 @@ sealed class InitializeEffectsCommand(ActiveEffectService effects, LimitedConsec
     }
 }
 
-/// <summary>Some things take effect when they are used, or already when they are bought.</summary>
+/// <summary>Reads the effects anew when an item is used or bought that has one.</summary>
 sealed class UpdateEffectsCommand(ActiveEffectService effects)
     : ICommand<InventoryItemConsumedAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<HardCurrencyValidationSuccessAction>
 {
@@ -40,7 +40,9 @@ sealed class UpdateEffectsCommand(ActiveEffectService effects)
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
         Update([.. action.shopPurchaseResults.SelectMany(result => result.shopItem.shopGoods).Select(good => good.itemName)]);
 
-    /// <summary>What was on offer once is gone from the shop by now, so nobody knows what was in it.</summary>
+    /// <summary>
+    /// A special offer has left the shop by now, and with it the list of its items. So the effects are read after every purchase.
+    /// </summary>
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => effects.Update().Forget();
 
     void Update(params string[] goods)

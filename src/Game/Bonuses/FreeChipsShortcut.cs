@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Leads to the chips that the player can take again and again, or have for a video, or says when there are more.</summary>
+/// <summary>
+/// Leads to the free chips that players get again and again, or for a video. While there are none it counts down to the next.
+/// </summary>
 sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles) : IHomeShortcut
 {
     public const string Title = "home.shortcuts.freechips.label";
@@ -24,13 +26,13 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
         return bonuses.IsCollectable(next) ? shop with { Badge = "!" } : shop with { EndTs = NextTime(next) };
     }
 
-    /// <summary>Whichever comes first.</summary>
+    /// <summary>When the player can have free chips again, as a present or for a video.</summary>
     long NextTime(ActivityBonus common) =>
         videos.IsRvAvailableForType(ActivityBonusTypes.ChipsForVideo) && bonuses.GetNextBonus(ActivityBonusTypes.ChipsForVideo) is { interactable: true } video
             ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
 }
 
-/// <summary>What the player has watched a video for flies from there to the others.</summary>
+/// <summary>The chips that the player got for a video fly from the shortcut to his other chips.</summary>
 sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player got today's present.</summary>
 sealed record ClaimedLimitedConsecutiveBonusAction(ClaimedLimitedConsecutiveBonus bonus) : Action;
 
-/// <summary>There was no present, or not yet.</summary>
+/// <summary>The server has no present for the player today, or none yet.</summary>
 sealed record FailedLimitedConsecutiveBonusClaimAction(string bonusId) : Action;
 
 /// <param name="grantedItem">What the player got.</param>
@@ -20,7 +20,9 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
         {bonusId grantedItem { {{GoodsUpdate.Fields}} } nextBonus {bonusId nextClaimingTs} } }
         """;
 
-    /// <summary>A bonus that contradicts itself is shown all the same: the server decides what it brings.</summary>
+    /// <summary>
+    /// Reports bonuses whose configuration contradicts itself. They work all the same: the server decides what they bring.
+    /// </summary>
     public void SetData(LimitedConsecutiveBonusConfigDTO? config)
     {
         foreach (var bonus in config?.bonusList ?? [])
@@ -28,7 +30,7 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
             else if (bonus.HasInconsistentRewards) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
     }
 
-    /// <summary>Has the server hand out today's present. Everybody hears what came of it.</summary>
+    /// <summary>Has the server hand out today's present. An action tells whether it has.</summary>
     public Task Claim(string bonusId) => changes.Once($"present {bonusId}", async () =>
     {
         try

@@ -15,7 +15,7 @@ partial class SceneNames { public const string BoosterLesson = "BoosterOnboardin
 /// <summary>The player wants to know about boosters. Links from outside may ask for it too.</summary>
 sealed record OpenBoosterOnboardingDeeplinkAction : Action;
 
-/// <summary>The player has understood.</summary>
+/// <summary>The player has gone through the lesson on boosters.</summary>
 sealed record BoosterOnboardingFinishedAction : Action;
 
 sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onboarding) : ICommand<OpenBoosterOnboardingDeeplinkAction>
@@ -68,7 +68,7 @@ sealed class BoosterLessonView
 
     public void Show(IEnumerable<UserInventoryItem> items)
     {
-        // They are only lent.
+        // For the lesson the player has one of each, and none of his own is used up.
         boosters = [.. items.Select(item => new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null, isLocked: false, isFree: false, isActive: false))];
         row.Show(boosters);
     }
@@ -88,7 +88,7 @@ sealed class BoosterLessonView
         }
     }
 
-    /// <param name="begin">Told the place of each step that begins.</param>
+    /// <param name="begin">Called with the index of each step that begins.</param>
     public async Task Teach(Action<int> begin)
     {
         await canvas.Stage.NextFrame();
@@ -102,7 +102,7 @@ sealed class BoosterLessonView
             ], begin);
         win.Lift = 0;
 
-        // The player shall see what a booster does to it.
+        // Lifts the win above the shade, so that the player sees how a booster changes it.
         void LightWin() => win.Lift = 401;
     }
 }

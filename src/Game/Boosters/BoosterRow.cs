@@ -19,7 +19,7 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
         foreach (var (slot, booster) in slots.Zip(boosters)) slot.Show(booster);
     }
 
-    /// <summary>The choice is made: what stays here steps back.</summary>
+    /// <summary>Ends the choice: boosters that the player has not chosen disappear.</summary>
     public void Close()
     {
         foreach (var slot in slots) slot.Close();

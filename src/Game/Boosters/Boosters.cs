@@ -3,26 +3,26 @@ namespace GinRummy.Game;
 /// <summary>The player takes a booster along to the next match.</summary>
 sealed record ActivateBoosterAction(UserInventoryItem item) : Action;
 
-/// <summary>The player would rather keep it.</summary>
+/// <summary>The player doesn't take the booster along after all.</summary>
 sealed record DeactivateBoosterAction(UserInventoryItem item) : Action;
 
 /// <summary>The player has tapped a booster.</summary>
 sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 
 /// <summary>A booster as the player finds it before a match.</summary>
-/// <param name="shopItem">Brings one more.</param>
+/// <param name="shopItem">The offer that brings one more; null: it can't be bought.</param>
 /// <param name="isFree">A subscription, or something that works for a while, gives it to every match.</param>
-/// <param name="freeUntil">When that ends; 0: not so soon.</param>
+/// <param name="freeUntil">When an effect stops giving it for free; 0: no effect does, or a subscription gives it too.</param>
 /// <param name="isActive">It goes along to the next match.</param>
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive, long freeUntil = 0)
 {
-    /// <summary>Whether the player can do anything about it.</summary>
+    /// <summary>Whether the player has a choice: he can take the booster along, or pay for one.</summary>
     public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
 }
 
 partial struct AppState
 {
-    /// <summary>By which names the lobby hears of things that are taken along.</summary>
+    /// <summary>Under which parameter the search for an opponent tells the lobby of each booster.</summary>
     public FeatureItemConfigDTO[]? featureItems;
 
     /// <summary>The next search starts at once, with the boosters that were chosen before.</summary>
@@ -44,7 +44,7 @@ static class BoostersInstaller
             .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());
     }
 
-    /// <summary>For scenes in which boosters are chosen. They show them with a command of their own.</summary>
+    /// <summary>For scenes in which boosters are chosen. TShow is the scene's command that shows them.</summary>
     public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene)
         where TShow : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction> => scene
         .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
@@ -55,7 +55,7 @@ static class BoostersInstaller
         .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>();
 }
 
-/// <summary>The boosters there are, and where there are more.</summary>
+/// <summary>The player's boosters, and the offers for more of them.</summary>
 sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions, ActiveEffectService effects)
 {
     public static readonly string[] Names = ["xp_boost", "trophy_boost"];
@@ -69,7 +69,7 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
            select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name), HasBySubscription(item) ? 0 : FreeUntil(item)),
     ];
 
-    /// <summary>Those that cost nothing now.</summary>
+    /// <summary>The boosters that are free now.</summary>
     public IEnumerable<UserInventoryItem> Free => Names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
 
     public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
@@ -86,7 +86,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
 
-    /// <summary>The choice holds for one match. What costs nothing goes along to each.</summary>
+    /// <summary>Boosters are chosen anew for each match; free ones go along to all.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (!state.matchingSceneSkipBoosters) state.activeBoosters = [];
@@ -110,14 +110,16 @@ sealed class BoosterReducer(BoosterShelf shelf)
     };
 }
 
-/// <summary>Another way to a booster than to buy it. A feature binds its own.</summary>
+/// <summary>A way to get a booster without buying it. Each feature that knows one binds it.</summary>
 interface IBoosterOffer
 {
-    /// <returns>What leads to it, or null.</returns>
+    /// <returns>The action that offers it; null: there is no such way to this booster now.</returns>
     Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem);
 }
 
-/// <summary>What becomes free goes along from now on, and stays here when that is over. A search that runs has what it began with.</summary>
+/// <summary>
+/// Boosters that become free are taken along, and left here once they aren't free any more. A search that runs keeps those it began with.
+/// </summary>
 sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher events) : ICommand<ActiveEffectsChangedAction>
 {
     public void Execute(AppState state, ActiveEffectsChangedAction action)

@@ -16,7 +16,7 @@ sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAc
 
 sealed class OpenBoxesCommand(IPopupService popups) : ICommand<OpenBoxesAction>
 {
-    /// <summary>A link may come too late.</summary>
+    /// <summary>A link may ask for boxes that have been opened meanwhile: then there is nothing to show.</summary>
     public void Execute(AppState state, OpenBoxesAction action)
     {
         if (state.rewardBox.rewardList!.Count > 0) popups.ShowSurely(PopupNames.RewardBox);

@@ -2,10 +2,10 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited">It was among the player's things, where a season's box never is.</param>
+/// <param name="hasWaited">The box was in the inventory, as all are except those for a season of the leagues.</param>
 sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
-/// <summary>The server doesn't open it.</summary>
+/// <summary>The server has refused to open the box.</summary>
 sealed record OpenSuitcaseProcessFailedAction : Action;
 
 sealed class OpenSuitcaseReducer : IReducer<RequestOpenSuitcaseAction>
@@ -48,7 +48,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         catch (ResponseException)
         {
             events.Enqueue(new OpenSuitcaseProcessFailedAction());
-            // The server may know nothing of this box.
+            // The server may not know this box, so the inventory is read anew.
             events.Enqueue(new LoadInventoryAction());
         }
     }
@@ -57,7 +57,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
 
     sealed record OpenedSuitcase(string? state, List<GoodsUpdate>? goodsUpdates)
     {
-        /// <summary>None if the server has refused.</summary>
+        /// <summary>Null: the server has refused to open the box.</summary>
         public List<GoodsUpdate>? Goods => goodsUpdates is [] && state is "rejected" or "failed" ? null : goodsUpdates;
     }
 }
@@ -69,7 +69,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
     {
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
-        // What was reached in a league is shown there.
+        // Achievements of the leagues are left out: the leagues show them.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         return state;
@@ -77,7 +77,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
 }
 
 /// <summary>The player has seen all that was in a box.</summary>
-/// <param name="skippingUsed">All at once, since the player was in a hurry.</param>
+/// <param name="skippingUsed">The player has tapped to see everything at once.</param>
 sealed record BoxAllRewardsShownAction(bool skippingUsed, SuitcaseOrigin chestType, SuitcaseTier chestQuality, int chestContent) : Action;
 
 sealed class AllRewardsShownReducer : IReducer<BoxAllRewardsShownAction>

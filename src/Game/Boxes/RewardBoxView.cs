@@ -95,7 +95,7 @@ sealed class RewardBoxView
         hint.Hidden(false);
     }
 
-    /// <summary>Something moves inside, for as long as it takes.</summary>
+    /// <summary>Shakes the box until the server has opened it.</summary>
     public void Shake()
     {
         canvas.Stage.Sounds.Play("tap");
@@ -140,10 +140,10 @@ sealed class RewardBoxView
         rays.FadeIn();
     }
 
-    /// <summary>How long it stays before the player's eyes. Where there is something to read, that takes longer.</summary>
+    /// <summary>Seconds for which a good is shown large. It takes longer if there is a note to read.</summary>
     static float TimeFor(RevealedGood good) => good.Before == null ? 0.75f : 1.6f;
 
-    /// <summary>Out of the box, before the player's eyes, and into its place.</summary>
+    /// <summary>Brings a good out of the box, shows it large, and lays it in its place.</summary>
     Task Reveal(RevealedGood good, Vector2 place)
     {
         var time = TimeFor(good);
@@ -157,7 +157,7 @@ sealed class RewardBoxView
         canvas.Stage.Sounds.Play(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
         if (good.Before != null)
         {
-            // It turns into chips.
+            // What the player has already turns into chips.
             prize.Picture.Show(good.Before);
             prize.Picture.ScaleTo(new Vector2(0, 1), 0.1f).After(time / 2).Then(() => prize.Picture.Show(good.Picture));
             prize.Picture.ScaleTo(1, 0.1f).After(time / 2 + 0.1f);
@@ -181,7 +181,7 @@ sealed class RewardBoxView
         prize.At(place.X, place.Y).Object.Scale = Vector2.One;
     }
 
-    /// <summary>In up to two lines above the box.</summary>
+    /// <summary>The place of a good: they lie in up to two lines above the box.</summary>
     static Vector2 PlaceOf(int index, int count)
     {
         var perLine = count == 4 ? 2 : 3;
@@ -194,7 +194,7 @@ sealed class RewardBoxView
     /// <param name="mayLeave">There are more boxes, which can wait.</param>
     public async Task Collect(IReadOnlyList<RevealedGood> found, bool mayLeave)
     {
-        // From here on the picture is still.
+        // The rays stand still while the player looks at the goods.
         rays.Rest();
         note.SetText("");
         next.Hidden(false);
@@ -213,7 +213,7 @@ sealed class RewardBoxView
         rays.FadeOut();
     }
 
-    /// <summary>There may be chips in several places, and they are counted together.</summary>
+    /// <summary>All chips of a box fly at once, and are counted together; so are all gems.</summary>
     async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
@@ -224,7 +224,7 @@ sealed class RewardBoxView
 
 static class BoxMotion
 {
-    /// <summary>There is something in it.</summary>
+    /// <summary>Lets a closed box float up and down.</summary>
     public static Tween Breathe(this Image box) =>
         box.Stage.Tweens.Value(0, MathF.Tau, 2.2f, t => box.Object.Shift = new(0, 5 * MathF.Sin(t)), box).Ease(Easing.Linear).Repeat();
 }
