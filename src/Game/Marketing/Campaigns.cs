@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A link belongs to one or more campaigns: "campaign", with commas between them. Who follows it gets something.</summary>
+/// <summary>The player has followed a campaign's link, which may bring a present. "campaign" names one or more, with commas between them.</summary>
 sealed record CampaignReferralDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICommand<CampaignReferralDeeplinkAction>
@@ -12,18 +12,18 @@ sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICom
     }
 }
 
-/// <summary>What has come of a link.</summary>
+/// <summary>Whether a campaign's link has brought a present.</summary>
 enum CampaignEnd
 {
     Paid,
 
-    /// <summary>The player has had his present already, or there is none.</summary>
+    /// <summary>The player has had this campaign's present already, or it has none.</summary>
     Nothing,
 
     Refused,
 }
 
-/// <summary>Asks the server for what campaigns bring. It knows which ones there are, and whom they have paid already.</summary>
+/// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has had a present already.</summary>
 sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Mutation = $$"""
@@ -51,7 +51,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }
 
-/// <summary>Presents are shown at home. Who is in the middle of something gets there by himself.</summary>
+/// <summary>Leads the player home, where presents are shown, unless he is in the middle of something.</summary>
 sealed class ForceCampaignHomeSceneCommand(SceneService scenes) : ICommand<CampaignRewardsReceivedAction>
 {
     public void Execute(AppState state, CampaignRewardsReceivedAction action)

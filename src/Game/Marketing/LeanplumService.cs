@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells those who look after the players what players do, so that they can write to them.</summary>
+/// <summary>Reports what players do to the people who write messages to them.</summary>
 sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storage)
 {
     readonly LoggedService line = new("Leanplum");
@@ -10,13 +10,13 @@ sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storag
 
     public void Start() => line.Start(settings.CurrentConfig.leanplumAppId, settings.CurrentConfig.leanplumKey);
 
-    /// <summary>Testers can switch it off.</summary>
+    /// <summary>Reports an event, unless a tester has switched these reports off.</summary>
     public void Track(string eventName, Dictionary<string, object?>? parameters = null)
     {
         if (storage.Get(WorldSettings.CrmMessages)) line.Tell(eventName, parameters);
     }
 
-    /// <summary>Keeps an event until what it belongs to is over.</summary>
+    /// <summary>Keeps an event until <see cref="TrackStored"/> reports its group.</summary>
     public void StoreEvent(string group, string eventName, Dictionary<string, object?>? parameters = null)
     {
         if (!eventStore.TryGetValue(group, out var events)) eventStore.Add(group, events = new());
@@ -33,7 +33,7 @@ sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storag
     public void SetUserId(string userId) => line.Tell("knows the player", new() { ["userId"] = userId });
     public void SetUserAttributes(Dictionary<string, object?> attributes) => line.Tell("knows of the player", attributes);
 
-    /// <summary>The receipt would go along, but not into a log.</summary>
+    /// <summary>Reports a purchase without its receipt, because receipts belong in no log.</summary>
     public void TrackPurchase(string item, double price, string currency) =>
         line.Tell("hears of a purchase", new()
         {

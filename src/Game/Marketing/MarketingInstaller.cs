@@ -62,7 +62,7 @@ sealed class TrackMilestonesCommand(
         var (before, now) = (state.previousUserXpData?.currentXpLevel ?? 0, state.currentUserXpData?.currentXpLevel ?? 0);
         if (before < 4 && now >= 4) advertisers.TrackReachedLevelFour();
         if (before < 7 && now >= 7) analytics.TrackLevel7Reached();
-        // This one isn't counted yet.
+        // The statistics don't count the match that has just ended yet.
         var games = statistics.GetGamesPlayed() + 1;
         if (games is 5 or 10 or 15) advertisers.TrackGamesFinished(games);
         if (games == 5) analytics.TrackGame5Played();

@@ -6,7 +6,7 @@ sealed class PerformanceService(Stage stage, Device device)
     /// <summary>With fewer frames in a second players see jerks.</summary>
     const int SmoothRate = 30;
 
-    /// <summary>Seconds between two looks at the plug.</summary>
+    /// <summary>Seconds between two checks whether the device is charging.</summary>
     const float Pause = 10;
 
     long start = stage.Time.GetTimestamp();
@@ -30,7 +30,7 @@ sealed class PerformanceService(Stage stage, Device device)
     /// <summary>The share of frames that were missing. Below 0: there were more than the player needs.</summary>
     public float SkippedFrames => Duration * SmoothRate is > 0 and var due ? (float)(1 - (stage.ShownFrames - framesBefore) / due) : 0;
 
-    /// <summary>From 0 to 1. Who has plugged the machine in meanwhile has used nothing.</summary>
+    /// <summary>The share of the battery that was used, from 0 to 1. It is 0 if the machine was plugged in meanwhile.</summary>
     public float BatteryConsumption => !device.IsCharging && batteryBefore - device.BatteryLevel is > 0 and var used ? used : 0;
 
     IEnumerator<object?> WatchPlug()
@@ -40,7 +40,7 @@ sealed class PerformanceService(Stage stage, Device device)
     }
 }
 
-/// <summary>Tells the developers how it went when the player turns away.</summary>
+/// <summary>Reports how smoothly the game ran to the developers when the player turns away.</summary>
 sealed class ReportPerformanceCommand(PerformanceService performance, Device device, ITrackingService tracking)
     : ICommand<AppStartedAction>, ICommand<EnterForegroundAction>, ICommand<EnterBackgroundAction>
 {

@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>A link brings a player of our other game along. This is known even before the game can follow it.</summary>
-/// <param name="userId">The code that its owner got there: "userid".</param>
+/// <summary>The game was opened by a link for players of our other card game. This is known before the game can follow the link.</summary>
+/// <param name="userId">The player's code from the other game, the link's argument "userid".</param>
 sealed record MigrationDeeplinkReceivedAction(string? userId) : Action;
 
-/// <summary>The link is followed.</summary>
+/// <summary>The link for players of our other game leads to the move now.</summary>
 sealed record StartMigrationFlowDeeplinkAction : Action;
 
-/// <summary>Who has moved already, or may not, brings nobody along.</summary>
+/// <summary>Tells the server who the player is in our other game, unless he has moved already or may not.</summary>
 sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking) : ICommand<MigrationDeeplinkReceivedAction>
 {
     public void Execute(AppState state, MigrationDeeplinkReceivedAction action)
@@ -18,7 +18,7 @@ sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrack
     }
 }
 
-/// <summary>While the game starts, the start itself leads there.</summary>
+/// <summary>Leads from a menu to the move. While the game starts, the start itself leads there.</summary>
 sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigrationService migration, ITrackingService tracking)
     : ICommand<StartMigrationFlowDeeplinkAction>
 {
@@ -36,7 +36,7 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     }
 }
 
-/// <summary>Whom the start has led there isn't led there again when he comes home.</summary>
+/// <summary>Forgets the link once the move is open, so that it doesn't lead there again when the player comes home.</summary>
 sealed class MigrationLinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>

@@ -24,11 +24,11 @@ sealed record MigrationCopyDataTriggeredAction : Action;
 /// <summary>The player wants to begin anew, and is sure of it.</summary>
 sealed record MigrationSkipAction : Action;
 
-/// <summary>It is done, and can be shown.</summary>
+/// <summary>The move is over, and its outcome can be shown.</summary>
 /// <param name="cardback">The cards that came along, if any did.</param>
 sealed record MigrationCompleteAction(bool isSkipped, string? cardback = null) : Action;
 
-/// <summary>The player has seen it.</summary>
+/// <summary>The player has seen how the move ended.</summary>
 sealed record MigrationCloseAction(bool isSkipped) : Action;
 
 partial record AppError
@@ -41,7 +41,7 @@ partial record AppError
         DataMigrationFailed = new() { Text = "error.migration" };
 }
 
-/// <summary>Goes on where the player was. Who has linked an account from here has made up his mind. What the game asks first it doesn't teach: he knows how to play.</summary>
+/// <summary>Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. He knows how to play, so the first game counts as played.</summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
     IEventStreamDispatcher events) : ICommand<SceneReadyAction>
@@ -100,13 +100,13 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
     {
         if (await migration.Copy() is not { } goods) return new ShowGenericErrorAction(AppError.DataMigrationFailed);
         await migration.SetProgress(MigrationProgress.Of(goods));
-        // The player's document knows the new name, the chips and the cards.
+        // The new name, the chips and the cards come with the player's document.
         await userData.Reload();
         return new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback);
     });
 }
 
-/// <summary>Shows that there is work to be done, until it is. If that takes too long the player goes on, and what is his comes after him.</summary>
+/// <summary>Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets his things later.</summary>
 sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     public async Task For(Task<Action> work)
@@ -143,13 +143,13 @@ sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingServ
     }
 }
 
-/// <summary>After an error. The next start offers it again.</summary>
+/// <summary>Leaves the move after an error. The next start of the game offers it again.</summary>
 sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<GenericErrorConfirmedAction>
 {
     public void Execute(AppState state, GenericErrorConfirmedAction action) => exit.Leave();
 }
 
-/// <summary>New players are still shown around.</summary>
+/// <summary>Leads home from the move, and new players to their introduction.</summary>
 sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
 {
     public void Leave()

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The host at the door, the player's luggage, and what is in it.</summary>
 sealed class MigrationView
 {
-    /// <summary>Between one thing and the next that comes out of the luggage.</summary>
+    /// <summary>Seconds between two things that come out of the luggage.</summary>
     const float Pause = 1.3f;
 
     readonly SceneObject welcome, player, words;
@@ -82,7 +82,7 @@ sealed class MigrationView
 
     public void ShowNewStart() => ShowOutcome("new", isSkipped: true);
 
-    /// <summary>One after the other. The player may go on before all is out.</summary>
+    /// <summary>Shows what came along, one thing after the other. The player may go on before all is out.</summary>
     public async Task ShowGoods(long balance, string? cardback, IAssetManager assets)
     {
         var picture = string.IsNullOrEmpty(cardback) ? null : assets.Get<Picture>(cardback);
@@ -109,7 +109,7 @@ sealed class MigrationView
         Offer(main, "migration.done", () => events.Enqueue(new MigrationCloseAction(isSkipped)));
     }
 
-    /// <summary>Nothing can be chosen until something is offered.</summary>
+    /// <summary>Shows a text without any buttons.</summary>
     void Say(string text)
     {
         foreach (var it in new[] { spinner.Object, main.Object, link.Object, other.Object }) it.Hidden();

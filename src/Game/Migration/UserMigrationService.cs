@@ -43,7 +43,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     /// <summary>Whether the game begins with the move.</summary>
     public bool IsDue => IsInProgress || UnseenCardback != null || userId != null && IsPossible;
 
-    /// <summary>Once is enough. What has failed can be tried again.</summary>
+    /// <summary>Tells the server once who the player is in our other game. A call that failed or was refused can be repeated.</summary>
     /// <returns>Whether the server agrees. If it refuses, there is nobody to bring along any more.</returns>
     public Task<bool> Register() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = TellServer() : registration;
 
@@ -111,7 +111,7 @@ static class MigrationProgress
         Reward = "reward:",
         Skipped = "skipped", Done = "done";
 
-    /// <summary>Without cards there is nothing to come back for.</summary>
+    /// <summary>The progress after the copy. It names only the cards, to show them at the next start if the player hasn't seen them yet.</summary>
     public static string Of(List<GoodsUpdate> goods) =>
         goods.Find(good => good.item.type == InventoryItemType.CardBack) is { } cards ? Reward + cards.item.name : "Error";
 }

@@ -33,7 +33,7 @@ sealed record Mission
     public bool claimed;
     public int difficulty, goal, progress;
 
-    /// <summary>The news of progress waits so long, to come at a good moment.</summary>
+    /// <summary>So many seconds the news of progress waits for a good moment.</summary>
     public int delayNotificationInSec;
 
     public List<Reward> rewards = [];
@@ -72,7 +72,7 @@ sealed record WeeklyQuestData
     public string? status;
     public WeeklyQuestInfo? info;
 
-    /// <summary>The last claim has begun it.</summary>
+    /// <summary>The last reward that the player took has ended the old quest and begun this one.</summary>
     [JsonIgnore]
     public bool isNewQuest;
 

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Finds the pictures of missions and of what they bring.</summary>
 sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage stage)
 {
-    /// <summary>What climbs the weekly quest.</summary>
+    /// <summary>The picture of the points that fill the weekly quest.</summary>
     public string Points => Find(Style?.iconUrl) ?? "QuestPoint";
 
     public string Of(Mission mission) => mission.id switch

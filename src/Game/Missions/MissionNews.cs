@@ -17,7 +17,7 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 /// </summary>
 sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher, DispatcherConfig happenings, Stage stage)
 {
-    /// <summary>The player looks at a new screen first.</summary>
+    /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
 
     readonly Queue<MissionProgressUpdate> waiting = new();

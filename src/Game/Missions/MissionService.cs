@@ -36,7 +36,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     static readonly Query<ExtraAnswer> ClaimExtra =
         $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal {{Goods}} } } }""";
 
-    /// <summary>Between two questions for new missions. A server whose clock is wrong may answer with missions that are over already.</summary>
+    /// <summary>Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.</summary>
     const int Pause = 30;
 
     TimerTask? timer;
@@ -67,7 +67,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
 
     public bool IsQuestOver => quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
 
-    /// <summary>New missions are on their way.</summary>
+    /// <summary>The time of these missions is up, and new ones are due.</summary>
     public bool IsDayOver => data?.endTsInSec <= Now;
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
@@ -130,7 +130,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         catch (ResponseException)
         {
             events.Enqueue(refusal);
-            // There is something about the missions that the game didn't know.
+            // The server knows the missions differently: load them anew.
             FetchMissions().Forget();
         }
     });
@@ -144,7 +144,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
     }
 
-    /// <summary>If it doesn't come now, it does with the next mission.</summary>
+    /// <summary>Collects the extra reward for many finished missions. What fails now is collected with the next mission.</summary>
     async Task<List<Reward>> CollectExtra()
     {
         try
@@ -156,7 +156,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         catch (ResponseException) { return []; }
     }
 
-    /// <summary>The server has counted something.</summary>
+    /// <summary>Takes over how far the server says that a mission has come.</summary>
     /// <returns>Null if we know that already, as when old news comes again after a lost connection.</returns>
     public MissionProgressUpdate? Count(string? id, int progress)
     {

@@ -42,7 +42,7 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
 {
     public void Execute(AppState state, UserDataReadyAction action) => missions.Initialize(action.userData);
 
-    /// <summary>The match may have brought the level that opens them.</summary>
+    /// <summary>The match may have brought the level that opens the missions.</summary>
     public void Execute(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.inbox.Exists(message => message.messageId == MissionMessages.Unlocked)) missions.Unlock();

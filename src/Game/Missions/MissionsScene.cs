@@ -82,7 +82,7 @@ sealed class SkipMissionCommand(MissionsWait wait, MissionService missions) : IC
     public void Execute(AppState state, SkipMissionAction action) => wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
 }
 
-/// <summary>Shows how things stand. What has failed can be tried again.</summary>
+/// <summary>Shows the missions as they are now. After a failure they can be tapped again.</summary>
 sealed class UpdateMissionsCommand(MissionsView view, Earnings earnings, RewardShow show) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -92,7 +92,7 @@ sealed class UpdateMissionsCommand(MissionsView view, Earnings earnings, RewardS
             view.Release();
             earnings.Release();
         }
-        // It ends with the same.
+        // The show of rewards updates the view itself when it ends.
         if (!show.IsRunning) view.Update();
     }
 }

@@ -6,7 +6,7 @@ sealed record MissionsStyle
 {
     public string name = "";
 
-    /// <summary>What climbs the weekly quest.</summary>
+    /// <summary>The picture of the points that fill the weekly quest.</summary>
     public string? iconUrl;
 
     public List<MissionRewardStyle> rewards = [];

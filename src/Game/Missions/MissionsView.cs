@@ -14,10 +14,10 @@ sealed record MissionItem(Mission Mission) : MissionsItem;
 
 sealed class MissionsView
 {
-    /// <summary>The tiles come in one after the other.</summary>
+    /// <summary>Seconds between two tiles that come in.</summary>
     const float Gap = 0.07f;
 
-    /// <summary>It falls from above, and reaches further down the further the player scrolls.</summary>
+    /// <summary>The light behind the list. It falls from above, and reaches further down the further the player scrolls.</summary>
     static readonly Picture light = Picture.Paint(1000, 560, canvas =>
     {
         using var paint = new SKPaint
@@ -53,7 +53,7 @@ sealed class MissionsView
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (MissionTile.Height, 16, 16, 12);
         list.Scrolled.AddListener(() => lamp.Scale = new(1, Math.Clamp(0.75f + (float)list.Offset / 600, 0.75f, 1)));
-        // Whoever wants to leave doesn't wait for the show.
+        // The bars stay free, so that the player can leave while a reward is shown.
         blocker = canvas.Add<TouchBlocker>("Blocker").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height).Hidden();
         blocker.Object.Lift = 300;
     }
@@ -68,7 +68,7 @@ sealed class MissionsView
         foreach (var (index, row) in list.Rows.Index()) Arrive(row, (index + 1) * Gap);
     }
 
-    /// <summary>Shows how things stand. Missions that weren't here before come in.</summary>
+    /// <summary>Shows the missions as they are now. New ones come in from the side.</summary>
     public void Update()
     {
         var before = list.Items.OfType<MissionItem>().Select(item => item.Mission.id).ToHashSet();
@@ -96,7 +96,7 @@ sealed class MissionsView
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
     }
 
-    /// <summary>The server is asked about a mission. Until there is an answer nothing can be touched.</summary>
+    /// <summary>Marks the mission that the server is asked about. Until there is an answer nothing can be touched.</summary>
     public void Hold(string mission)
     {
         held = mission;
@@ -118,7 +118,7 @@ sealed class MissionsView
 
     MissionTile? Find(string mission) => list.Rows.OfType<MissionTile>().FirstOrDefault(row => row.Mission.id == mission);
 
-    /// <summary>A mission is paid for.</summary>
+    /// <summary>Takes the reward off a mission's tile, to fly to its place.</summary>
     /// <returns>Where its reward flies from; null if it isn't in sight.</returns>
     public IPlaced? Collect(string mission)
     {

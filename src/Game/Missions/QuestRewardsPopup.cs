@@ -8,7 +8,7 @@ sealed class QuestRewardsPopup : PopupScreen<QuestRewardsView>
 
 partial class PopupNames { public const string QuestRewards = "Missions_WeeklyQuest_Rewards"; }
 
-/// <summary>Whatever becomes of it, the player gets back to the missions.</summary>
+/// <summary>Shows the rewards. The popup closes even if that fails, so that the player gets back to the missions.</summary>
 sealed class ShowQuestRewardsCommand(QuestRewardsView view, MissionService missions, Popup popup) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show().Forget();

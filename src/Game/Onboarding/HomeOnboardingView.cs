@@ -71,7 +71,7 @@ sealed class HomeOnboardingView
         var page = AddPage("onboarding.open", open);
         var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         box.Breathe();
-        // Many reach for it at once.
+        // Many players tap the box and not the button.
         box.Object.Attach<Button>().OnClick(() => events.Enqueue(open));
         return page;
     }

@@ -20,12 +20,12 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<
     public void Execute(AppState state, UserDataReadyAction action)
     {
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
-        // It may have been opened just before the game was ended.
+        // A welcome box that is gone was opened just before the game was ended.
         if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
     }
 }
 
-/// <summary>Who has looked for an opponent knows the way to a match.</summary>
+/// <summary>Counts the first real match as played once the player has left the search for an opponent.</summary>
 sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)
@@ -34,7 +34,7 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
     }
 }
 
-/// <summary>Who has found home needs no guide any more.</summary>
+/// <summary>Ends a new player's introduction when he gets home.</summary>
 sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)

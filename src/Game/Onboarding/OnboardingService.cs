@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class OnboardingService(Changes changes)
 {
-    /// <summary>Players of long ago have it.</summary>
+    /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";
 
     static readonly (string Switch, OnboardingFlag Flag)[] switches =
@@ -22,7 +22,7 @@ sealed class OnboardingService(Changes changes)
     /// <summary>Null before the server has said anything: then nothing is due.</summary>
     HashSet<string>? flags;
 
-    /// <summary>The first game is played once more.</summary>
+    /// <summary>The player repeats the first game from the list of lessons.</summary>
     public bool IsTutorialLaunchedFromTutorialList { get; set; }
 
     public void SetData(OnboardingConfig? config, List<string>? flags)
@@ -34,14 +34,14 @@ sealed class OnboardingService(Changes changes)
             return;
         }
         this.flags = [.. flags, .. flagsToSet];
-        // What isn't shown counts as seen.
+        // Introductions that the server has switched off count as seen.
         SetDone([.. switches.Where(entry => !IsFeatureOnboardingEnabled(entry.Switch)).Select(entry => entry.Flag)]);
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 
     public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);
 
-    /// <summary>Counts here at once.</summary>
+    /// <summary>Marks introductions as seen, here at once and on the server when it answers.</summary>
     public void SetDone(params OnboardingFlag[] done)
     {
         if (flags == null) return;
@@ -49,7 +49,7 @@ sealed class OnboardingService(Changes changes)
         Store().Forget();
     }
 
-    /// <summary>Who has come as far as the leagues has something to lose. At the next start he may keep it with an account.</summary>
+    /// <summary>The leagues were explained. A player who got that far has something to lose, so the next start offers him an account.</summary>
     public void SetLeagueDone()
     {
         SetDone(OnboardingFlag.League);
@@ -68,7 +68,7 @@ sealed class OnboardingService(Changes changes)
     /// <summary>What our figures call a lesson that the player takes for the first time, or again.</summary>
     public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
 
-    /// <summary>One request at a time. What the server refuses goes with the next one.</summary>
+    /// <summary>Sends the new flags to the server, one request at a time. What it refuses goes with the next one.</summary>
     async Task Store()
     {
         if (requestInProgress) return;

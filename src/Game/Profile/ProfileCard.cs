@@ -75,7 +75,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
         club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name), info == null ? "" : texts.Say("player.profile.label.clubMembers"));
-        // Where there is no bar, the player shall stay: there may be a match below.
+        // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }
 
@@ -115,7 +115,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
 
         public Image Picture { get; }
 
-        /// <summary>Closed unless there is more to see.</summary>
+        /// <summary>Leads to the club or the league, if there is more to see.</summary>
         public Button Door { get; }
 
         public void Show(string sign, string name, string more)

@@ -20,7 +20,7 @@ sealed class ProfileContent(
         var cardback = state.featureFlags?.Contains("CustomizeCardback") == true ? player.publicInventory?.activeCardback : null;
         return
         [
-            // Where others are is their friends' business.
+            // Only friends see whether a player is online.
             new ProfileCardCellModel(player.buddyStatus == BuddyStatusType.Friend ? card : card with { onlineStatus = null }),
             new ProfileHeaderCellModel("profile.stats.header"),
             .. Figures(player, withPictures: false),

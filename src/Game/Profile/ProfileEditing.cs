@@ -67,7 +67,7 @@ sealed class SaveProfileCommand(ProfileView view, SaveProfileProcess profile) : 
         {
             if (!await view.Editor.Follow(profile.Execute(player, action))) return;
         }
-        // The page shows it as soon as it is through.
+        // The server hasn't answered yet. The page shows the new profile as soon as it does.
         catch (OperationCanceledException) { }
         view.IsEditing = false;
     }

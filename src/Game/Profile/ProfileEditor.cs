@@ -8,7 +8,7 @@ sealed class ProfileEditor
     const int MostLetters = 40;
     const string Social = "avatar_social";
 
-    /// <summary>Each has a tab, if there are faces of its kind.</summary>
+    /// <summary>The kinds of faces. Each has a tab if there are any.</summary>
     static readonly string[] avatarTabs = ["avatar_male", "avatar_female", Social];
 
     static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), edge: Tone.Go.Light);
@@ -113,7 +113,7 @@ sealed class ProfileEditor
         foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
     }
 
-    /// <summary>While the player types, the rest steps back. A name that can't be stays, so that he can mend it.</summary>
+    /// <summary>Dims the faces while the player types. Afterwards a name that isn't valid stays, so that he can mend it, and the hint turns red.</summary>
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
@@ -122,7 +122,7 @@ sealed class ProfileEditor
 
     void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Tone.Alert.Light : null;
 
-    /// <summary>Who has no name yet may still choose a face.</summary>
+    /// <summary>Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.</summary>
     bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !NeedsName && name.Text == currentName;
 
     void Refuse(string why)

@@ -19,7 +19,7 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
     public void Execute(AppState state, ProfileSocialButtonInteractionAction action)
     {
         if (state.lastLoadedProfileUserData is not { } player) return;
-        // Those that can't be taken back are questions first.
+        // These three ask first whether the player is sure, so nothing is on its way to the server yet.
         if (action.action is not (ProfileSocialAction.RemoveFriend or ProfileSocialAction.BlockChallenge or ProfileSocialAction.RemoveClubMember))
             list.Update(card => card with { social = card.social! with { pending = action.action } });
         switch (action.action)
@@ -38,7 +38,7 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
     }
 }
 
-/// <summary>Whatever else is known of the two stays as it is.</summary>
+/// <summary>Shows on the profile's card when that player becomes a friend, is invited or is no friend any more.</summary>
 sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
 {
     public void Execute(AppState state, RelationAction news)

@@ -23,7 +23,7 @@ sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfi
     /// <summary>The server has been asked for this, and hasn't answered.</summary>
     public ProfileSocialAction? pending;
 
-    /// <summary>Three at most.</summary>
+    /// <summary>The buttons for friendship, and then those for the club.</summary>
     public IEnumerable<ProfileButtonData> Buttons => [.. Friendship, .. Club];
 
     ProfileButtonData[] Friendship => buddyStatus switch

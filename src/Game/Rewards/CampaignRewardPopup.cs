@@ -19,7 +19,7 @@ partial struct AppState
     /// <summary>What a campaign has brought, until the player has heard of it.</summary>
     public List<Reward>? prCampaignRewards;
 
-    /// <summary>Those that have brought something since the game was started.</summary>
+    /// <summary>The campaigns that have brought something since the game was started.</summary>
     public HashSet<string>? sessionPRCampaigns;
 }
 

@@ -15,7 +15,7 @@ partial class PopupNames { public const string CollectReferralReward = "Popup_Co
 
 sealed record CollectReferralRewardTriggeredAction : Action;
 
-/// <summary>The player has it.</summary>
+/// <summary>The player has collected a present for a friend who came.</summary>
 sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Action;
 
 sealed class ReferralNews(IPopupService popups) : IHomeNews
@@ -76,7 +76,7 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
     }
 }
 
-/// <summary>Boxes are opened at once.</summary>
+/// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
     CollectReferralRewardProcess process, Popup popup, Patience patience, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
@@ -102,7 +102,7 @@ sealed class CollectReferralRewardCommand(
         catch (OperationCanceledException) { }
         catch (ResponseException)
         {
-            // It stays the player's, and is offered again.
+            // The present isn't lost: home offers it again.
             events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
         }
         popup.Close();

@@ -11,7 +11,7 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     /// <param name="chosen">What the server's settings name for this place; it counts if there is such a picture.</param>
     public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
 
-    /// <summary>For beside a number or a name.</summary>
+    /// <summary>A small picture that stands beside a number or a name.</summary>
     public string IconOf(string item) => SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
 
     /// <summary>The smallest picture, as it stands among letters too. What has none of its own is a card.</summary>
@@ -25,12 +25,12 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         _ => TextSpriteTypes.GenericCard,
     };
 
-    /// <summary>Null: it has none. Some have to be loaded first.</summary>
+    /// <summary>The picture of an item, which may have to be loaded first. Null: it has none.</summary>
     public string? Find(string item) => item switch
     {
         CurrencyType.Chips => "Reward_Chips",
         CurrencyType.Gems => "Reward_Gems",
-        // Any of their kind.
+        // These two stand for any item of their kind.
         "vanity" => "IconCardbackRandom",
         "booster" => "BoostersGenericSmall",
         _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetMediumIconUrl(item),

@@ -12,7 +12,7 @@ static class RewardWords
         !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
         : RewardPictures.SignOf(reward.name).Write() + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
 
-    /// <summary>The same with its name.</summary>
+    /// <summary>A small picture, the amount and the name.</summary>
     public static string DescribeLong(this LocalizationService texts, Reward reward) =>
         texts.NameBox(reward) ?? texts.DescribeWithSprite(reward.name, reward.amount);
 

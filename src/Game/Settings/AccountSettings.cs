@@ -24,7 +24,7 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
     }
 }
 
-/// <summary>The picture goes with the account that it came from.</summary>
+/// <summary>When an account is unlinked, the player's picture from there goes too.</summary>
 sealed class FacebookVlDisconnectedCommand(LinkedPicture picture, LocalizationService texts, SceneService scenes) : ICommand<FacebookVlDisconnectedAction>
 {
     public void Execute(AppState state, FacebookVlDisconnectedAction action)

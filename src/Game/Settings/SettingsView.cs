@@ -119,7 +119,7 @@ sealed class SettingsView
     {
         if (row.Parent!.Children.Count > 1)
         {
-            // A whole pixel in the smallest window, too.
+            // Thick enough for a whole pixel in the smallest window.
             var hairline = row.Add<Shade>("Hairline").Along(Edge.Top, 1.49f, margin: 18);
             hairline.Colour = Look.Hairline;
         }

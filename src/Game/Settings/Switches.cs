@@ -23,7 +23,7 @@ sealed class StoreCardLayoutCommand(ILocalStorage storage) : ICommand<SetArchLay
     void Store(AppState state) => storage.Set(MatchSettings.CardLayout, state.cardLayout);
 }
 
-/// <summary>Who has found the lock needs no explanation any more.</summary>
+/// <summary>Switches the lock of melds. A player who has found it needs no explanation of it any more.</summary>
 sealed class SetMeldProtectionReducer : IReducer<SetMeldProtectionAction>
 {
     public AppState Reduce(AppState state, SetMeldProtectionAction action) =>

@@ -15,7 +15,7 @@ partial class PopupNames { public const string MaxTrophy = "Popup_MaxTrophy"; }
 /// <summary>The player would rather play where there are trophies to win.</summary>
 sealed record MaxTrophyTryAnotherTableAction : Action;
 
-/// <summary>The player doesn't mind.</summary>
+/// <summary>The player plays at this table, although it has no trophies left.</summary>
 sealed record MaxTrophyProceedToMatchingAction : Action;
 
 sealed class MaxTrophyView

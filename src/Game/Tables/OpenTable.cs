@@ -16,7 +16,7 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
     {
         state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
         (state.selectedGameMode, state.matchingSceneSkipBoosters) = (action.gameMode, action.isFirstMatch);
-        // Whose opponent didn't come goes on searching as before.
+        // If the last opponent never came, this is the same search once more, and keeps its type.
         if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;
         else (state.selectedTableType, state.resultFlowMatchType) = (null, action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null);
         return state;

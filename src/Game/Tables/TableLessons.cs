@@ -9,7 +9,7 @@ sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesServic
     public void Execute(AppState state, RepeatTableLessonAction action)
     {
         onboarding.Repeat(action.lesson);
-        // Who is about to play there is told the rules.
+        // The lesson is shown on the way to a match of its variant.
         var variant = action.lesson == OnboardingFlag.Oklahoma ? GameVariant.Oklahoma : GameVariant.Classic;
         if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant));
         else scenes.Open(SceneNames.TableSelection);

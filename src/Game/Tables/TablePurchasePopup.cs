@@ -33,7 +33,7 @@ sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, Sho
         if (state.pendingShopItems!.Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
         else
         {
-            // It may be the player's already, and the game doesn't know it yet.
+            // The player may have bought the table already, and the game doesn't know it yet: load both anew.
             Log.Warn("A table has a price, but the shop doesn't sell it");
             view.Tell("tables.notForSale");
             shop.UpdatePackages().Forget();
@@ -60,7 +60,7 @@ sealed class TablePurchaseView
 
     public bool IsBusy { get; private set; }
 
-    /// <summary>Nobody leaves while he pays.</summary>
+    /// <summary>Blocks the popup while the tables are being paid.</summary>
     public void SetBusy()
     {
         IsBusy = true;

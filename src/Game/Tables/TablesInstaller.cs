@@ -40,7 +40,7 @@ partial class SceneNames { public const string TableSelection = "TableSelection"
 
 partial class LocaleDataKeys
 {
-    // Of the table whose text is written at the moment.
+    // These values describe the table whose text is written at the moment.
     public const string
         TableId = "tableId",
         TableGameMode = "table.gameMode.state",
@@ -75,7 +75,7 @@ sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets
     {
         foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
             foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })
-                // Who shows it says what is missing.
+                // A missing picture is reported where it is shown, so the error is dropped here.
                 if (!string.IsNullOrEmpty(picture)) _ = assets.Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
     }
 }

@@ -29,7 +29,7 @@ sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 
 sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
-    /// <summary>Matches elsewhere, such as one with a friend, may have had other rules. Who is new here begins with the simplest.</summary>
+    /// <summary>Shows the variant that the player looked at last, since a match with a friend may have changed it. New players begin with the simplest.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameMode = onboarding.FirstVariant;
@@ -65,7 +65,7 @@ sealed class EnterTablesCommand(
         else if (isNew) Teach(isReplay).Forget();
     }
 
-    /// <summary>Who is shown it once more plays no match, and goes back to the other lessons.</summary>
+    /// <summary>Explains the tables. A player who repeats this lesson plays no match, and goes back to the list of lessons.</summary>
     async Task Teach(bool isReplay)
     {
         onboarding.SetDone(OnboardingFlag.TableStakes);
@@ -108,7 +108,7 @@ sealed class TablesView
         list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets, packs)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
         list.Swiped.AddListener(way => ChangeMode(Array.IndexOf(modes, Mode) - way));
-        // The tables go behind it.
+        // The bar at the top, behind which the tables scroll.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
         head = canvas.Add("Modes").Size(TableTile.Width, 48).At(Corner.Top, 0, -88);
         tabs = head.AddTabs<GameVariant>().Fill(0, 0, 60, 0);
@@ -131,7 +131,7 @@ sealed class TablesView
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
-    /// <summary>While it moves by itself nobody sits down at what has just come under his finger.</summary>
+    /// <summary>Whether the tables can be tapped. While the list scrolls by itself a tap could hit the wrong table.</summary>
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
 
     public void Tell(string text) => canvas.Tell(text);

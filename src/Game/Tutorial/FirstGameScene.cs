@@ -58,7 +58,7 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
     }
 }
 
-/// <summary>If the program is ended now, the next start goes on here: at the table, or behind it once the player has said gin.</summary>
+/// <summary>Remembers that the first game has begun, or was won, so that the next start goes on there if the program is ended now.</summary>
 sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage) : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
 {
     public static readonly Setting<bool> HasBegun = new("firstGameBegun");
@@ -93,7 +93,7 @@ sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTuto
     public void Execute(AppState state, DrawAnimationFinishedAction action) => game.DrawAnimationFinished();
 }
 
-/// <summary>Who has played to the end, or has seen enough, goes on where the game was started.</summary>
+/// <summary>Leads back to where the first game was started, after its end or when the player leaves it.</summary>
 sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {

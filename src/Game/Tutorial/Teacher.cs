@@ -66,7 +66,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
     {
         counting?.Cancel();
         view.deadwoodCounter.Hidden();
-        // As in every match: what the best discard leaves.
+        // The deadwood that is left after the best discard, as every match shows it.
         var points = hand.Deadwoods.Select(card => card.CardFace!.points).ToArray();
         texts.SetLocaleData(LocaleDataKeys.Deadwood, points.Sum() - points.Max());
     }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>What lies over the table in the first game: the teacher's words, and the names of things in the player's hand.</summary>
 sealed class TeacherView
 {
-    /// <summary>So long a second tap doesn't lead on, since nobody has read the next words by then.</summary>
+    /// <summary>Seconds in which a second tap doesn't lead on, because nobody has read the next words by then.</summary>
     const float Breath = 0.4f;
 
     readonly SceneObject words;
@@ -14,7 +14,7 @@ sealed class TeacherView
         canvas.Named("Chat")?.Hidden();
         screenBlocker = canvas.Add<Button>("Go on").Hidden();
         screenBlocker.Object.Attach<WholeWindow>();
-        // The way out is always open.
+        // The menu lies above the cover, so that the player can always leave.
         table.settingsButton.Object.Lift = 1;
 
         deadwoodBanner = canvas.Add<HandBanner>("Deadwood banner").Write("tutorial.deadwood", Tone.Alert);
