@@ -62,7 +62,7 @@ sealed class Practice
             case Key.F5: widgets.player.timer.StartTimer(30); break;
             case Key.F6:
                 widgets.connection.ShowQuality(NetworkQuality.Error);
-                widgets.connection.ShowReconnecting();
+                widgets.connection.ShowReconnecting(mayLeave: true);
                 Stage.Tweens.Call(2, () =>
                 {
                     widgets.connection.ShowQuality(NetworkQuality.Good);
