@@ -3,7 +3,7 @@ using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
 
-// Players see in the terminal what matters, and find it again beside their game.
+// Writes the log to the terminal and to app.log in the game's data folder, without details for debugging.
 Log.SetFilter(".", LogLevel.Info, LogTarget.File);
 
 // Other settings for the server, to try things out: dotnet run --project src/Desktop -- --settings FILE
@@ -23,7 +23,7 @@ Task<LocalServer> Start() => Task.Run(() => LocalServer.Open(new() { DataFolder 
 
 async Task<string> Address()
 {
-    // By now the player may have mended what was wrong.
+    // The server couldn't start. The player tries again, and may have mended the reason.
     if (server.IsFaulted) server = Start();
     return (await server).Address;
 }

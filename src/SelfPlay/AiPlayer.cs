@@ -72,7 +72,7 @@ sealed class AiPlayer : IDisposable
         server.Disconnect();
     });
 
-    /// <summary>In its own thread. Whoever waits goes on in his.</summary>
+    /// <summary>Acts on this client's own thread. The caller goes on on his.</summary>
     Task Do(Func<Task> act)
     {
         var done = new TaskCompletionSource();

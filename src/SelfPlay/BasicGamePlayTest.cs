@@ -46,7 +46,7 @@ sealed class BasicGamePlayTest(Guest guest)
         }
     }
 
-    /// <summary>It names the level that the top bar shows.</summary>
+    /// <summary>The profile must name the level that the top bar shows.</summary>
     async Task LookAtProfile()
     {
         var expected = LevelOn(guest.Stage.Scenes.Named("Profile")!);

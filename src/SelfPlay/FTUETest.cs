@@ -32,7 +32,7 @@ sealed class FTUETest(Guest guest)
 
     Task Read(string step) => Do(step, () => guest.Stage.Canvas.Center);
 
-    /// <summary>The left edge of a card is never covered.</summary>
+    /// <summary>Taps a card at its left edge, which no other card covers.</summary>
     Task Discard(string step, CardRank rank) => Do(step, () =>
         cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank) is { } card
             ? Vector2.Transform(new(-36, 0), card.Object.ToWorld) : null);

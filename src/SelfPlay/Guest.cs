@@ -8,7 +8,7 @@ namespace GinRummy.SelfPlay;
 /// </summary>
 sealed class Guest(Stage stage, Task<string> server, string folder)
 {
-    /// <summary>Nobody taps what has only just appeared.</summary>
+    /// <summary>Seconds before something is tapped: a person would first have to see it.</summary>
     const float Glance = 0.3f;
 
     const double Patience = 10;

@@ -24,7 +24,7 @@ static class Steps
         Guest.Assert(chips > 0 && gems >= 0, $"A new player has {chips} chips and {gems} gems");
     }
 
-    /// <summary>However many there are.</summary>
+    /// <summary>Opens one box after the other until none is left.</summary>
     public static async Task OpenAllBoxes(this Guest guest)
     {
         while (guest.IsOpen(PopupNames.RewardBox))
@@ -35,7 +35,7 @@ static class Steps
         }
     }
 
-    /// <summary>All of it, with the boxes that a new level brings.</summary>
+    /// <summary>Goes through all pages of a match's result, and opens the boxes that a new level brings.</summary>
     public static async Task ReadResult(this Guest guest)
     {
         while (!guest.CanClick("result.home"))

@@ -86,7 +86,7 @@ sealed class TestLab(string? resultsFile)
         }
     }
 
-    /// <summary>Who plays here doesn't count as a player.</summary>
+    /// <summary>Marks the player as a tester, whom the server doesn't count as a player.</summary>
     public static void MarkAsTest(string folder)
     {
         Directory.CreateDirectory(folder);

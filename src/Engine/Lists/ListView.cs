@@ -117,7 +117,7 @@ public sealed class ListView<T> : Scroller, IArranges
         later = null;
     }
 
-    /// <summary>The same, smoothly. Done on arrival, or when the player takes over.</summary>
+    /// <summary>Scrolls smoothly to where <see cref="JumpTo"/> jumps. Done on arrival, or when the player takes over.</summary>
     public Task GlideTo(int index, float seconds, float ofView = 0, float ofRow = 0)
     {
         goal = index;

@@ -7,7 +7,7 @@ partial record AppError
         {
             Text = "error.update",
             Confirmed = new OpenStoreAction(),
-            // The store's page may have been closed too early.
+            // The player may close the store's page before he has updated the game, and need the button again.
             End = ErrorEnd.Stays,
             Help = (_, device) => device.forcedUpdateHelpshiftPublishId == "" ? null
                 : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),

@@ -5,10 +5,10 @@ sealed record VLBuildConfig
 {
     public string buildNumber = "", buildType = "";
 
-    /// <summary>Testers choose the world to play in.</summary>
+    /// <summary>Whether players get this build. In any other one a tester first chooses the world to play in.</summary>
     public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
 
-    /// <summary>People try the game, and others watch them.</summary>
+    /// <summary>Whether this build is for tests in which people are watched while they play.</summary>
     public bool IsForUserTests => buildType == "user_test";
 
     public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
@@ -76,7 +76,7 @@ sealed class BootProcess(
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
-        // It is built while the server starts.
+        // The loading screen is built while the server starts.
         scenes.PreloadScene(SceneNames.Boot);
         if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
         storage.Set(WorldSettings.World, configType);

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>All that the game consists of.</summary>
 static class GameInstaller
 {
-    /// <summary>They stand by name, since nobody may need an order.</summary>
+    /// <summary>The features in the order of the alphabet, since none may depend on another's place.</summary>
     public static IEnumerable<Action<Bindings>> Parts { get; } =
     [
         AccountInstaller.Install,
@@ -54,7 +54,7 @@ static class GameInstaller
         bindings.Instance(new OwnServer(server));
         foreach (var install in parts ?? Parts) install(bindings);
         if (!VLBuildConfig.Read().IsForPlayers) DebuggingInstaller.Install(bindings);
-        // What starts by itself does so in this order, and the game starts last.
+        // Services that start by themselves do so in the order in which they are bound. Boot starts the game, so it comes last.
         BootInstaller.Install(bindings);
     }
 }

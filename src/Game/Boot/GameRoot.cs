@@ -18,7 +18,7 @@ public static class GameStart
 
     /// <summary>Shows the first picture and makes the game behind it.</summary>
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
-    /// <param name="folder">For the game's files; none: the player's own.</param>
+    /// <param name="folder">Where the game keeps its files; by default the place for this user's programs.</param>
     /// <param name="link">What the program was opened with. It leads somewhere into the game.</param>
     public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null)
     {
@@ -42,7 +42,7 @@ sealed class GameRoot : Component
     /// <summary>What the game is put together from.</summary>
     public IEnumerable<Action<Bindings>> Parts { get; set; } = GameInstaller.Parts;
 
-    /// <summary>Tries until the game runs, or the player has enough.</summary>
+    /// <summary>Tries until the game runs, or the player gives up.</summary>
     /// <param name="change">Adds to what the game binds itself, or takes its place.</param>
     public async Task Begin(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change = null)
     {
@@ -58,7 +58,7 @@ sealed class GameRoot : Component
     {
         try
         {
-            // This takes longer than a few frames.
+            // On another thread, since it takes longer than a few frames.
             var game = await Task.Run(() => Container.Build(Stage, bindings =>
             {
                 GameInstaller.Install(bindings, server(), device(), Parts);

@@ -17,11 +17,11 @@ sealed class SetupAppProcess(
     UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
     ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
 {
-    /// <summary>The outcome is an action.</summary>
+    /// <summary>Ends with an <see cref="AppSetupProcessCompleteAction"/> or an <see cref="AppSetupFailedAction"/>.</summary>
     public async Task Execute()
     {
         var error = await Prepare();
-        // They may decide where the player goes first.
+        // The link that the game was opened with may decide on the first screen.
         if (error == null) links.Initialize();
         events.Enqueue(error == null ? new AppSetupProcessCompleteAction() : new AppSetupFailedAction(error.Value));
     }
@@ -32,7 +32,7 @@ sealed class SetupAppProcess(
         if (await version.Execute() == VersionStatus.AppTooOld) return BootError.InvalidVersion;
         progress.StepComplete();
 
-        // The document brings forth the question for the prices, so they may be here before it is.
+        // Loading the document also asks for the prices. They may come before it is loaded, so listen for them beforehand.
         var prices = boot.Next<PaymentDataReadyAction>();
         if (!await userData.Execute()) return BootError.LoadingUserDataFailed;
         progress.StepComplete();
@@ -76,7 +76,7 @@ sealed class SetupAppProcess(
         }
     }
 
-    /// <summary>A step that the game waits for, but not in vain.</summary>
+    /// <summary>A step that the game waits for, and whose failure doesn't keep it from starting.</summary>
     static async Task<BootError?> Extra(Task step)
     {
         try { await step; }

@@ -30,6 +30,6 @@ static class StartTrouble
         _ => "other",
     };
 
-    /// <summary>The systems have numbers for it, and the server's database has words.</summary>
+    /// <summary>Linux and Windows report a full disk by a number, the server's database only in words.</summary>
     static bool IsDiskFull(Exception error) => error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
 }

@@ -10,7 +10,7 @@ sealed class UnsavedMessage(
         stage.Post(() => Show().Forget());
     };
 
-    /// <summary>A popup has to wait while a screen is on its way.</summary>
+    /// <summary>Waits until no screen is loading, since a popup would be dropped meanwhile.</summary>
     async Task Show()
     {
         while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage)) await stage.NextFrame();

@@ -16,7 +16,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
 {
     const float RetryPause = 3;
 
-    /// <summary>The answer is also an action.</summary>
+    /// <summary>Returns the answer, and tells it to the game as an action.</summary>
     public async Task<VersionStatus> Execute()
     {
         var config = settings.CurrentConfig;
@@ -24,7 +24,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
         var status = isAsked
             ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
             : VersionStatus.NotMarkedToCheck;
-        // Only a clear no keeps the player out.
+        // Only a version that the server calls too old is kept out. After any other answer, and without one, the game goes on.
         events.Enqueue(status == VersionStatus.AppTooOld ? new VersionInvalidAction(status) : new VersionValidAction(status));
         return status;
     }

@@ -13,7 +13,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     AssetConfig config = AssetConfig.Empty;
 
     /// <summary>Learns from a configuration which bundles there are, and looks where they can be had.</summary>
-    /// <param name="scopes">Some bundles are only for some scopes.</param>
+    /// <param name="scopes">Those that are active. Some bundles are only for certain ones.</param>
     public async Task Initialize(string? configXml, IEnumerable<string> scopes, string mediaUrl, string xmlNamespace)
     {
         cache.Clear();
@@ -44,7 +44,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     public Task<T> Get<T>(string identifier, float? timeout = null)
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
-        // A player's picture that can't be had would otherwise be asked for with every row that shows the player.
+        // What the web doesn't have is remembered too: else every row that shows a player would ask for his missing picture again.
         if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier))) return (Task<T>)known;
         var load = Load<T>(identifier);
         if (timeout is { } seconds) load = Limit(load, identifier, seconds);
@@ -86,7 +86,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         throw new ArgumentException($"No conversion method defined for {typeof(T).Name}");
     }
 
-    /// <summary>A load that fails early counts as one that doesn't come: who sets a limit has something else to show at its end.</summary>
+    /// <summary>Fails at the end of the limit, also if the load fails earlier: the caller shows something else then, and expects it at that time.</summary>
     async Task<T> Limit<T>(Task<T> load, string identifier, float seconds)
     {
         using var loaded = new CancellationTokenSource();

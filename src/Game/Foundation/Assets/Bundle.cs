@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 /// <param name="IsAddressable">It has a catalog for each bundle, whose files are loaded one by one.</param>
 sealed record Repository(string Id, string Url, bool IsAddressable = false)
 {
-    /// <summary>What was downloaded earlier.</summary>
+    /// <summary>The bundles on the device, downloaded earlier.</summary>
     public static readonly Repository Local = new("localRepository", "bundles");
 
     public bool IsRemote => Url.StartsWith("http", StringComparison.Ordinal);
@@ -33,7 +33,7 @@ sealed class Bundle(string id, string version)
     /// <summary>Only an addressable repository may serve it.</summary>
     public bool IsAddressable { get; init; }
 
-    /// <summary>Where it was found.</summary>
+    /// <summary>The repository that has the bundle.</summary>
     public Repository Repository { get; set; } = Repository.Local;
 
     public IReadOnlyList<BundleFile> Files { get; set; } = [];

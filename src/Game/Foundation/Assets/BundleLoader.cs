@@ -9,7 +9,7 @@ namespace GinRummy.Game;
 sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
 {
     /// <summary>Asks one repository after the other for a bundle and its list of files.</summary>
-    /// <exception cref="ArgumentException">Nobody has it.</exception>
+    /// <exception cref="ArgumentException">No repository has the bundle.</exception>
     public async Task Find(Bundle bundle, AssetConfig config, bool isStoredToo = true)
     {
         foreach (var repository in config.Repositories)
@@ -36,7 +36,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
                 : await own.Load<string>(url);
             if (xml == null) return null;
             var files = Bundle.ReadConfigXml(xml);
-            // Asked in any case, for it finds out files that lead out of the bundle's folder.
+            // Exists is called for remote repositories too, because it throws if a file's path leads out of the folder for downloads.
             var areStored = Array.TrueForAll(files, file => storage.Exists(PlaceOf(bundle, file.Id)) || repository != Repository.Local);
             return areStored ? files : null;
         }
@@ -67,7 +67,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
     public async Task<byte[]> Read(Bundle bundle, BundleFile file, AssetConfig config)
     {
         if (await ReadStored(bundle, file) is { } stored) return stored;
-        // A stored file that was lost or damaged comes from where it came before.
+        // The stored file is lost or damaged: ask the repositories on the web for the bundle.
         if (bundle.Repository == Repository.Local) await Find(bundle, config, isStoredToo: false);
         if (bundle.Repository.IsAddressable) await Fetch(bundle, file);
         else await Download(bundle);
@@ -92,7 +92,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         if (await ReadStored(bundle, file) == null) await Store(bundle, file.Id, await web.LoadUrl(bundle.UrlOf(file.Id), file.Md5));
     }
 
-    /// <summary>A full disk costs the player another download, but not the picture.</summary>
+    /// <summary>Keeps a file on the device. If that fails, as on a full disk, the file is shown all the same and downloaded again next time.</summary>
     async Task Store(Bundle bundle, string file, byte[] bytes)
     {
         try { await Task.Run(() => storage.Save(PlaceOf(bundle, file), bytes)); }

@@ -20,7 +20,7 @@ sealed class WebLoader(WebRequests requests)
         return download.Result.Task;
     }
 
-    /// <summary>What is under way goes on, what waits goes on waiting.</summary>
+    /// <summary>Begins no further downloads until <see cref="Continue"/>. Those under way go on.</summary>
     public void Suspend() => isSuspended = true;
 
     public void Continue()

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Plays the music, one piece at a time, and silences music and sounds for players who want it quiet.</summary>
 sealed class AudioManager
 {
-    /// <summary>The cards are heard over it.</summary>
+    /// <summary>Low enough for the cards to be heard over the music.</summary>
     public const float MusicVolume = 0.35f;
 
     const string Mute = "Mute", UnMute = "UnMute", VolumeDown = "VolumeDown", VolumeUp = "VolumeUp";
@@ -78,7 +78,7 @@ sealed class AudioManager
         await stage.Delay(EndTime);
         source.Clip ??= await SoundClip.Load(source.Object.Name);
         if (currentlyPlaying != source) return;
-        // Two pieces for the table would be heard together.
+        // Several pieces share a mixer. The one that played before would be heard together with the new one.
         foreach (var piece in sources)
             if (piece != source && piece.Mixer == mixer) piece.Stop();
         if (!source.IsPlaying) source.Play();

@@ -9,7 +9,7 @@ sealed record MuteSoundAction : Action;
 
 sealed record UnMuteSoundAction : Action;
 
-/// <summary>The keys say the opposite of the values, and stay so for the players who have files.</summary>
+/// <summary>Whether music and sounds are on. The keys say "muted" because players' files have these values under them.</summary>
 static class AudioSettings
 {
     public static readonly Setting<bool> Music = new("musicMuted", true), Sound = new("soundMuted", true);
@@ -29,7 +29,7 @@ sealed class MutingReducer
 
 partial struct AppState { public bool musicMuted, soundMuted; }
 
-/// <summary>Does it, and remembers it for the next start.</summary>
+/// <summary>Turns music and sounds off and on, and remembers that for the next start.</summary>
 sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
     : ICommand<AppStartedAction>, ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>, ICommand<UnMuteSoundAction>
 {

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The worlds that the game can be played in; players live in <see cref="Live"/>.</summary>
 enum RuntimeConfigType { Inhouse, Staging, Live, EditorTests }
 
-/// <summary>What a tester has chosen; players have what is there at first.</summary>
+/// <summary>What testers choose before the game starts. Players keep the defaults.</summary>
 static class WorldSettings
 {
     /// <summary>Null until one is chosen.</summary>
@@ -12,10 +12,10 @@ static class WorldSettings
     /// <summary>The server's address, in the place of the configured one.</summary>
     public static readonly Setting<string?> Address = new("backendOverride");
 
-    /// <summary>A new installation doesn't find the player who played on this machine before.</summary>
+    /// <summary>Whether a new installation begins with a new player, and not with the one who played on this machine before.</summary>
     public static readonly Setting<bool> IsPreviousPlayerForgotten = new("RestorePreviousUserDisabled");
 
-    /// <summary>The game's own advertising is shown. The key says the opposite.</summary>
+    /// <summary>Whether the game's own advertising is shown. The key says "blocked", the opposite.</summary>
     public static readonly Setting<bool> CrmMessages = new("CrmBlocked", true);
 }
 
@@ -54,7 +54,7 @@ sealed record RunTimeConfig
     public Dictionary<string, string> adjustEvents = [];
 }
 
-/// <summary>The settings are there.</summary>
+/// <summary>The settings of the chosen world have been read.</summary>
 sealed record NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action;
 
 /// <summary>Knows in which world the game is played.</summary>
@@ -64,7 +64,7 @@ sealed class RunTimeConfigService(IEventStreamDispatcher events)
 
     public RuntimeConfigType ConfigType { get; private set; }
 
-    /// <summary>There from the first <see cref="Load"/> on.</summary>
+    /// <summary>The settings that <see cref="Load"/> has read.</summary>
     public RunTimeConfig CurrentConfig => config ?? throw new InvalidOperationException("The settings are not loaded yet.");
 
     /// <summary>The whole address of a page that may stand within the server's.</summary>

@@ -6,10 +6,10 @@ namespace GinRummy.Game;
 /// </summary>
 abstract record Action
 {
-    /// <summary>The table of the one screen that hears of it; null: all do.</summary>
+    /// <summary>The table of the only screen that the action is for; null if it is for all.</summary>
     public DispatcherConfig? config;
 
-    /// <summary>Some actions carry logins, which belong in no log.</summary>
+    /// <summary>Only the name, since actions are logged and some of them carry logins.</summary>
     public sealed override string ToString() => GetType().Name;
 }
 

@@ -13,7 +13,7 @@ sealed partial class EngineLogForwarder(Stage stage, ITrackingService tracking, 
     public void Initialize() => EngineConsole.Written += OnWritten;
     public void Dispose() => EngineConsole.Written -= OnWritten;
 
-    /// <summary>Keeps lines with this word to ourselves.</summary>
+    /// <summary>Lines that contain this word aren't sent.</summary>
     public void AddWordFilter(string word) => filter.AddToWordFilter(word);
 
     void OnWritten(ConsoleLine line)

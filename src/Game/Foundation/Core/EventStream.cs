@@ -9,7 +9,7 @@ interface IEventStreamDispatcher
 /// <summary>The way out, for the dispatcher.</summary>
 interface IEventStreamListener
 {
-    /// <summary>Has the next enqueue call back, once. Null: it doesn't.</summary>
+    /// <summary>Sets what the next enqueue calls, once. Null: nothing.</summary>
     void Register(System.Action? callback);
 
     /// <summary>The oldest action, or null.</summary>

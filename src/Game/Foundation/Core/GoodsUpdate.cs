@@ -5,7 +5,7 @@ sealed record GoodsUpdate
 {
     public const string Fields = $$"""changeAmount item { {{InventoryItem.Fields}} } bookingReason {reason item}""";
 
-    /// <summary>As the player has it now.</summary>
+    /// <summary>The item, with the amount that the player has now.</summary>
     public InventoryItem item = new();
 
     public long changeAmount;
@@ -13,7 +13,7 @@ sealed record GoodsUpdate
 
     public Reward reward => new(item.name, changeAmount);
 
-    /// <summary>What the player has already, and so got these chips for.</summary>
+    /// <summary>The item that the player had already, so that he got these chips in its place; null if they are no such compensation.</summary>
     public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 
     public sealed record BookingReason(string? reason = null, string? item = null);

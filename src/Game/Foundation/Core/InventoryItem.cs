@@ -2,20 +2,20 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>A thing, whoever has it.</summary>
+/// <summary>Something that players can own or win; chips and gems are items too.</summary>
 record InventoryItem
 {
     public const string Fields = "name type amount clientConfig";
 
     public string name = "";
 
-    /// <summary>The category that lists it.</summary>
+    /// <summary>The category that it is listed in.</summary>
     public string type = "";
 
     /// <summary>0: not owned.</summary>
     public long amount;
 
-    /// <summary>How it looks and what it does, under any names.</summary>
+    /// <summary>How the item looks and what it does. Each kind of item has its own names here.</summary>
     [JsonConverter(typeof(TextsConverter))]
     public Dictionary<string, string> clientConfig = [];
 }

@@ -5,7 +5,7 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace GinRummy.Game;
 
-/// <summary>Reads what servers write. For them null is another word for nothing, so whatever it stands for keeps its default.</summary>
+/// <summary>Reads what servers write. Where they write null for a missing value, the field keeps its default.</summary>
 static class Json
 {
     static readonly JsonSerializerOptions Options = new()

@@ -16,10 +16,10 @@ sealed record AllUserData
 /// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
 sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
 
-/// <summary>Every feature has its part of the document now. What needs the parts of several waits for this.</summary>
+/// <summary>Every feature has taken over its part of the document. Whatever reads the parts of several features waits for this.</summary>
 sealed record UserDataTakenAction : Action;
 
-/// <summary>The player's part. A field that is null leaves its feature off.</summary>
+/// <summary>The document's part about the player. A feature whose field is null stays off.</summary>
 sealed partial record VelloranUserData
 {
     public string? userId;

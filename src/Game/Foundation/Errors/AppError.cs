@@ -8,10 +8,10 @@ sealed partial record AppError([CallerMemberName] string Name = "")
 {
     public static readonly AppError GenericError = new();
 
-    /// <summary>What the player does now doesn't count: the server has no room to write it down.</summary>
+    /// <summary>The server can't save anything at the moment, so what the player does now doesn't count.</summary>
     public static readonly AppError ChangesNotSaved = new() { Text = "error.notSaved", Confirmed = null };
 
-    /// <summary>The beginning of its texts' keys. Those of the general text choose their words by the error's name.</summary>
+    /// <summary>What the keys of the error's texts begin with. The general texts choose their words by the error's name.</summary>
     public string Text { get; init; } = "generic.error.message";
 
     /// <summary>Follows when the player presses the button.</summary>
@@ -22,7 +22,7 @@ sealed partial record AppError([CallerMemberName] string Name = "")
 
     public ErrorEnd End { get; init; }
 
-    /// <summary>The fault is ours, and the screen below goes on.</summary>
+    /// <summary>A fault in the game itself, after which the screen below the popup goes on.</summary>
     static AppError Technical([CallerMemberName] string name = "") =>
         new(name) { Text = "error.technical", Confirmed = new ConfirmGenericErrorPopupAction() };
 }
@@ -32,10 +32,10 @@ enum ErrorEnd
 {
     Closes,
 
-    /// <summary>It shows that the game is busy, until that closes it.</summary>
+    /// <summary>The popup shows a spinner until the game closes it.</summary>
     Waits,
 
-    /// <summary>The button can be pressed again.</summary>
+    /// <summary>The popup stays open, and the button can be pressed again.</summary>
     Stays,
 }
 
@@ -51,7 +51,7 @@ sealed record ShowGenericErrorAction(AppError error) : Action;
 /// <summary>The player has confirmed an error. What follows is for the screen below to say.</summary>
 sealed record GenericErrorConfirmedAction : Action;
 
-/// <summary>The same for errors after which that screen only goes on.</summary>
+/// <summary>The player has confirmed an error after which the screen below simply goes on.</summary>
 sealed record ConfirmGenericErrorPopupAction : Action;
 
 sealed record CloseErrorPopupAction : Action;

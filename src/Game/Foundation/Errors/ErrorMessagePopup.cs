@@ -42,7 +42,7 @@ sealed class ErrorMessagePopupView
 
     public void DisableConfirmButton() => confirmButton.Interactable = false;
 
-    /// <summary>The button's text gives way until the game has gone on.</summary>
+    /// <summary>Shows a spinner in place of the button's text until the game closes the popup.</summary>
     public void ShowSpinner() => confirmButton.SetBusy();
 }
 
@@ -73,7 +73,7 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig
     }
 }
 
-/// <summary>Tells the texts what it is about, and shows them.</summary>
+/// <summary>Stores the error's name, by which the texts choose their words, and shows them.</summary>
 sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)

@@ -7,7 +7,7 @@ sealed class LocaleData
 {
     readonly Dictionary<string, object> values = [];
 
-    /// <summary>Raised with the id of a value that is new or another one than before.</summary>
+    /// <summary>Raised with the id of a value that was added or has changed.</summary>
     public Signal<string> onChange { get; } = new();
 
     public void SetEntry(string id, string? value) => Set(id, value ?? "");
@@ -37,7 +37,7 @@ sealed class LocaleData
 
     public object? GetRawEntry(string id) => values.GetValueOrDefault(id);
 
-    /// <summary>A list, also of the one value that is there, or of none.</summary>
+    /// <summary>The values of a list. A single value counts as a list of one, a missing one as an empty list.</summary>
     public IReadOnlyList<object> GetEntryList(string id) => GetRawEntry(id) switch
     {
         null => [],

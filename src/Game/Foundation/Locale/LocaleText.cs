@@ -6,7 +6,7 @@ enum AutoLocalizeType
     KeepUpdated,
     Once,
 
-    /// <summary>Shows what it is given.</summary>
+    /// <summary>Looks nothing up: shows the text that <see cref="LocaleText.SetText"/> gives it.</summary>
     Manual,
 }
 
@@ -20,7 +20,7 @@ sealed class LocaleText : Component
 
     public string xmlKey { get; private set; } = "";
 
-    /// <summary>A value that the text shows and that nobody has set yet.</summary>
+    /// <summary>The id of a value that the text shows and nobody has set yet, if there is one.</summary>
     public string? Lacking { get; set; }
 
     public AutoLocalizeType AutoLocalize
@@ -52,7 +52,7 @@ sealed class LocaleText : Component
 
     protected override void OnEnabled()
     {
-        // What is added to a screen that stands already finds the service there.
+        // A text that is added after the screen was built isn't injected, so it asks the screen for the service.
         localizationService ??= Object.Above<Context>()?.Container?.Resolve<LocalizationService>();
         Register();
     }
@@ -66,7 +66,7 @@ sealed class LocaleText : Component
 
     void Unregister() => localizationService?.Unregister(this);
 
-    /// <summary>The same key once more writes its text anew.</summary>
+    /// <summary>Shows the text of another key. For the same key it writes the text anew.</summary>
     public void SetXmlKey(string key)
     {
         Unregister();
@@ -76,7 +76,7 @@ sealed class LocaleText : Component
 
     public string GetText() => label.Text;
 
-    /// <summary>Without a text the old one stays.</summary>
+    /// <summary>Shows a given text. Null leaves the old one.</summary>
     public void SetText(string? text)
     {
         if (AutoLocalize == AutoLocalizeType.Once) AutoLocalize = AutoLocalizeType.Manual;

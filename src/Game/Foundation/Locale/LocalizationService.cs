@@ -26,10 +26,10 @@ sealed class LocalizationService
 
     readonly HashSet<string> refreshing = [];
 
-    /// <summary>Values that nobody has set. Each is told once.</summary>
+    /// <summary>Values that texts show and nobody has set. The log tells of each once.</summary>
     readonly HashSet<string> unset = [];
 
-    /// <summary>Such a value in the text that is being written.</summary>
+    /// <summary>The id of an unset value in the text that is being written.</summary>
     string? lacking;
 
     HashSet<LocaleContent> resolving = [];
@@ -110,7 +110,7 @@ sealed class LocalizationService
         var outer = lacking;
         lacking = null;
         var text = GetText(entry);
-        // What stands on a screen may be there before its values are.
+        // A screen may show a text before its values are set. So the log hears of a missing one only when the text leaves the screen.
         if (component != null) component.Lacking = lacking;
         else Complain(lacking);
         lacking = outer;
@@ -118,7 +118,7 @@ sealed class LocalizationService
         return text;
     }
 
-    /// <summary>The same, or nothing at all.</summary>
+    /// <summary>The text of a key in the player's language; empty if there is no such key.</summary>
     public string Say(string key) => LocalizeString(key) ?? "";
 
     public string? GetText(LocaleContent entry)
@@ -220,13 +220,12 @@ sealed class LocalizationService
     /// <summary>A whole number with separators: 1,234,567.</summary>
     public string LocalizeNumber(long number) => number.ToString("n0", culture);
 
-    /// <summary>The same, or 1.23M if it has more digits than there is room for.</summary>
+    /// <summary>A whole number with separators, or written short, as 1.23M, if it has more digits than there is room for.</summary>
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
 
     /// <summary>As "8:05 PM", or with the day before it.</summary>
     public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
-
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>
     public void Register(LocaleText component)
@@ -247,7 +246,7 @@ sealed class LocalizationService
 
     public void LocalizeTextComponents()
     {
-        // A text that is shown once leaves the list.
+        // A copy, since texts that are localized only once leave the list here.
         foreach (var component in textComponents.ToArray()) LocalizeComponent(component);
     }
 

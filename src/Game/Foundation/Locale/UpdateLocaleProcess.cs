@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Brings the texts that changed since this version of the game was made.</summary>
+/// <summary>Downloads the texts that have changed since this version of the game was made.</summary>
 sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
 {
     /// <summary>False if not all files could be had; the others count all the same.</summary>

@@ -28,7 +28,7 @@ partial struct AppState
     public GenericMessagePopupData genericMessagePopupData;
 }
 
-/// <summary>The player should read this.</summary>
+/// <summary>Shows the player a message.</summary>
 sealed record ShowGenericMessageAction(GenericMessagePopupData message) : Action;
 
 sealed class ShowGenericMessageReducer : IReducer<ShowGenericMessageAction>

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The back key, or a button that does the same. It reaches the newest popup only, else the scene.</summary>
 sealed record BackButtonAction : Action, ISingleAction;
 
-/// <summary>To the scene one came from. Without a network the player stays.</summary>
+/// <summary>Leads back to the scene that the player came from. Without a network he stays.</summary>
 sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -12,7 +12,7 @@ sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
     }
 }
 
-/// <summary>Closes the popup after whatever ends it.</summary>
+/// <summary>Closes the popup. A popup maps every action that ends it to this.</summary>
 sealed class ClosePopupCommand(Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => popup.Close();

@@ -4,11 +4,11 @@ namespace GinRummy.Game;
 static class BottomBarBindings
 {
     /// <summary>Says where an item of the bar leads. It is shown if there is such a scene, and if the player's document names it.</summary>
-    /// <param name="opens">Opens the scene, where there is more to decide.</param>
+    /// <param name="opens">The action that opens the scene, for items that have more to decide first.</param>
     public static void BottomBarItem(this Bindings bindings, string key, string scene, Action? opens = null) =>
         bindings.Instance(new BottomBarItem(key, scene, opens));
 
-    /// <summary>Brings the bar to a screen.</summary>
+    /// <summary>Adds the bar to a screen.</summary>
     /// <param name="activeMenuElement">The screen's own item, if it has one.</param>
     public static void AddBottomBar(this Bindings bindings, string activeMenuElement = "")
     {
@@ -53,7 +53,7 @@ sealed class DefaultNavigationCommand(
         }
         if (action.target != action.fromScene) scenes.Open(item.Scene);
         if (scenes.IsInProgress()) return;
-        // The player stays.
+        // No scene is opened, so the item of the player's own screen lights up again.
         bar.Activate(action.fromScene);
         bar.UpdateNotifications(state);
     }

@@ -34,7 +34,7 @@ sealed class BottomNavigationPresenter(
         UpdateNotifications(state);
     }
 
-    /// <param name="activateVisually">Off: taps come from this item, but it isn't lit.</param>
+    /// <param name="activateVisually">False: the item counts as the player's screen, but isn't lit.</param>
     public void Activate(string key, bool activateVisually = true)
     {
         activeScene = key;
@@ -71,6 +71,6 @@ sealed class BottomNavigationPresenter(
         }
     }
 
-    /// <summary>For things that fly to an item.</summary>
+    /// <summary>The object of an item, as a goal for things that fly there.</summary>
     public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
 }

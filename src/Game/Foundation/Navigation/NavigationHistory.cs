@@ -7,7 +7,7 @@ sealed class NavigationHistory
 
     readonly CircularQueue<string> history = new(MaxEntries), sceneHistory = new(MaxEntries);
 
-    /// <summary>Notes what is on top now: a scene or a popup.</summary>
+    /// <summary>Notes the scene or popup that is on top now.</summary>
     public void Add(string? entry)
     {
         if (entry != null && entry != GetLast()) history.Enqueue(entry);

@@ -11,7 +11,7 @@ interface IPopupService
     /// <summary>Opens it as soon as nothing else is loading. For what the player has to know.</summary>
     void ShowSurely(string name);
 
-    /// <summary>Closes that one, if it is open, and leaves those above it.</summary>
+    /// <summary>Closes the popup of that name, if it is open. Those above it stay.</summary>
     void Close(string name);
 
     void CloseAll();
@@ -25,14 +25,14 @@ interface IPopupService
 
     void PopupLoadingDone();
 
-    /// <summary>Whether a popup is on its way. It will then get the back key itself.</summary>
+    /// <summary>Whether a popup is still loading. It gets the back key when it is open.</summary>
     bool KeepBackKey();
 }
 
 /// <summary>The popup that its own view, presenter and commands belong to. Others may be open above it.</summary>
 sealed class Popup(Scene scene, IPopupService popups)
 {
-    /// <summary>Late answers find it closed, and leave another one of its name alone.</summary>
+    /// <summary>Does nothing once the popup is closing, so that a late answer can't close a new popup of the same name.</summary>
     public void Close()
     {
         if (!scene.IsLeaving) popups.Close(scene.Name);
@@ -62,7 +62,7 @@ sealed class PopupService(
         /// <summary>Null until it is loaded.</summary>
         public Scene? Scene { get; set; }
 
-        /// <summary>The back key was pressed before that.</summary>
+        /// <summary>The back key was pressed while the popup was loading.</summary>
         public bool GotBackKey { get; set; }
     }
 
@@ -146,7 +146,7 @@ sealed class PopupService(
     public bool IsAnyVisible => visible.Count > 0;
     public Signal AllClosed { get; } = new();
 
-    /// <summary>A popup that is still loading is removed when it has come.</summary>
+    /// <summary>A popup that is still loading is removed as soon as it is loaded.</summary>
     void Close(Entry popup)
     {
         visible.Remove(popup);
@@ -163,7 +163,7 @@ sealed class PopupService(
         if (scene.Find<Context>()?.Container is { } container) dispatcher.RemovePopupConfig(container.Resolve<DispatcherConfig>());
     }
 
-    /// <summary>Keeps touches from what lies right below the newest popup that wants it, and so from all below that.</summary>
+    /// <summary>Keeps touches from all that lies below the newest popup that blocks its background.</summary>
     void Block()
     {
         var top = visible.FindLast(popup => popup.Blocks);

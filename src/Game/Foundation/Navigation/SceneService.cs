@@ -48,7 +48,7 @@ sealed class SceneService(
     readonly Dictionary<string, SceneLoad> preloaded = [];
     IDisposable? networkStatus;
 
-    /// <summary>A scene is on its way until it stands; it may open popups a little earlier.</summary>
+    /// <summary>inProgress lasts until the new scene is shown. sceneInProgress ends a little earlier: from then on the scene may open popups.</summary>
     bool inProgress, sceneInProgress;
     bool popupInProgress, retained;
     bool startup = true;
@@ -60,7 +60,7 @@ sealed class SceneService(
     /// <summary>Null before the first scene stands.</summary>
     public string? currentSceneName { get; private set; }
 
-    /// <summary>The scene that opens now is where the player was, since the next one couldn't be shown.</summary>
+    /// <summary>The scene that the player wanted couldn't be shown, so the one where he was opens again.</summary>
     public bool HasReturned { get; private set; }
 
     public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
@@ -132,7 +132,7 @@ sealed class SceneService(
             }
             dispatcher.SetSceneConfig(null);
             if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
-            // Nobody wants to see more of the loading screen.
+            // The loading screen isn't faded out: the player has waited long enough.
             if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false);
             if (name == before)
             {
@@ -196,7 +196,7 @@ sealed class SceneService(
 
     Task Unload(string name) => stage.Scenes[name] is { } scene ? stage.Scenes.Unload(scene) : Task.CompletedTask;
 
-    /// <summary>Open popups are their own service's business.</summary>
+    /// <summary>Unloads all scenes but the current one. Open popups are closed by their own service.</summary>
     async Task UnloadOtherScenes()
     {
         foreach (var scene in stage.Scenes.Loaded.ToArray())
@@ -212,7 +212,7 @@ sealed class SceneService(
         tracing.Value.Started(name, whileStarting);
     }
 
-    /// <summary>To the scene one came from. The first one stays for good.</summary>
+    /// <summary>Opens the scene that the player came from. From the first one there is no way back.</summary>
     public void Back()
     {
         while (sceneHistory.Count >= 2)
@@ -226,7 +226,7 @@ sealed class SceneService(
         }
     }
 
-    /// <summary>Puts a scene on the way back that was never shown.</summary>
+    /// <summary>Adds a scene to the way back, though it was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
     /// <summary>Whether a request for another scene would be dropped.</summary>
@@ -235,7 +235,7 @@ sealed class SceneService(
     /// <summary>Whether a scene or a popup is on its way.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;
 
-    /// <summary>A popup begins or ends to load.</summary>
+    /// <summary>Notes whether a popup is loading.</summary>
     public void SetInProgress(bool flag) => popupInProgress = flag;
 
     public void RetainLoadingSceneProcess() => retained = true;

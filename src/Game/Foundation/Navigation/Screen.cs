@@ -92,13 +92,13 @@ enum SceneKind
     /// <summary>Links and other data may ask for it by name.</summary>
     OpensByName = 1,
 
-    /// <summary>The start is over when the player is there.</summary>
+    /// <summary>The start of the game is over when this scene is shown.</summary>
     EndsStart = 2,
 
     /// <summary>Cards are played there, so whatever can wait waits.</summary>
     GamePlay = 4,
 
-    /// <summary>It says itself when the network is lost.</summary>
+    /// <summary>The scene tells the player itself when the network is lost.</summary>
     MindsNetwork = 8,
 }
 
@@ -116,7 +116,7 @@ sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entri
             kinds[name] = kind;
             stage.Scenes.Register(name, scene =>
             {
-                // Cards may lie as wide as the window allows. All else keeps together.
+                // Only the card table uses the window's whole width. All other screens are laid out for 540 units.
                 if (!kind.HasFlag(SceneKind.GamePlay)) scene.Canvas.At(0, 0).Size(540, 960);
                 screen.Build(scene, game);
             });

@@ -15,7 +15,7 @@ interface ITopBarItem
 
 static class TopBarBindings
 {
-    /// <summary>Brings the bar to a screen.</summary>
+    /// <summary>Adds the bar to a screen.</summary>
     public static void AddTopBar(this Bindings bindings) => bindings.Single<TopMenuBarView>();
 }
 
@@ -40,10 +40,10 @@ sealed class TopMenuBarView : IScreenPart
 
     public SceneObject Place { get; }
 
-    /// <summary>The place of what gives way to the button that leads back.</summary>
+    /// <summary>The left end of the bar. What stands here is hidden when the back button is shown.</summary>
     public SceneObject Start { get; }
 
-    /// <summary>They show what the player has, by the item's name. What he gets flies there.</summary>
+    /// <summary>Show how much the player has, by the item's name. What he wins flies to them.</summary>
     public Dictionary<string, Counter> Counters { get; } = [];
 
     public void Map(DispatcherConfig config) => config.AddCommand<SceneReadyAction, SetupTopMenuBarCommand>();
@@ -53,7 +53,7 @@ sealed class TopMenuBarView : IScreenPart
         foreach (var item in items) item.Update();
     }
 
-    /// <summary>For screens that lie below another one.</summary>
+    /// <summary>Shows the back button, for screens that the player opens from another one.</summary>
     public void ShowBackButton()
     {
         backButton.Hidden(false);

@@ -7,7 +7,8 @@ namespace GinRummy.Game;
 /// said what came of it, however late that is. Until then it is asked for again, under the same id, so that it happens once. Only what the
 /// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
 /// </summary>
-/// <remarks>When somebody else signs in, his predecessor's calls are cancelled. So is who asks for the same a second time, once the first is through.</remarks>
+/// <remarks>When another player signs in, the calls of the player before are cancelled. If the same change is asked for twice, both wait for the one call,
+/// and the second is cancelled then: only the first goes on with the answer.</remarks>
 sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Stage stage)
 {
     const float LongestPause = 8;
@@ -73,7 +74,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         while (!outcome.Task.IsCompleted && !IsForgotten())
         {
             var attempt = Try();
-            // An answer may take its time. The next one may be quicker.
+            // An attempt without an answer goes on, but after a while another one starts beside it and may be quicker.
             await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
@@ -97,7 +98,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     Task Pause(float seconds) => Task.WhenAny(stage.Delay(seconds), networkIsBack.Task);
 
-    /// <summary>The network is back, so nobody waits for the next attempt.</summary>
+    /// <summary>Makes the next attempts at once, since the network is back.</summary>
     public void Hurry()
     {
         var waiting = networkIsBack;

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.</summary>
 static class NetworkInstaller
 {
-    /// <summary>Where questions of a player go.</summary>
+    /// <summary>The server's path for GraphQL requests in the player's name.</summary>
     public const string GraphQl = "social/rest/gin/graphql";
 
-    /// <summary>Testers don't count as players.</summary>
+    /// <summary>Whether the player is a tester, whom the server doesn't count as a player.</summary>
     static readonly Setting<bool> IsTestAccount = new("isTestAccount");
 
     public static void Install(Bindings bindings)
@@ -58,7 +58,7 @@ static class NetworkInstaller
     static string Server(Container game) => game.Resolve<RunTimeConfigService>().CurrentConfig.Server + "/";
 }
 
-/// <summary>Wakes what needs the server's address.</summary>
+/// <summary>Connects the services that need the server's address.</summary>
 sealed class ConnectCommand(
     NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications) : ICommand<AppStartedAction>
 {

@@ -25,7 +25,7 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
     public void SetMainMonitor(INetworkQualityMonitor monitor) => mainMonitor = monitor;
     public void ClearMainMonitor() => mainMonitor = null;
 
-    /// <summary>Takes the server's limits, in milliseconds. If one is missing, ours count.</summary>
+    /// <summary>Takes the server's limits, in milliseconds. If one is missing, the game uses its own.</summary>
     public void SetThresholds(NetworkQualityThresholdConfig? config)
     {
         var isComplete = config is { good: not 0, mediocre: not 0, bad: not 0, worst: not 0 };

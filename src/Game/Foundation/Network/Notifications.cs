@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <summary>The server has been out of reach for so long that what the game knows may be out of date.</summary>
 sealed record NotificationServiceLongOutageAction : Action;
 
-/// <summary>Has the features hear what the server tells the player without having been asked.</summary>
+/// <summary>Turns what the server tells the player without having been asked into the features' actions.</summary>
 sealed class NotificationServiceAdapter(Lazy<INotificationService> notifications, IEnumerable<Push> pushes, IEventStreamDispatcher events)
 {
     readonly Dictionary<string, Push> pushes = pushes.ToDictionary(push => push.Key);
@@ -18,7 +18,7 @@ sealed class NotificationServiceAdapter(Lazy<INotificationService> notifications
 
     void Announce(JsonObject notification)
     {
-        // Some are told by their type, whatever their key.
+        // Some kinds are recognised by their "type", whatever their "key" is.
         if ((Find("type") ?? Find("key")) is not { } push)
         {
             Log.Info($"Not handled notification key: {notification["key"]}");

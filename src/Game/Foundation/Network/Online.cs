@@ -8,14 +8,14 @@ sealed record OnlineAction : Action;
 /// <summary>The network can't be reached.</summary>
 sealed record OfflineAction : Action;
 
-/// <summary>Has the screen show once more whether there is a network.</summary>
+/// <summary>Asks for the notice of a lost network to be brought up to date.</summary>
 sealed record RequestNetworkStatusAction : Action;
 
 partial struct AppState
 {
     public bool online;
 
-    /// <summary>Whether the player is told of a lost network. Not before the start is over.</summary>
+    /// <summary>Whether the player is told when the network is lost. False until the start is over.</summary>
     public bool monitorOnlineState;
 }
 

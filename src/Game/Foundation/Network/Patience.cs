@@ -6,12 +6,12 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispatcher events)
 {
-    /// <summary>Nobody looks at a spinner any longer.</summary>
+    /// <summary>So long the player waits at a spinner before he is told that there is no answer yet.</summary>
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
 
     const float ReadingTime = 4;
 
-    /// <param name="late">What everybody hears if it comes through after that. None: it shows by itself.</param>
+    /// <param name="late">The action that follows if the answer comes after that. None: the change shows by itself.</param>
     /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
     public async Task<T> For<T>(Task<T> change, Func<T, Action>? late = null)
     {

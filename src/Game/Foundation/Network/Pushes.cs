@@ -16,7 +16,7 @@ static class PushBindings
 /// <summary>What came with a push. Servers write numbers as numbers or as texts.</summary>
 sealed class PushValues(JsonNode? values)
 {
-    /// <exception cref="FormatException">There are none. So it is with all below.</exception>
+    /// <exception cref="FormatException">The push came without values. All members below fail with it too.</exception>
     public JsonObject All => values as JsonObject ?? throw new FormatException("Its values are missing");
 
     /// <summary>Null if there is none.</summary>

@@ -5,7 +5,7 @@ interface ILocalStorage
 {
     T Get<T>(Setting<T> setting);
 
-    /// <summary>Null: as if it had never been set.</summary>
+    /// <summary>Stores a value. Null forgets it, so that the default counts again.</summary>
     void Set<T>(Setting<T> setting, T value);
 
     /// <summary>The login that goes along when the player signs in. Null: a guest's.</summary>

@@ -16,7 +16,7 @@ sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key)
 
 abstract record Setting(string Key)
 {
-    /// <summary>Those of all features.</summary>
+    /// <summary>The settings of all features.</summary>
     public static IEnumerable<Setting> All =>
         from type in typeof(Setting).Assembly.GetTypes()
         from member in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)

@@ -15,7 +15,7 @@ sealed class CountdownTask(DateTime endTime, DateTimeProvider clock, CountdownTe
 
     public bool GetIsRunning() => isRunning;
 
-    /// <summary>Ends the countdown without a word to its listeners.</summary>
+    /// <summary>Ends the countdown. Its listeners aren't called any more.</summary>
     public void Stop()
     {
         isRunning = false;

@@ -15,7 +15,7 @@ sealed class Badge : Component
 
     public void Show(long count) => Show($"{count}");
 
-    /// <summary>"0" is no news, and there isn't room for more than 99.</summary>
+    /// <summary>Shows a number or "!". "0" hides the badge, and more than 99 becomes "99+", which is all there is room for.</summary>
     public void Show(string? text)
     {
         var isNews = !string.IsNullOrWhiteSpace(text) && text != "0";

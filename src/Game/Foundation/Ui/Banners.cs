@@ -21,7 +21,7 @@ sealed class Banners(Stage stage, Container game)
     public static float TopOfLow(Stage stage) =>
         stage.Overlay.Canvas.Child("Banners") is { AnchorMin.Y: 0, Height: > 0 } place ? place.Position.Y + place.Height : 0;
 
-    /// <summary>The screen has changed, and its place for them with it.</summary>
+    /// <summary>Moves the banners to their place on the screen that is shown now.</summary>
     public void Place(string scene)
     {
         if (column != null) Place(column, stage.Scenes[scene]?.Find<BannerPlace>());
@@ -51,7 +51,7 @@ sealed class BannerPlace(float height) : Component
     public float Height => height;
 }
 
-/// <summary>Part of a screen that nobody should miss.</summary>
+/// <summary>While a screen has this component, no new banner is shown, so that nothing covers a moment that the player shouldn't miss.</summary>
 sealed class BannerPause : Component;
 
 sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneAction>
@@ -103,7 +103,7 @@ sealed class Banner(float height) : Component
         if (!IsShown) Object.Active = false;
     }
 
-    /// <summary>A later one takes over wherever the banner is by then.</summary>
+    /// <summary>Moves the banner up or down. A slide that begins later takes over from wherever the banner is.</summary>
     Task Slide(float to, Func<float, float> easing)
     {
         var mine = ++slides;

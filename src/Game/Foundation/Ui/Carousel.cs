@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Pages side by side, with dots below. They turn by themselves, if told so, until the player takes them in hand.</summary>
 sealed class Carousel<T> : Component
 {
-    /// <summary>Seconds for which somebody who touches nothing is still thought to look.</summary>
+    /// <summary>The pages stop turning when the player has touched nothing for so many seconds.</summary>
     const double Attention = 60;
 
     Routine? rotation;
@@ -72,7 +72,7 @@ sealed class Carousel<T> : Component
             if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
             {
                 _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
-                // Somebody may just be tapping the page that goes.
+                // Taps are ignored for a moment, since the player may mean the page that is just leaving.
                 List.Object.Rest();
                 List.After(moveTime, List.Object.Rest);
             }

@@ -6,18 +6,18 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Countdown : Component
 {
-    /// <summary>The text that shows all of them, each when its second comes.</summary>
+    /// <summary>The text that all countdowns share. Each puts in its own time just before it reads the text.</summary>
     const string Key = "countdown";
 
     Label label = null!;
     Routine? running;
 
-    /// <summary>Off where there is little room.</summary>
+    /// <summary>Whether a clock stands before the time. Off where there is little room.</summary>
     public bool HasClock { get; set; } = true;
 
     public Signal Finished { get; } = new();
 
-    /// <summary>The same before the player's eyes: not raised for what was over already.</summary>
+    /// <summary>Raised when the time runs out while it is shown. Unlike <see cref="Finished"/> not for a moment that had passed before.</summary>
     public Signal RanOut { get; } = new();
 
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);

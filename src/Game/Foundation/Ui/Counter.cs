@@ -45,10 +45,10 @@ sealed class Counter : Component
         return counting = Stage.Tweens.CountUp(Shown, goal = amount, seconds, Write, this);
     }
 
-    /// <summary>Counts up by an amount. What it is counting already isn't lost.</summary>
+    /// <summary>Counts up by an amount. If the counter is still running, it goes on from the amount that it was running to.</summary>
     public Tween CountOn(long amount) => CountTo((counting.IsRunning ? goal : Shown) + amount);
 
-    /// <summary>A text of the game may have written the number.</summary>
+    /// <summary>The amount that is shown. It is read from the label, since a localized text may have written it.</summary>
     public long Shown
     {
         get

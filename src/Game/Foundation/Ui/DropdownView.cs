@@ -32,7 +32,7 @@ sealed class DropdownView : Component
 
     public string GetSelectedText() => label.Text;
 
-    /// <summary>Shows a text, or the first one if there is none like it. Tells nobody.</summary>
+    /// <summary>Shows a text, or the first one if there is none like it. Doesn't raise <see cref="Selected"/>.</summary>
     public void SelectText(string text)
     {
         if (options.Count > 0) label.Text = options.Contains(text) ? text : options[0];

@@ -3,10 +3,10 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <param name="About">What stays in the light; null: it is about the whole screen.</param>
-/// <param name="Answers">That thing can be tapped now, with all its buttons.</param>
+/// <param name="Answers">The thing in the light can be tapped now, with all its buttons.</param>
 sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false)
 {
-    /// <summary>The player is told that he can go on without it.</summary>
+    /// <summary>The words say that a tap anywhere leads on.</summary>
     public bool IsChoice { get; init; } = !Answers;
 
     /// <summary>Called when the player gets to it.</summary>
@@ -22,7 +22,7 @@ static class Lesson
     const int Lift = 400;
     const float Width = 420;
 
-    /// <summary>So long nothing answers: a quick second tap was meant for what was there before.</summary>
+    /// <summary>So many seconds taps are ignored, since a quick second tap was meant for the step before.</summary>
     const float Breath = 0.5f;
 
     public static Task Teach(this SceneObject canvas, params LessonStep[] steps) => canvas.Teach(steps, _ => { });
@@ -40,7 +40,7 @@ static class Lesson
         {
             begin(i);
             await Show(canvas, step);
-            // What the tap has changed is there then.
+            // Time for the screen to show what the tap has changed, before the next step points at it.
             if (step.Answers) await canvas.Stage.Delay(0.1f);
         }
         await veil.FadeTo(0, 0.15f);
@@ -54,7 +54,7 @@ static class Lesson
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(End);
         next.Object.Attach<WholeWindow>();
-        // It covers what is in the light, too.
+        // At first the button lies over the thing in the light too, so that no tap reaches that either.
         (next.Object.Lift, next.Interactable) = (Lift + 2, false);
         _ = next.After(Breath, () => (next.Object.Lift, next.Interactable) = (step.Answers ? Lift : Lift + 2, true));
         if (step.About is { } about)
@@ -71,7 +71,7 @@ static class Lesson
         void End() => tapped.TrySetResult();
     }
 
-    /// <summary>Where there is more room, above or below.</summary>
+    /// <summary>Puts the words above or below the thing in the light, where there is more room.</summary>
     static SceneObject AddWords(SceneObject canvas, LessonStep step)
     {
         var panel = canvas.Add<Image>("Words").Show(Look.Menu).Size(Width, 100).Object;

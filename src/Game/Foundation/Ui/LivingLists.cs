@@ -84,7 +84,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
     {
         Object.Lift = 1;
         this.Along(Edge.Bottom, list.UsualLength);
-        // A list of one, since it can make the same rows.
+        // A list with a single item, since a list can make the same rows as the real one.
         copy = Object.Add<ListView<T>>("Row").Fill();
         (copy.Make, copy.IsDraggable) = (list.Make, false);
         list.Scrolled.AddListener(Place);

@@ -90,7 +90,7 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
 
-    /// <summary>What may be left alone. White light would make so dark a blue grey.</summary>
+    /// <summary>For buttons that the player may leave alone. Their gleam is blue, since a white one would make so dark a colour look grey.</summary>
     public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F") { Gleam = SKColor.Parse("#2E8FB4FF") };
 
     /// <summary>The light that falls on a button.</summary>

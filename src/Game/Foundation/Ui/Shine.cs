@@ -7,7 +7,7 @@ sealed class Shine : Component
 {
     const float Pause = 3.5f, Way = 0.9f, Width = 90;
 
-    /// <summary>The panel's corners are round.</summary>
+    /// <summary>Keeps the light off the panel's round corners.</summary>
     const float Margin = 8;
 
     static readonly Picture light = Picture.Stretch(default, (canvas, size) =>

@@ -8,7 +8,7 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Standby : Component
 {
-    /// <summary>What comes at once needs no spinner.</summary>
+    /// <summary>The spinner appears after so many seconds, so that it doesn't flash up when the list comes at once.</summary>
     const float Patience = 0.3f;
 
     Spinner spinner = null!;

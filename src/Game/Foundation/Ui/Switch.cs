@@ -15,7 +15,7 @@ sealed class Switch : Slider
     /// <summary>1 when it is on.</summary>
     public float GetValue() => Value;
 
-    /// <summary>Shows a state at once, and tells nobody.</summary>
+    /// <summary>Shows a state at once. Doesn't raise <see cref="onStateChange"/>.</summary>
     public Switch SetActive(bool active)
     {
         this.StopTweens();

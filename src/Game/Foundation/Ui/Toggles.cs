@@ -29,7 +29,7 @@ sealed class Toggle : Button
         if (MayTurn?.Invoke() != false) IsOn = StaysOn || !IsOn;
     });
 
-    /// <summary>Animators begin anew when their object is shown.</summary>
+    /// <summary>Tells the animator again, since it forgets its parameters while its object is hidden.</summary>
     protected override void OnEnabled()
     {
         if (IsOn) Object.Get<Animator>()?.SetBool("IsOn", true);

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 
 static class Xml
 {
-    // Most of it comes from the network, and has no business with other documents.
+    // Most XML comes from the network, so it may not refer to other documents.
     static readonly XmlReaderSettings settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
 
     public static XmlReader Read(string text) => XmlReader.Create(new StringReader(text), settings);

@@ -42,7 +42,7 @@ sealed class XmlParser
 
     public XmlParser WithAttributeValue(string name, string value) => Keep(node => node.Attributes?[name]?.Value == value);
 
-    /// <summary>A node stays once for each such child.</summary>
+    /// <summary>Keeps the nodes that have a child of that name. A node with several is listed several times.</summary>
     public XmlParser WithDirectChild(string name) => Demand(name, "HasDirectChild :: nodeName")
         ? Select((Result ?? []).SelectMany(node => ChildrenOf(node).Where(child => child.Name == name).Select(_ => node)))
         : this;
