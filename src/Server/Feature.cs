@@ -50,6 +50,6 @@ abstract class Feature
     /// </summary>
     public virtual void CatchUp() { }
 
-    /// <summary>The same for one player, asked whenever the player's client asks for something.</summary>
+    /// <summary>What is due for one player, asked whenever the player's client asks for something.</summary>
     public virtual void CatchUp(Player player) { }
 }

@@ -44,7 +44,10 @@ public sealed class LocalServer : IAsyncDisposable
         return server;
     }
 
-    /// <summary>The same, but a moment earlier: the server can be asked, and answers when it has done what is due since the last time.</summary>
+    /// <summary>
+    /// Like <see cref="Start"/>, but a moment earlier: the server can be asked, and answers when it has done what is due since the last
+    /// time.
+    /// </summary>
     public static async Task<LocalServer> Open(ServerOptions options)
     {
         var server = new LocalServer(options);
@@ -60,7 +63,10 @@ public sealed class LocalServer : IAsyncDisposable
         }
     }
 
-    /// <summary>A program that has the data but no address is about to run the server, or about to end.</summary>
+    /// <summary>
+    /// Opens the server, or joins the program that runs it. A program that has the data but no address is just starting or ending, so this
+    /// waits and tries again.
+    /// </summary>
     async Task OpenOrJoin()
     {
         for (var deadline = DateTime.UtcNow + Patience; !await TryOpen(options.Port); await Task.Delay(20))

@@ -6,7 +6,7 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Players who link an account, come back with it, or leave for good.</summary>
 public sealed class AccountTests
 {
-    /// <summary>Where players can link an account.</summary>
+    /// <summary>A server that lets players link an account.</summary>
     static Task<Evening> Open() => new Evening { Settings = """ "accounts": { "features": ["FacebookLogin"] } """ }.OpenServer();
 
     static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
@@ -86,7 +86,7 @@ public sealed class AccountTests
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
 
-        // Its owner may not be reached for a while.
+        // The company that has the account can't be reached for a while. The link stays.
         evening.Backstage.Fail(new("/accounts/me") { Status = 503, Times = 9 });
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
@@ -159,7 +159,7 @@ public sealed class AccountTests
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
-        // In a storm the server may have done it, and nobody hears of it.
+        // In a storm the server may have deleted the account before the game hears of it.
         if (fault?.Split(' ') is ["storm", var seed]) evening.Wire.Storm = new(int.Parse(seed));
         else if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
@@ -168,7 +168,7 @@ public sealed class AccountTests
         evening.Wire.Storm = null;
         if (fault == null)
         {
-            // Whatever comes now is for the new player.
+            // A link that comes now is for the new player.
             evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Pass(1).Press("Start over");
             evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1).Happen(new BackButtonAction());
         }

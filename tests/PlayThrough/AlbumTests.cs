@@ -16,10 +16,10 @@ public sealed class AlbumTests
         }.OpenServer();
         evening.Start().UntilShown("Play");
         new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
-        // It lay on the table, and the result tells of it once more.
+        // The pack lay on the table, and the result tells of it once more.
         Assert.True(Albums().grantedPack!.isShown);
         evening.UntilShown("Pack of cards");
-        // Three come with a new album.
+        // One pack is from the match, and three came with the new album.
         Assert.Equal(4, Albums().availablePacks);
 
         evening.Start().UntilShown("Play").Press("Albums").UntilShown("Your albums");

@@ -19,10 +19,10 @@ public sealed class BoosterTests
         Assert.Equal(12, outcomes.trophyOutcome!.trophiesDiff);
         Assert.Equal((0, 2), (Has("xp_boost"), Has("trophy_boost")));
 
-        // The next match is one like any other.
+        // The next match has no boosters unless they are chosen again.
         Choose();
         Assert.Contains("One win", evening.Texts);
-        // Nobody is disturbed before the search.
+        // Minimising the game before the search changes nothing.
         evening.Happen(new EnterBackgroundAction()).Pass(1).Press("Play");
         outcomes = Win();
         Assert.DoesNotContain(outcomes.xpOutcome!.increments!.detail, part => part.id == "xpBoostMultiplier");
@@ -34,7 +34,7 @@ public sealed class BoosterTests
             evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Use a booster?").Learn();
         }
 
-        // The opponent gives up.
+        // The opponent leaves, so the player wins.
         GameOutcomes Win()
         {
             evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);

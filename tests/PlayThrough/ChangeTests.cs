@@ -110,7 +110,7 @@ public sealed class ChangeTests
         evening.Pass(2);
         foreach (var deed in deeds.Where(_ => how != null))
         {
-            // What is paid with real money isn't given up.
+            // The game never gives up a payment of real money, so that it can't be refused.
             if (how == "are refusals" && deed.Name.EndsWith("store/purchase")) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
             else if (how != "come at once") evening.Wire.Trouble = (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
@@ -122,7 +122,8 @@ public sealed class ChangeTests
         var wrong = Holdings.FindFalse(evening);
         Assert.True(wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);
-        // What is in a pack is chance, and which mission comes for one that was skipped. When there is more depends on when the last was taken.
+        // These can't be compared: chance decides what is in a pack and which mission follows a skipped one, and some things are there
+        // again a while after they were taken.
         foreach (var part in new[] { "albums", "presents", "effects" }) all.Remove(part);
         all["missions"] = all["missions"][^1..];
         return all;

@@ -10,7 +10,7 @@ static class Crowd
     {
         var failures = new ConcurrentQueue<string>();
         var next = -1;
-        // They wait a lot, but not on the threads that the servers need.
+        // The players wait a lot. On threads of their own they don't hold up the servers.
         var threads = Enumerable.Range(0, Math.Min(players, 2 * Environment.ProcessorCount)).Select(_ => new Thread(() =>
         {
             for (int seed; (seed = Interlocked.Increment(ref next)) < players;)

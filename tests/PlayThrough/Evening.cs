@@ -7,7 +7,8 @@ using Microsoft.Extensions.Time.Testing;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// The whole game on a stage without a window, and the real server beside it. For both time flies, and stands still while they speak.
+/// The whole game on a stage without a window, and the real server beside it. Time flies for both, and stands still while messages are on
+/// their way between them.
 /// </summary>
 sealed class Evening : IAsyncDisposable
 {
@@ -45,10 +46,12 @@ sealed class Evening : IAsyncDisposable
 
     public int? Seed { get; init; }
 
-    /// <summary>The shortest time between two frames. Long steps are soon at the end.</summary>
+    /// <summary>The shortest time between two frames. With longer steps a test ends sooner.</summary>
     public double Step { get; set; } = 1 / 60.0;
 
-    /// <summary>Goes on at once while nobody speaks. Whatever is shown comes later then, since pictures have less time to be read.</summary>
+    /// <summary>
+    /// Waits less for real time while no messages come. Pictures are then shown later, since there is less time to read them.
+    /// </summary>
     public bool IsHasty { get; init; }
 
     /// <summary>Players who come for the first time are shown around. The others know their way home.</summary>
@@ -63,7 +66,7 @@ sealed class Evening : IAsyncDisposable
     public TestStage Test { get; private set; } = null!;
     public Wire Wire { get; private set; } = null!;
 
-    /// <summary>Who goes there mostly makes something happen.</summary>
+    /// <summary>The server's backstage. Tests use it to make something happen, so the next frames wait for it.</summary>
     public Backstage Backstage
     {
         get
@@ -106,7 +109,7 @@ sealed class Evening : IAsyncDisposable
 
     public ValueTask CloseServer() => server!.DisposeAsync();
 
-    /// <summary>Starts the program, also once more.</summary>
+    /// <summary>Starts the program, or ends it and starts it again.</summary>
     public Evening Start()
     {
         Quit();
@@ -190,7 +193,7 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
-    /// <summary>Taps the button that says so. Of two the one in front.</summary>
+    /// <summary>Taps the button with this text. If there are two, the one in front.</summary>
     public Evening Press(string text)
     {
         Test.TapAt(Labels.Last(label => label.Text == text).Object.WorldBounds.Center);

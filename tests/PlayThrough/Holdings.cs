@@ -32,10 +32,10 @@ static class Holdings
         static string Join(IEnumerable<string> parts) => string.Join(", ", parts.Order());
     }
 
-    /// <summary>The start is over.</summary>
+    /// <summary>Whether the game has started, and so knows what the player has.</summary>
     public static bool AreKnown(Evening evening) => evening.State is { userProfile: not null, currentScene: not (null or SceneNames.Boot) };
 
-    /// <summary>What the game doesn't know as it is. To see that, the game is started anew.</summary>
+    /// <summary>What the game has wrong. To find out, the game is started anew and both are compared.</summary>
     public static string[] FindFalse(Evening evening)
     {
         var known = Of(evening);

@@ -3,7 +3,7 @@ using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>What can happen while home stands there.</summary>
+/// <summary>What can happen while home is on the screen.</summary>
 public sealed class HomeTests
 {
     [Fact]

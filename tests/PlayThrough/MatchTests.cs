@@ -8,7 +8,7 @@ public sealed class MatchTests
 {
     static readonly int matches = int.Parse(Environment.GetEnvironmentVariable("MATCHES") ?? "3");
 
-    /// <summary>Where a match may lead.</summary>
+    /// <summary>The scenes that can follow a match.</summary>
     static readonly string[] afterMatch = [SceneNames.Result, SceneNames.Home];
 
     /// <summary>MATCHES=300 looks for what happens rarely.</summary>
@@ -57,7 +57,7 @@ public sealed class MatchTests
         {
             if (evening.Shows("Connection lost")) evening.Press("OK");
             if (!evening.Shows("Nobody there")) return;
-            // Who comes to the table too late goes on to the next one, when the weather is better.
+            // Who has come to the table too late looks for another match, once the line is good again.
             evening.Wire.Storm = null;
             evening.Press("OK").Until(() => !player.IsAtTable);
             player.Join();

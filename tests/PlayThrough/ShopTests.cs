@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>A player in the shop.</summary>
 public sealed class ShopTests
 {
-    /// <summary>A link leads to a section.</summary>
+    /// <summary>Opens a section of the shop by a link.</summary>
     static Evening Enter(Evening evening, string section) =>
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section)).UntilShown("Presents").Pass(3);
 
@@ -63,7 +63,7 @@ public sealed class ShopTests
         Enter(evening, "SHOP_CHESTS").Press("Rare box").UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.").Pass(1).Test.Tap("<sprite=1> 40");
         evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
-        // It is gone, and holds up no other one.
+        // The box is gone, and holds up no other one.
         Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(), box => box is { name: "box_rare", amount: > 0 });
     }
 

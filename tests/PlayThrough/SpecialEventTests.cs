@@ -51,7 +51,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.Press("Give up");
         evening.UntilShown("Win 5 matches before you lose 3").Pass(2);
 
-        // Elsewhere the player sits where he sat before.
+        // Home still offers the table where the player sat before.
         evening.Press("Home").UntilShown(table);
     }
 
@@ -127,13 +127,13 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
     }
 
-    /// <summary>The events, the way in, what a floor brings, and giving up.</summary>
+    /// <summary>Refuses one call after the other: for the events, the way in, what a floor brings, and giving up.</summary>
     [Fact]
     public void After_a_refusal_the_tower_can_be_used_as_before()
     {
         visitor.WaitForOpening();
         evening.UntilShown("Closes in").Pass(2);
-        // The first time it is tried again.
+        // The game tries again once by itself, so two calls have to fail.
         evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 2, Status = 500 });
         evening.Press("The Night Tower");
         visitor.Press("OK");
@@ -146,7 +146,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.Win().Return().SitDown();
         evening.Backstage.Fail(new("specialEventsWinStreakClaimReward") { Status = 500 });
         visitor.Win().Press("OK").Return();
-        // It can be fetched at the next visit.
+        // The reward can be fetched at the next visit.
         visitor.EnterAgain();
         Assert.Equal(chips + 500, evening.State.softCurrencyBalance);
 

@@ -48,7 +48,7 @@ sealed class TablePlayer(Evening evening, Random random)
         return TakeSeat();
     }
 
-    /// <summary>Where an opponent is found or being searched.</summary>
+    /// <summary>Sits down once an opponent is found.</summary>
     public TablePlayer TakeSeat()
     {
         evening.Until(() => IsAtTable);
@@ -58,7 +58,7 @@ sealed class TablePlayer(Evening evening, Random random)
         return this;
     }
 
-    /// <summary>For whoever wants to hear what happens there.</summary>
+    /// <summary>The dispatcher of the table's scene, for tests that want to hear what happens there.</summary>
     public DispatcherConfig Scene { get; private set; } = null!;
 
     void Listen(DispatcherConfig scene)
@@ -169,6 +169,6 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>The cards of an area as they are drawn, from below.</summary>
     static CardView[] On(SceneObject area) => [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
 
-    // Both count suits and ranks in the same order.
+    // The game and the server have suits and ranks in the same order.
     static Server.Card Convert(Card card) => new((Rank)card.rank, (Suit)card.suit);
 }

@@ -83,7 +83,7 @@ public sealed class TowerTroubleTests
         evening.Wire.Silent = null;
     }
 
-    /// <summary>It says something else, or breaks off, or never comes.</summary>
+    /// <summary>Spoils an answer: it says something else, or breaks off, or never comes.</summary>
     void LoseAnswer()
     {
         if (random.Next(5) == 0)

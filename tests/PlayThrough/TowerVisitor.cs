@@ -12,7 +12,7 @@ sealed class TowerVisitor(Evening evening)
     /// <summary>How far he has come in its first tower.</summary>
     public SpecialEventUserEntry Climb => evening.Game!.Resolve<SpecialEventsService>().GetSpecialEvent("night_tower")!.streakModes[0].Climb!;
 
-    /// <summary>It opens on the next day.</summary>
+    /// <summary>Starts the game again on the next day, when the tower opens.</summary>
     public TowerVisitor WaitForOpening()
     {
         evening.Start().Quit();
@@ -21,7 +21,7 @@ sealed class TowerVisitor(Evening evening)
         return this;
     }
 
-    /// <summary>From home. For the first time, he is told how it goes.</summary>
+    /// <summary>Goes in from home. At the first visit a lesson explains the tower.</summary>
     public TowerVisitor Enter()
     {
         evening.UntilShown("Closes in").Pass(2).Press(Tower).Until(() => IsInTower).Pass(1).Learn().Pass(3);
@@ -59,14 +59,14 @@ sealed class TowerVisitor(Evening evening)
         return Press("Collect").Press("Back to the tower");
     }
 
-    /// <summary>He leaves it himself.</summary>
+    /// <summary>The player leaves the table.</summary>
     public TowerVisitor Lose()
     {
         evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
         return this;
     }
 
-    /// <summary>Until all that has happened was shown.</summary>
+    /// <summary>Waits until the tower has shown all that has happened.</summary>
     public TowerVisitor Return()
     {
         evening.Until(() => IsInTower).Pass(6);

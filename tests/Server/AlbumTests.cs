@@ -188,7 +188,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "Cake stand"));
         Assert.Equal(1, Player.Has("joker_gold"));
 
-        // The last card of a collection is rewarded here too.
+        // A collection is rewarded too if a joker stands for its last card.
         world.Turn(() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections[0].Items.Keys.Except(["Porcelain cup"])));
         Assert.True((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["completableWithJokers"]!);
         var last = await Ask(UseJoker, new { jokerItemName = "joker_gold", requestedItem = "Porcelain cup" });
@@ -220,7 +220,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(First))["status"]);
         Assert.Equal("SUCCESS", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
 
-        // However long the player has stayed away.
+        // The next album begins when the player comes, however long he has stayed away.
         world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
         var next = await Read();
         Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!, (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
@@ -229,7 +229,7 @@ public sealed class AlbumTests : IAsyncDisposable
         var past = (await marta.Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}", new { albumId = 1 }))["data"]!["me"]!["collections"]!["previousAlbum"]!;
         Assert.Equal(3, past["collectionList"]!.AsArray().Sum(collection => (int)collection!["itemsOwnedCount"]!));
 
-        // Packs wait until the player knows where he goes.
+        // Packs can't be opened until the player has chosen a route.
         Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
         Assert.Equal("ERROR_SHORT_ALBUM_ID_NOT_FOUND", await Choose(101));
         Assert.Equal("SUCCESS", await Choose((int)next["currentAlbum"]!["shortAlbumChoiceInfo"]!["choices"]![0]!["shortAlbumId"]!));

@@ -125,7 +125,7 @@ public sealed class ChangedClientTests
         await paul.Ask("mutation ($club:String) {deleteUser clubsJoinPublicClub(clubId:$club) {status}}", new { club });
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
 
-        // Some are there from earlier days.
+        // Clubs from earlier may have members whose own records don't name the club.
         world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
         Assert.Equal("SUCCESS", (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));

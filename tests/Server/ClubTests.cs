@@ -20,7 +20,7 @@ public sealed class ClubTests : IAsyncLifetime
     {
         test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400), Features = made => Feature.All(world = made) });
         (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
-        // Nobody interferes.
+        // No computer player invites them meanwhile.
         world.Turn(() =>
         {
             foreach (var player in world.Players.All.Where(player => player.Computer == null)) (player.Level, player.NextClubInvitation) = (6, long.MaxValue);
@@ -45,7 +45,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("SUCCESS", await Accept(other));
         Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
 
-        // What a member has promised ends with his membership.
+        // A member's invitations end with his membership.
         world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
         Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
         await marta.Ask("mutation {clubsLeave}");
@@ -134,7 +134,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal(task.Tiers[0].Goal * world.Settings.Tables[1].Trophies, (int)own["clubInfo"]!["currentLeaderboardSeasonScore"]!);
         Assert.Null(own["missions"]!["previous"]);
 
-        // The season ends too. What nobody looked at waits.
+        // The season ends too. Results wait until somebody has looked at them.
         time.Advance(TimeSpan.FromDays(21));
         own = (await Own(marta))!;
         var id = (string?)own["missions"]!["previous"]!["id"];
@@ -159,7 +159,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.True((long)owls["currentLeaderboardSeasonScore"]! > 0);
         Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
 
-        // They answer after a while.
+        // Computer players answer a request after a while.
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{owls["clubId"]}\")"));
         await Pass(10);
         Assert.NotEmpty(await Notices(marta));

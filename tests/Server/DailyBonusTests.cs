@@ -14,7 +14,7 @@ public sealed class DailyBonusTests
         var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
         using var marta = await test.SignIn("marta");
-        // The first evening has brought enough.
+        // There is no bonus on the first evening, which has brought enough.
         Assert.Equal((1, "not_collectable"), await Day());
 
         foreach (var expected in new[] { 1, 2, 3, 4, 5, 6, 7, 1 })
@@ -35,7 +35,7 @@ public sealed class DailyBonusTests
             return ((int)bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["bonusDay"]!, (string?)bonus["status"]);
         }
 
-        // One of the cards that the player sees.
+        // The bonus that the server promises is on one of the cards that the player sees.
         async Task<string> Promised()
         {
             var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;

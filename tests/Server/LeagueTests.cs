@@ -64,7 +64,7 @@ public sealed class LeagueTests
         Assert.Equal(Enumerable.Range(1, 20), league["ranking"]!.AsArray().Select(row => (int)row!["position"]!));
         Assert.Equal(20, league["ranking"]!.AsArray().Select(row => (string)row!["user"]!["profile"]!["name"]!).Distinct().Count());
 
-        // Some are as keen as the player, and most aren't.
+        // Computer players win more every day, some of them a lot, most of them little.
         var sums = new List<int>();
         for (var day = 0; day < 4; day++)
         {
@@ -91,7 +91,7 @@ public sealed class LeagueTests
         Play("1", 500);
         Play("2", 0);
         var season = (string)(await Ask(marta))["seasonId"]!;
-        // Both are in one group.
+        // Marta and Jonas are in the same group.
         Assert.Equal((1, 20), (Own(await Ask(marta)).Position, (await Ask(jonas))["ranking"]!.AsArray().Count));
         using var socket = await marta.Listen();
         time.Advance(TimeSpan.FromDays(7));

@@ -35,7 +35,7 @@ public sealed class MigrationTests
         await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
         using var fred = await test.SignIn("fred");
         Assert.Null(await Known(fred));
-        // Nobody is taken at his word.
+        // The id of an account alone proves nothing.
         Assert.Equal("USER_NOT_FOUND", await Register(fred, "fred"));
 
         var login = await Client.Read(await fred.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Fred", password = "yabba" }, TestServer.Cancel));

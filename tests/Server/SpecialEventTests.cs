@@ -47,7 +47,7 @@ public sealed class SpecialEventTests
         Assert.Contains("accepted", await Buy("tower_lantern"));
         Assert.Equal("0 of 5, 3 lives", await Climb());
 
-        // Nobody needs the same cards twice.
+        // Card backs that the player already has aren't given again.
         Play("wwwww");
         Assert.Equal("box_rare 1, chips 7000, gems 5, tower_ticket 1, xp_boost 1", await Claim());
     }

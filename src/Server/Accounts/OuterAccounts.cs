@@ -42,7 +42,7 @@ partial class World
     public OuterAccounts OuterAccounts => field ??= new(this);
 }
 
-/// <summary>The door to these accounts.</summary>
+/// <summary>Signs players in to their accounts with other companies, and unlinks them.</summary>
 sealed class OuterAccounts(World world) : Feature
 {
     const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5;
@@ -62,7 +62,7 @@ sealed class OuterAccounts(World world) : Feature
         routes.Call<Link>("/auth/unlinkThirdPartyAccount", Unlink);
     }
 
-    /// <summary>Whoever comes first with a name makes the account.</summary>
+    /// <summary>Signs in. The first one to use a name makes the account with it.</summary>
     async Task Enter(HttpContext context)
     {
         var (name, password) = await JsonSerializer.DeserializeAsync<Credentials>(context.Request.Body, Json.Options, context.RequestAborted)
@@ -77,7 +77,7 @@ sealed class OuterAccounts(World world) : Feature
             await context.Answer(StatusCodes.Status429TooManyRequests);
             return;
         }
-        // This takes a moment, on purpose, so it isn't done in a turn.
+        // Hashing takes a moment, on purpose. In a turn everybody else would wait for it.
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
         var answer = world.Turn(() =>
         {
@@ -112,7 +112,7 @@ sealed class OuterAccounts(World world) : Feature
             (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options), context.RequestAborted);
     }
 
-    /// <summary>The account is nobody's again.</summary>
+    /// <summary>Separates the account from the player.</summary>
     object Unlink(Visit visit, Link link)
     {
         var account = world.Records.All<OuterAccount>().FirstOrDefault(account => account.Id == link.ThirdPartyUid && account.Player == visit.Player.Id);

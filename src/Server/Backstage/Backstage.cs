@@ -64,7 +64,7 @@ public sealed class Backstage
 
     internal async Task Answer(HttpContext context)
     {
-        // A page in somebody's browser names where it comes from, or reaches us by a name of its own.
+        // Web pages must not use this. Their browser names the page that calls, or calls us by a host name of the page's own.
         if (context.Request.Headers.Origin.Count > 0 || context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
         {
             await context.Answer(StatusCodes.Status403Forbidden);

@@ -28,7 +28,7 @@ sealed class Faults
         lock (ahead) ahead.Add((fault, fault.Times));
     }
 
-    /// <summary>Forgets what is ahead. Calls that are held back go on as if nothing had been.</summary>
+    /// <summary>Forgets all faults. Calls that are held back get their right answer.</summary>
     public void Heal()
     {
         CancellationTokenSource before;

@@ -8,7 +8,7 @@ partial record Settings
 
 /// <param name="Hours">From one time to the next.</param>
 /// <param name="Feature">Only those who have it by subscription may take this.</param>
-/// <param name="IsForVideo">Where there are no adverts, there is none of these either.</param>
+/// <param name="IsForVideo">It pays for watching a video. Without adverts there is none of these either.</param>
 sealed record Bonus(double Hours, Dictionary<string, long> Goods, string? Feature = null, bool IsForVideo = false);
 
 partial class Player

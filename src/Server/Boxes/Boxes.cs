@@ -7,11 +7,11 @@ partial record Settings
     /// <summary>What a new player's first box holds.</summary>
     public required Dictionary<string, long> WelcomeBox { get; init; }
 
-    /// <summary>What becomes of something that the player already has: this part of the least chips of its box.</summary>
+    /// <summary>How many chips the player gets for something that he already has, as a part of the least that its box holds.</summary>
     public required double DuplicateWorth { get; init; }
 }
 
-/// <summary>What a box holds: from the first number to the second of each.</summary>
+/// <summary>What a kind of box holds: of everything at least the first number, and at most the second.</summary>
 /// <param name="Name">How the names of all boxes of this worth begin.</param>
 /// <param name="Cards">Card backs and frames.</param>
 sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters)
@@ -52,7 +52,7 @@ sealed class Boxes(World world)
         int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
 
-    /// <summary>What everybody has from the start is none, and what a tower gives away is found only there.</summary>
+    /// <summary>Whether boxes can hold it. They don't hold what everybody has from the start, nor what only towers give away.</summary>
     bool IsTreasure(Item item) =>
         treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
         && !world.Settings.Guest.Items.ContainsKey(item.Name)
@@ -71,7 +71,7 @@ sealed class Boxes(World world)
 
 partial class Me
 {
-    /// <param name="bonus">What is in them with a bonus of so many percent; none: with the player's own.</param>
+    /// <param name="bonus">How many percent more chips to count; none: the player's own bonus.</param>
     [Asked]
     public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))).Select(suitcase => new
     {

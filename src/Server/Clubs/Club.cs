@@ -56,7 +56,7 @@ sealed class ClubMember
     public int Progress { get; set; }
 }
 
-/// <param name="Answer">When a computer player has made up his mind. People take the time they want.</param>
+/// <param name="Answer">When a computer player answers. People answer when they like.</param>
 sealed record ClubInvitation(long Player, long By, long Expires, long Answer);
 
 /// <inheritdoc cref="ClubInvitation"/>
@@ -76,7 +76,7 @@ partial class Player
     /// <summary>The player's club; none if he is in none.</summary>
     public string? Club { get; set; }
 
-    /// <summary>A club that waits for its ticket.</summary>
+    /// <summary>The club that the player wants to found. It exists once he uses a ticket for it.</summary>
     public ClubCard? PlannedClub { get; set; }
 
     /// <summary>What the player has yet to take, the oldest first.</summary>
@@ -84,7 +84,7 @@ partial class Player
 
     public ClubSeasonResult? ClubSeason { get; set; }
 
-    /// <summary>When a club of the computer players thinks of this player.</summary>
+    /// <summary>When the computer players next invite this player to one of their clubs. 0: not decided.</summary>
     public long NextClubInvitation { get; set; }
 }
 
@@ -93,7 +93,7 @@ sealed class ClubHouse
 {
     public int Next { get; set; } = 1;
 
-    /// <summary>Until when the computer players have played. 0: nobody was ever there.</summary>
+    /// <summary>Up to which moment the computer players have played for their clubs. 0: there are no clubs yet.</summary>
     public long Until { get; set; }
 
     /// <summary>The winner of the last season.</summary>

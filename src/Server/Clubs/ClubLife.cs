@@ -8,10 +8,10 @@ sealed class ClubLife(World world)
 {
     const int Minute = 60;
 
-    /// <summary>More often nobody looks after the clubs.</summary>
+    /// <summary>How many seconds pass before the clubs are looked after again, unless something ends.</summary>
     const int Pause = Minute;
 
-    /// <summary>After a longer absence everything goes on as if it had been this long, and nobody remembers older news.</summary>
+    /// <summary>How many seconds of an absence are made up for at the most. Older news is forgotten.</summary>
     const int MostAtOnce = 60 * World.Day;
 
     ClubSettings Settings => world.Settings.Clubs;
@@ -20,7 +20,7 @@ sealed class ClubLife(World world)
     {
         var house = world.Records.The<ClubHouse>();
         if (house.Until == 0) Open(house);
-        // The clock may have been wrong when they played last.
+        // The machine's clock may have been ahead when the computer players played last.
         house.Until = Math.Min(house.Until, world.Now);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
         house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
@@ -38,7 +38,9 @@ sealed class ClubLife(World world)
 
     long NextEnd(long moment) => Math.Min(Settings.MissionTime.EndAfter(moment), Settings.Season.EndAfter(moment));
 
-    /// <summary>The first clubs are older than the first player: they have a season behind them.</summary>
+    /// <summary>
+    /// Founds the clubs of the computer players. They begin a season ago, so that the first player finds a winner and a ranking.
+    /// </summary>
     void Open(ClubHouse house)
     {
         foreach (var founded in Settings.Founded)
@@ -133,7 +135,7 @@ sealed class ClubLife(World world)
     {
         var player = world.Players.Find(invitation.Player)!;
         var isAnswered = player.Computer != null && invitation.Answer <= world.Now;
-        // Founders stay with what is theirs.
+        // A founder doesn't leave his own club for another.
         var accepts = isAnswered && world.Membership.ClubOf(player)?.Founder != player.Id && Agrees();
         if (accepts && world.Membership.AcceptInvitation(player, club) == ClubAnswer.Success) return;
         if (isAnswered || IsOver(invitation.Expires)) world.Membership.EndInvitation(player, club, player.Id);
@@ -151,7 +153,7 @@ sealed class ClubLife(World world)
 
     bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
 
-    /// <summary>Somebody without a club finds the one of a player. Now and then somebody leaves it.</summary>
+    /// <summary>Now and then a computer player joins a player's club, or asks to, and now and then one leaves.</summary>
     void LookAround(Club club, long seconds)
     {
         var wait = Settings.Pace.Arrival * Minute * (club.Members.Count + club.Requests.Count) * (club.Members.Count + club.Requests.Count);
@@ -164,7 +166,7 @@ sealed class ClubLife(World world)
 
     bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
 
-    /// <summary>Where all have found a club, one of them wants a change.</summary>
+    /// <summary>A computer player who is looking for a club: one without any, or else one who might change his.</summary>
     Player? FindLonely()
     {
         var open = world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null).ToArray();
@@ -173,7 +175,7 @@ sealed class ClubLife(World world)
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
     }
 
-    /// <summary>Who is in no club hears from one now and then.</summary>
+    /// <summary>A player without a club is invited to one now and then.</summary>
     public void CatchUp(Player player)
     {
         CatchUp();
@@ -181,7 +183,7 @@ sealed class ClubLife(World world)
         player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {
-            // Whoever leaves it has time to look around himself.
+            // Whoever leaves his club has time to look around before he is invited to another.
             player.NextClubInvitation = 0;
             return;
         }

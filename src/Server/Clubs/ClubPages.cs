@@ -24,7 +24,7 @@ sealed class ClubPages(Visit visit)
                                         select Show(club, invitation.By, invitation.Expires),
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
             RequestToJoinSent = asked == null ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
-            // Those who wait for the player come first, then those where he can sit down at once, and those where most is going on.
+            // First the clubs that have invited the player, then those that he can join at once, and of these the best.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).ThenByDescending(club => club.IsPublic)
                 .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
@@ -77,7 +77,7 @@ sealed class ClubPages(Visit visit)
                     Tiers = task.Tiers.Select((tier, index) => new { tier.Goal, Tier = index + 1, Rewards = Goods.Of(tier.Rewards) }),
                     TopContributor = new { Contribution = best.Progress, UserId = $"{best.Player}" },
                 },
-                // One after the other, if there are several.
+                // If several missions have rewards for the player, his client is shown one at a time.
                 Previous = player.ClubRewards is [var done, ..] ? ShowDone(done) : null,
             },
         };

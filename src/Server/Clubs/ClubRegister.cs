@@ -10,7 +10,7 @@ partial class World
 /// <summary>Looks at what players write about their clubs. No two clubs have the same name.</summary>
 sealed class ClubRegister(World world)
 {
-    /// <summary>So long a name waits for its club.</summary>
+    /// <summary>How long a name is kept for somebody who plans a club.</summary>
     static readonly TimeSpan plan = TimeSpan.FromMinutes(15);
 
     Dictionary<long, PlannedName> Planned => world.Records.The<PlannedNames>().All;
@@ -23,7 +23,7 @@ sealed class ClubRegister(World world)
         player.PlannedClub = card;
     }
 
-    /// <summary>The club stands, or nobody wants it any more.</summary>
+    /// <summary>The club is founded, or the player has deleted his account.</summary>
     public void EndPlan(Player player)
     {
         Planned.Remove(player.Id);
@@ -31,7 +31,7 @@ sealed class ClubRegister(World world)
     }
 
     /// <summary>Looks at what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
-    /// <param name="club">The one that it is about; none for a new one.</param>
+    /// <param name="club">The club that is edited; none for a new one.</param>
     public ClubVerdict Judge(Player player, ClubCard card, Club? club, Action accept)
     {
         var settings = world.Settings.Clubs;

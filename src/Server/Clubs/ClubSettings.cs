@@ -6,10 +6,10 @@ partial record Settings
     public required ClubSettings Clubs { get; init; }
 }
 
-/// <param name="Counting">The score of a club is that of so many of its members, the best ones.</param>
+/// <param name="Counting">How many members, the best ones, make up the score of a club.</param>
 /// <param name="Ticket">The item that founds a club.</param>
-/// <param name="Fee">The product that brings one.</param>
-/// <param name="NameLength">From the first number to the second.</param>
+/// <param name="Fee">The product with which players buy a ticket.</param>
+/// <param name="NameLength">The least and the most letters.</param>
 /// <param name="Blocked">Words that nobody may write into a club's name or description.</param>
 /// <param name="Founded">The clubs of the computer players.</param>
 sealed record ClubSettings(
@@ -54,5 +54,5 @@ sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
 sealed record ClubPace(int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay);
 
 /// <param name="Members">Names of computer players. The first one has founded it.</param>
-/// <param name="Won">So many seasons before anybody can remember.</param>
+/// <param name="Won">How many seasons it had won before the server ran for the first time.</param>
 sealed record FoundedClub(string Name, string Description, string Language, string Type, Emblem Emblem, string[] Members, int Won = 0);

@@ -22,7 +22,7 @@ sealed class Membership(World world)
 
     public Club? Find(string? id) => world.Records.Find<Club>(id);
 
-    /// <summary>Its founder is in it. Whoever founds a club leaves the old one.</summary>
+    /// <summary>Founds a club. Its founder leaves the one that he was in.</summary>
     public Club Found(Player founder, ClubCard card)
     {
         var house = world.Records.The<ClubHouse>();
@@ -32,7 +32,7 @@ sealed class Membership(World world)
         return club;
     }
 
-    /// <returns>Why not, or that it is so. The same holds for all below.</returns>
+    /// <returns>A <see cref="ClubAnswer"/>: success, or why not. So do all methods below that return text.</returns>
     public string Join(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
@@ -141,7 +141,8 @@ sealed class Membership(World world)
     }
 
     /// <summary>
-    /// The club's list counts, whatever the player's own record says. The club goes to whoever is there longest. Without members it ends.
+    /// Takes a member out of the club's list, even if the player's own record says something else. The club of a founder goes to whoever
+    /// has been in it longest, and ends without members.
     /// </summary>
     void TakeOut(long player, Club club)
     {
@@ -195,7 +196,7 @@ sealed class Membership(World world)
         Refresh(club);
     }
 
-    /// <param name="except">Seats that are promised to others are taken too.</param>
+    /// <param name="except">A player who wants to join: seats promised to others then count as taken.</param>
     public bool HasSeat(Club club, Player? except = null) =>
         club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id)) < world.Settings.Clubs.MaxMembers;
 
@@ -206,7 +207,7 @@ sealed class Membership(World world)
     /// <summary>When a computer player will have made up his mind.</summary>
     long AnswerTime => world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(world.Settings.Clubs.Pace.Answer)).TotalSeconds;
 
-    /// <summary>Has the members' clients look again.</summary>
+    /// <summary>Tells the members' clients that something in the club has changed.</summary>
     public void Refresh(Club club)
     {
         foreach (var member in club.Members) Refresh(member.Player);

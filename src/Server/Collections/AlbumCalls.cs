@@ -11,13 +11,13 @@ partial class Mutation
         var (player, world) = (visit.Player, visit.World);
         var match = world.Records.Find<RunningMatch>(competitionId);
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
-        // In a tower it is as at the smallest table.
+        // A match in a tower brings the pack of the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
         if (entrant == null || match!.Packs.Contains(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         if (world.Albums.IsLucky(table!, player)) player.LuckyDay = world.Today;
         match.Packs.Add(player.Id);
-        // Before that the match may be called off, and has cost nothing.
+        // The pack is given when the cards are dealt. Until then the match may be called off.
         var id = player.Id;
         world.CardRoom.WhenDealt(match.Id, () => world.Inventory.GrantSilently(world.Players.Find(id)!, new(pack, 1)));
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
@@ -56,7 +56,7 @@ partial class Mutation
         public object? FinishedInfo { get; init; }
     }
 
-    /// <summary>The reward for cards that the player had already.</summary>
+    /// <summary>Gives the reward for cards that the player had already.</summary>
     [Asked]
     public object OpenCollectionsDuplicatePack()
     {

@@ -84,7 +84,7 @@ sealed class AlbumPages(Visit visit) : Questionable
         };
     }
 
-    /// <summary>Whether there is a joker for each of these rarities.</summary>
+    /// <summary>Whether the player has jokers enough for missing cards of these rarities.</summary>
     bool CanFill(IEnumerable<int> rarities)
     {
         var jokers = Settings.Jokers.SelectMany(joker => Enumerable.Repeat(joker.Value, (int)player.Has(joker.Key))).OrderDescending().ToArray();

@@ -7,7 +7,7 @@ partial record Settings
 }
 
 /// <param name="Days">From the first day of a player's album to its last.</param>
-/// <param name="Collect">For so many of them there are new packs.</param>
+/// <param name="Collect">On how many of these days there are new packs.</param>
 /// <param name="Packs">By the item's name. A pack's name begins with its type's, which is the name of a plain pack.</param>
 /// <param name="Renamed">The new names of cards that had others once.</param>
 /// <param name="Tables">The type of packs that can be won at each.</param>
@@ -19,12 +19,12 @@ sealed record AlbumSettings(
 {
     const string Lucky = "_lucky";
 
-    /// <summary>Plain ones, and after each the special ones of its type that are given first.</summary>
+    /// <summary>The plain packs. Each has a lucky one beside it: see <see cref="MakeLucky"/>.</summary>
     public IEnumerable<string> PackTypes => Packs.Keys.Where(pack => !pack.EndsWith(Lucky, StringComparison.Ordinal));
 
     public static string MakeLucky(string pack) => pack + Lucky;
 
-    /// <summary>What a player has found keeps its place in his album, whatever it is called now.</summary>
+    /// <summary>Gives the cards that a player has found the names that they have now, so that he keeps them.</summary>
     public AlbumCard Rename(AlbumCard card)
     {
         foreach (var (old, name) in Renamed)
@@ -46,7 +46,7 @@ sealed record Album(string Name, string Image, Dictionary<string, long> Prize, C
 /// <param name="Items">With their rarities, from 1 to 5.</param>
 sealed record Collection(string Name, Dictionary<string, int> Items, Dictionary<string, long> Rewards)
 {
-    /// <summary>What one has to find last stands for all.</summary>
+    /// <summary>A collection shows the picture of its last card.</summary>
     public string Image => ImageOf(Items.Keys.Last());
 
     public static string ImageOf(string item) =>

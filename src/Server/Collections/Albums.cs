@@ -68,7 +68,7 @@ sealed class Albums(World world) : Feature
         var drawn = new List<KeyValuePair<string, int>>();
         while (drawn.Count < pack.Cards && left.Count > 0)
         {
-            // The last ones make up for it if the others were no news.
+            // A pack can be sure to have new cards. If the first ones weren't new, the last ones are.
             var missing = left.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
             var owed = pack.New - drawn.Count(item => !album.Card.Found.Contains(item.Key));
             var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : Balance([.. left], missing, LeadOf(album));
@@ -82,7 +82,7 @@ sealed class Albums(World world) : Feature
     /// <summary>How much more of an album the player has found than its days ask for: above 0 he is quick, below it slow.</summary>
     double LeadOf(OpenAlbum album)
     {
-        // Much is new at first, and the last cards take their time.
+        // Even a steady player finds much at first, and waits long for the last cards.
         const double Curve = 0.3;
         var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
         return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
@@ -99,7 +99,7 @@ sealed class Albums(World world) : Feature
     KeyValuePair<string, int> DrawOne(KeyValuePair<string, int>[] choice, int[] chances)
     {
         var rarities = choice.GroupBy(item => item.Value).Select(group => (Items: group.ToArray(), Chance: chances[group.Key - 1])).ToArray();
-        // What never comes by itself comes when nothing else is left.
+        // Rarities without any chance come only when nothing else is left.
         var at = world.Random.Next(Math.Max(1, rarities.Sum(rarity => rarity.Chance)));
         var items = (rarities.FirstOrDefault(rarity => (at -= rarity.Chance) < 0).Items ?? choice)!;
         return items[world.Random.Next(items.Length)];
@@ -131,7 +131,7 @@ sealed class Albums(World world) : Feature
         if (player.Level < world.Settings.FeatureLevels["collections"]) return null;
         var age = ((double)world.Now / World.Day + player.Id * 5) % Settings.Days / Settings.Days;
         var album = new OpenAlbum(Settings, new() { Id = 1 });
-        // The common ones come first.
+        // Common cards are found first.
         var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
         album.Card.Found.UnionWith(items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Settings.Computers[player.Computer!.Value].Skill / 2))));
         return album;

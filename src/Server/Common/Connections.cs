@@ -37,7 +37,7 @@ sealed class Connections(World world)
         finally { world.Turn(() => end(connection)); }
     }
 
-    /// <summary>As if the network had failed.</summary>
+    /// <summary>Cuts all connections, as if the network had failed.</summary>
     public void Drop() => ForEach(connection => connection.Drop());
 
     public void Close() => ForEach(connection => connection.Close(WebSocketCloseStatus.EndpointUnavailable, "The server stops"));
@@ -87,7 +87,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     bool closing;
     int heard;
 
-    /// <summary>How long all is that the client hasn't taken yet.</summary>
+    /// <summary>How many letters are still to be sent.</summary>
     int left;
 
     long since = Stopwatch.GetTimestamp();
@@ -108,14 +108,14 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         if (Interlocked.Add(ref left, text.Length) > MaxWaiting || !waiting.Writer.TryWrite(text)) Drop();
     });
 
-    /// <summary>What still waits is sent before. The client has a moment to answer.</summary>
+    /// <summary>Closes the connection when all that waits is sent, or after a moment, if the client doesn't take it.</summary>
     public void Close(WebSocketCloseStatus status, string? reason) => world.AfterSave(() =>
     {
         (goodbye, closing) = ((status, reason), true);
         if (waiting.Writer.TryComplete()) end.CancelAfter(Farewell);
     });
 
-    /// <summary>What ends with the connection ends later, not within this call.</summary>
+    /// <summary>Cuts the connection. Whatever has to follow is done later, not within this call.</summary>
     public void Drop() => _ = end.CancelAsync();
 
     /// <summary>Tells the client that its token isn't good.</summary>
@@ -147,7 +147,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         }
     }
 
-    /// <summary>Whoever talks without end is heard no faster, so that the others are heard too.</summary>
+    /// <summary>Slows down a client that sends too much, so that the others are heard too.</summary>
     async Task Listen()
     {
         if (++heard < MaxPerSecond) return;

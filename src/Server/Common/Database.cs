@@ -60,7 +60,7 @@ sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Players once had a table of their own.</summary>
+    /// <summary>Files from earlier have a table for players alone.</summary>
     void CarryOver() => Run("""
         BEGIN;
         INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
@@ -69,7 +69,10 @@ sealed class Database : IDisposable
         COMMIT;
         """);
 
-    /// <summary>Without a copy the player is told once, and may then begin anew.</summary>
+    /// <summary>
+    /// Puts the damaged file aside, and the copy in its place. Without a copy the server says so and doesn't start; the next time it begins
+    /// with an empty file.
+    /// </summary>
     void Replace()
     {
         var aside = $"{file}.damaged";
@@ -79,7 +82,7 @@ sealed class Database : IDisposable
         File.Copy(copy, file!);
     }
 
-    /// <summary>Remembers how everything is now, for the day on which the file is damaged.</summary>
+    /// <summary>Copies the file, if anything has changed, for the day on which it is damaged.</summary>
     public void Copy()
     {
         var changes = (long)Run("SELECT total_changes()")!;

@@ -28,7 +28,7 @@ static class Json
     }
 }
 
-/// <summary>Nobody gets to see all that we know of a player.</summary>
+/// <summary>Keeps whole players out of answers: they hold more than anybody may see.</summary>
 sealed class NeverShown : JsonConverter<Player>
 {
     public override Player Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();

@@ -4,9 +4,9 @@ using System.Text.Json;
 namespace GinRummy.Server;
 
 /// <summary>
-/// All that lasts: players, and what they share, such as a club or a season, each under its class and a key. What was looked at in a turn
-/// is compared with what was saved last, so nobody has to tell what he changed. Remember keys from turn to turn, not what lies under
-/// them: after a turn that failed it is made anew.
+/// All that lasts: players, and what they share, such as a club or a season, each under its class and a key. Whatever a turn has asked for
+/// is compared with what was saved last, so no feature has to tell what it has changed. Between turns keep keys, not records: after a turn
+/// that failed, its records are read anew.
 /// </summary>
 sealed class Records
 {
@@ -25,7 +25,7 @@ sealed class Records
     /// <summary>Signs the tokens. It stays the same over restarts, and so do the tokens.</summary>
     public byte[] Secret { get; }
 
-    /// <summary>No key, no record: clients leave out what they like.</summary>
+    /// <summary>Without a key nothing is found: clients may leave out an id.</summary>
     public T? Find<T>(string? key) where T : class
     {
         if (key == null) return null;
@@ -43,7 +43,7 @@ sealed class Records
     /// <summary>The only one of its kind, such as the season that runs. It is new at first.</summary>
     public T The<T>() where T : class, new() => Find<T>("") ?? Add("", new T());
 
-    /// <summary>One that can't be read is left out, and left as it is.</summary>
+    /// <summary>Records that can't be read are left out, and stay in the file as they are.</summary>
     public IEnumerable<T> All<T>() where T : class
     {
         var shelf = ShelfOf(typeof(T));
@@ -113,7 +113,7 @@ sealed class Records
     {
         public Dictionary<string, Record> Records { get; } = [];
 
-        /// <summary>Whether all of the kind is here.</summary>
+        /// <summary>Whether all records of this kind are in memory.</summary>
         public bool IsComplete { get; set; }
 
         public Record Add(string key, byte[]? state)

@@ -19,8 +19,8 @@ sealed partial record Settings(
     public long TotalOf(Player player) => player.Experience + Enumerable.Range(1, player.Level - 1).Sum(StepOf);
 }
 
-/// <param name="Items">What the guest owns, in numbers.</param>
-/// <param name="InUse">Which of it the guest shows.</param>
+/// <param name="Items">How many of each item the guest owns.</param>
+/// <param name="InUse">Which of these items are in use.</param>
 /// <param name="Avatars">One of them becomes the guest's face.</param>
 sealed record NewGuest(Dictionary<string, long> Items, string[] InUse, string[] Avatars, string[] OnboardingFlags);
 

@@ -13,7 +13,7 @@ sealed class Timers(World world) : IDisposable
     readonly World world = world;
     readonly HashSet<Alarm> ahead = [];
 
-    /// <summary>Counts from the end of the turn. Disposing what comes back calls it off.</summary>
+    /// <summary>The delay begins at the end of the turn. Disposing what this returns calls it off.</summary>
     public IDisposable Set(TimeSpan delay, Action act)
     {
         var alarm = new Alarm(this, act);
@@ -38,7 +38,7 @@ sealed class Timers(World world) : IDisposable
         }
         catch (SqliteException error)
         {
-            // The disk may have room again soon.
+            // The disk may be full. It is tried again until there is room.
             world.Journal.Error($"What was to happen by now can't be saved: {error.Message}");
             world.AfterSave(() => alarm.Timer.Change(pause, Timeout.InfiniteTimeSpan));
         }

@@ -30,7 +30,7 @@ sealed partial class World : IDisposable
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
-        // Each takes a while the first time.
+        // Reading them takes a while, so they are read side by side, while the database is opened.
         var settings = Task.Run(() => blocks.Read<Settings>("settings"));
         var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
         var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
@@ -78,10 +78,15 @@ sealed partial class World : IDisposable
     /// <summary>Counted from 1970.</summary>
     public long Today => Now / Day;
 
-    /// <summary>A time that lies no further ahead than it can: the clock may have been wrong when it was set.</summary>
+    /// <summary>
+    /// A time from the records, or the latest that it can be: one that lies further ahead was saved while the machine's clock was wrong.
+    /// </summary>
     public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
 
-    /// <summary>Whether a time has yet to come that can't lie further ahead than this.</summary>
+    /// <summary>
+    /// Whether a time from the records has yet to come. One further ahead than it can be was saved while the machine's clock was wrong, and
+    /// doesn't count.
+    /// </summary>
     public bool IsAhead(long time, TimeSpan most) => time > Now && time == AtMost(time, most);
 
     public void Turn(Action act) => Turn(() => { act(); return true; });
@@ -145,7 +150,9 @@ sealed partial class World : IDisposable
     public long? Identify(HttpContext context) =>
         context.Request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(context, token) : null;
 
-    /// <summary>What is due for the player by now is done first.</summary>
+    /// <summary>
+    /// The id of the player whose token this is, if it is a good one. Features first do what is due for the player by now.
+    /// </summary>
     public long? Identify(HttpContext context, string token)
     {
         if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) is { IsGone: false })) return null;

@@ -6,12 +6,15 @@ partial record Settings
     public required DailyBonusSettings DailyBonus { get; init; }
 }
 
-/// <param name="FromFirstDay">New players have got enough on their first evening, and get their first one on the next.</param>
+/// <param name="FromFirstDay">
+/// Whether new players get a bonus on their first day. Otherwise they get the first one on the next: they have got enough on their first
+/// evening.
+/// </param>
 /// <param name="Subscription">The feature that doubles it.</param>
 /// <param name="Days">After the last one it begins anew.</param>
 sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days);
 
-/// <param name="Tier">How much is made of it, from 0 to 2.</param>
+/// <param name="Tier">How splendid the day looks in the client, from 0 to 2.</param>
 /// <param name="Cards">The amounts of which the player gets one.</param>
 sealed record BonusDay(int Tier, string Item, long[] Cards);
 
@@ -50,7 +53,7 @@ sealed class DailyBonuses(World world) : Feature
     {
         var (before, today) = (player.DailyBonus, world.Today);
         if (before.Date == today) return;
-        // Who leaves out a day starts over.
+        // Who leaves out a day begins again with the first.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
@@ -61,7 +64,7 @@ sealed class DailyBonuses(World world) : Feature
         };
     }
 
-    /// <summary>What a player's card brings, and what comes to it.</summary>
+    /// <summary>What a player's card brings, and what a subscription adds to it.</summary>
     public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)
     {
         var day = settings.Days[player.DailyBonus.Day];

@@ -71,7 +71,9 @@ sealed class GraphQl(World world)
         return known[query] = document;
     }
 
-    /// <summary>Each field once is enough. A thousand times the same, under other names, keeps everybody waiting.</summary>
+    /// <summary>
+    /// Refuses to answer the same field twice: a thousand times the same, under other names, would keep everybody waiting.
+    /// </summary>
     static void Check(GraphQLSelectionSet selection)
     {
         var fields = selection.Selections.OfType<GraphQLField>().ToArray();

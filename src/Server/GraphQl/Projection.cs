@@ -8,12 +8,12 @@ using GraphQLParser.AST;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What a query can ask things of that need arguments: each method marked with <see cref="AskedAttribute"/> is a field, like each public
-/// property of any object.
+/// An object with fields that take arguments: each method marked with <see cref="AskedAttribute"/> is one. Public properties are fields of
+/// any object.
 /// </summary>
 abstract class Questionable
 {
-    /// <summary>Nothing more can be asked of it.</summary>
+    /// <summary>From now on all fields are answered with null.</summary>
     public virtual bool IsOver => false;
 }
 

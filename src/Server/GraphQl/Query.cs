@@ -9,7 +9,7 @@ sealed partial class Query(Visit visit) : Questionable
 
     public JsonObject Configuration => visit.World.Configuration;
 
-    /// <summary>The other services are reached like this one.</summary>
+    /// <summary>Where the client finds our other services: at the address by which it has reached this one.</summary>
     public object Urls => new
     {
         Tracking = $"http://{visit.Host}{Routes.Tracking}",
@@ -21,7 +21,7 @@ sealed partial class Query(Visit visit) : Questionable
 /// <summary>What a signed-in player can change.</summary>
 sealed partial class Mutation(Visit visit) : Questionable
 {
-    /// <summary>Who has deleted himself changes nothing more.</summary>
+    /// <summary>After a player has deleted his account, nothing else in the same call may change it.</summary>
     public override bool IsOver => visit.Player.IsGone;
 }
 

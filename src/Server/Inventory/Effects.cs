@@ -9,7 +9,7 @@ partial record Settings
 }
 
 /// <summary>Something that works for a player for some time.</summary>
-/// <param name="Boosters">They cost nothing meanwhile.</param>
+/// <param name="Boosters">Boosters that cost nothing as long as it works.</param>
 sealed record Effect(double Hours, string[]? Boosters = null);
 
 /// <param name="Until">In Unix seconds, like the other time.</param>
@@ -31,7 +31,9 @@ partial class World
 /// <summary>Things that do something for a while as soon as they are used.</summary>
 sealed class Effects(World world) : Feature
 {
-    /// <summary>Whoever searched in time may be seated a little later.</summary>
+    /// <summary>
+    /// A free booster stays free for so many seconds more, since whoever chose it in time may have to wait for an opponent.
+    /// </summary>
     const int LongestSearch = 120;
 
     public const int HoursBetweenPresents = 20;

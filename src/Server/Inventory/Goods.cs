@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 /// <summary>Something to give or to take, such as a reward or a price.</summary>
 sealed record Goods(string Name, long Amount)
 {
-    /// <summary>As the settings name them.</summary>
+    /// <summary>Goods as the settings write them: each name with its amount.</summary>
     public static Goods[] Of(IEnumerable<KeyValuePair<string, long>> goods) => [.. goods.Select(good => new Goods(good.Key, good.Value))];
 }
 

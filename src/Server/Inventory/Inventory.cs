@@ -85,7 +85,7 @@ partial class Mutation
             return new { Status = "ERROR", Activated = Array.Empty<OwnedItem>() };
         if (catalogue.ActivationOf(item.Type) == "SINGLE") player.InUse.ExceptWith(catalogue.Of(item.Type).Select(other => other.Name));
         player.InUse.Add(item.Name);
-        // The profile shows the same face.
+        // The player's profile names the picture, too.
         if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
         return new { Status = "SUCCESS", Activated = new[] { item.OwnedBy(player) } };
     }

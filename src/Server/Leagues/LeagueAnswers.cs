@@ -79,7 +79,7 @@ partial class PublicProfile
             var (world, id) = (visit.World, player.Id);
             var season = world.LeagueGroups.Season;
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
-            // Who was there last week has a place until he comes again.
+            // Who played last season keeps that place in his profile until he comes again.
             return group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id) ? world.Lives.LeagueOf(player) : new
             {
                 DivisionId = $"{group.Division}",

@@ -15,7 +15,7 @@ sealed class LeagueGroup
     /// <summary>The best of the division's other groups.</summary>
     public List<LeagueMember> Others { get; set; } = [];
 
-    /// <summary>For how many people its season is over, or who aren't among the players any more.</summary>
+    /// <summary>How many people have left it, since their season is over or their account deleted.</summary>
     public int Gone { get; set; }
 }
 
@@ -46,8 +46,8 @@ sealed class LeagueMember
     public int Seed { get; init; }
 
     /// <summary>
-    /// Who isn't a person sits down now and then, wins a few matches, and does something else for hours. It always comes out the same, so
-    /// nothing has to be remembered of it.
+    /// The trophies that a computer player has won so far. He sits down now and then, wins a few matches, and does something else for
+    /// hours. It always comes out the same, so nothing has to be remembered of it.
     /// </summary>
     /// <param name="part">How much of the group's time is over, from 0 to 1.</param>
     /// <param name="trophies">For a win at the division's usual table.</param>
@@ -60,7 +60,7 @@ sealed class LeagueMember
         for (var win = 0; win < Wins; win++)
         {
             var end = random.GetItems(evenings, 1)[0] + TimeSpan.FromMinutes(random.Next(1, 2 * MatchesAnEvening) * MinutesAMatch) / time;
-            // Now and then they play for less.
+            // Some matches are played at a cheaper table.
             var prize = random.Next(3) == 0 ? trophies * 2 / 3 : trophies;
             if (part >= Math.Min(1, end)) won += prize;
         }
@@ -108,7 +108,7 @@ sealed class LeagueGroups(World world)
     /// <summary>Finds a place for a player in a division of the running season.</summary>
     public LeagueGroup Enter(Player player, int division)
     {
-        // People meet as many people as there are.
+        // People are put into the same group, in place of computer players, until there are none of these left in it.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
         var group = latest?.Members.Exists(member => member.Wins > 0) == true ? latest : Gather(player, division);
         if (group.Members.Count == League.Group) group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
@@ -116,7 +116,7 @@ sealed class LeagueGroups(World world)
         return group;
     }
 
-    /// <summary>One of its people needs the group no more. After the last it is gone.</summary>
+    /// <summary>A person leaves the group. After the last one it is removed.</summary>
     public void Leave(LeagueGroup group)
     {
         if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
@@ -125,7 +125,8 @@ sealed class LeagueGroups(World world)
     /// <summary>The computer players nearest to the player's level take part, so that he knows some of them from his matches.</summary>
     LeagueGroup Gather(Player player, int division)
     {
-        // Who comes in the middle of a season finds some life there, and nobody out of reach.
+        // For a group that begins in the middle of a season the computer players have played for so many seconds: long enough to have
+        // trophies, and not so long that nobody can catch up.
         const int HeadStart = 36 * 60 * 60;
         var season = Season;
         var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
@@ -144,7 +145,7 @@ sealed class LeagueGroups(World world)
         });
     }
 
-    /// <param name="zeal">From 0 to 1. Few are at it every evening.</param>
+    /// <param name="zeal">How eagerly he plays, from 0 to 1. Few play every evening.</param>
     /// <param name="time">What they have of the season, in seconds.</param>
     LeagueMember Invite(long computer, int division, double zeal, long time)
     {

@@ -69,7 +69,7 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || player.Level < world.Settings.FeatureLevels["leagues"]) return;
         CatchUp(player);
-        // Who has stayed away for a season begins a little lower.
+        // Who has left the league begins again one division lower.
         if (player.League.Group == null) Place(player, Math.Max(1, player.League.Division - 1));
         var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
         var own = group.Members.Find(member => member.Player == player.Id)!;
@@ -83,7 +83,9 @@ sealed class Leagues(World world) : Feature
 
     LeagueRow RowOf(Player player, LeagueGroup group) => world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
 
-    /// <summary>A season ends for each player when he is there, or comes again. So nobody has to wait until all have been looked after.</summary>
+    /// <summary>
+    /// A season ends for each player when he is connected, or comes again. So nobody waits while the results of all others are worked out.
+    /// </summary>
     public override void CatchUp(Player player)
     {
         var season = Settings.SeasonAt(world.Now);
@@ -96,7 +98,7 @@ sealed class Leagues(World world) : Feature
     {
         TellOfEnd();
         var rest = TimeSpan.FromSeconds(Settings.EndOf(Settings.SeasonAt(world.Now)) - world.Now);
-        // Whoever watches the last seconds shouldn't have to wait for the next minute.
+        // This is called every minute, but whoever watches the last seconds should see the end at once.
         if (rest < minute) world.Timers.Set(rest, TellOfEnd);
     }
 
@@ -107,7 +109,7 @@ sealed class Leagues(World world) : Feature
         foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
 
-    /// <summary>The clock was wrong when it began: it is the season that runs now.</summary>
+    /// <summary>The player's season has yet to come, so the clock was wrong when it began: it is taken for the one that runs now.</summary>
     void SetBack(LeagueCard card, int season)
     {
         card.Season = season;
@@ -117,7 +119,7 @@ sealed class Leagues(World world) : Feature
     void End(Player player)
     {
         var card = player.League;
-        // Each table has trophies to give again.
+        // Each table gives a player only so many trophies in a season. The count begins anew.
         player.Trophies.Clear();
         if (world.Records.Find<LeagueGroup>(card.Group) is not { } group)
         {
@@ -136,7 +138,7 @@ sealed class Leagues(World world) : Feature
             if (card.HasPlayed) card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
             card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
-            // Who hasn't seen how the last season ended keeps his place until he comes.
+            // Who didn't play, but hasn't yet seen how an earlier season ended, keeps his division until he comes.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }
@@ -165,7 +167,7 @@ sealed class Leagues(World world) : Feature
     [
         .. result.Rewards.OrderBy(reward => world.Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
         {
-            // They always come with a box, which says what one is worth that the player has already.
+            // Card backs always come with a box, and the kind of box says how many chips a second one is worth.
             if (world.Catalogue.Find(reward.Name)!.Type != "box") return world.Boxes.GrantCard(player, reward.Name, world.Boxes.SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
             world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
             return world.Boxes.Open(player, reward.Name);

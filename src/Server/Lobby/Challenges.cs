@@ -18,7 +18,7 @@ sealed class Challenges(World world, Lobby lobby)
         }
         if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id && other.Variant == variant) is { } same)
         {
-            // Both have had the same idea, so nobody has to be asked any more.
+            // The other player has already challenged this one to the same match: let them play.
             world.Messages.Push(host, "challengeAborted", new { challengeId = same.Id });
             Accept(host, line, same.Id);
             return;
@@ -41,7 +41,7 @@ sealed class Challenges(World world, Lobby lobby)
         var mayAsk = world.Players.Find(host.Player)!.MayChallenge(guest);
         if (guest.Computer != null || !mayAsk)
         {
-            // Who is blocked, or no longer a friend, isn't told so.
+            // A host who is blocked, or no longer a friend, isn't told so. It looks as if the guest had said no.
             var accepts = mayAsk && world.Friends.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
             challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>
             {
@@ -80,7 +80,7 @@ sealed class Challenges(World world, Lobby lobby)
     /// <summary>The host has hung up.</summary>
     public void Leave(Connection line) => CallOff(challenge => challenge.Host.Line == line);
 
-    /// <summary>The host wants something else.</summary>
+    /// <summary>The host now wants to play something else.</summary>
     public void CallOff(Player host) => CallOff(challenge => challenge.Host.Player == host.Id);
 
     void CallOff(Predicate<Challenge> which)
@@ -99,7 +99,7 @@ sealed class Challenges(World world, Lobby lobby)
         var guest = world.Players.Find(challenge.Guest)!;
         Take(guest, challenge.Id);
         if (!challenge.IsTold) return;
-        // Whoever invites again and again doesn't push out what else waits for the guest.
+        // The guest has room for only so many unseen messages. A host who invites again and again must not push out the others.
         guest.Unseen.RemoveAll(message => message.Key == "challenge" && (string?)message.Value?["challengeId"] == challenge.Id
             || message.Key == "challengeAborted" && (string?)message.Value?["invitingId"] == $"{challenge.Host.Player}");
         world.Messages.Push(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });

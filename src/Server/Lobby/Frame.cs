@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 /// <summary>How texts travel on the sockets of the lobby and of the tables.</summary>
 static class Frame
 {
-    /// <summary>The length, a line, and the text. A line within the text would end it too early.</summary>
+    /// <summary>The length, a "|", and the text. A "|" within the text would end it too early, so it is written as a code.</summary>
     public static string Of(string json)
     {
         json = json.Replace("|", "\\u007c", StringComparison.Ordinal);

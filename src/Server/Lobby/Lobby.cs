@@ -204,14 +204,14 @@ sealed class Lobby : Feature
     /// <summary>Two players who are shown to each other.</summary>
     sealed record Seating(Party[] Parties)
     {
-        /// <summary>Called off when one of them wants something else.</summary>
+        /// <summary>Begins their match, unless one of them wants something else before.</summary>
         public IDisposable? End { get; set; }
     }
 
     /// <param name="Table">None for an event.</param>
     sealed record Search(Party Party, Stake? Table, string Variant)
     {
-        /// <summary>Called off when somebody is found.</summary>
+        /// <summary>Ends the search, unless somebody is found before.</summary>
         public IDisposable? End { get; set; }
 
         public bool Suits(Search other) => Table == other.Table && Variant == other.Variant && Party.Tower == other.Party.Tower;

@@ -5,6 +5,6 @@ partial class Me
     /// <summary>Matches that break off are paid back to everybody.</summary>
     public bool AutoRefundsForGamesEnabled => true;
 
-    /// <summary>Nobody is known there for anything.</summary>
+    /// <summary>Our customer service puts no player into a category.</summary>
     public string[] CustomerServiceUserCategories => [];
 }

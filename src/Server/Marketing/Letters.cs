@@ -26,11 +26,11 @@ sealed class Letters(World world) : Feature
             letter.IsRead |= changes.Read?.Contains(letter.Id) == true;
             letter.IsThrownAway |= changes.ThrownAway?.Contains(letter.Id) == true;
         }
-        // A letter with a present is that of the campaign of the same name.
+        // A letter can bring the present of a campaign of the same name. Once the player has taken it, the letter is gone.
         return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id)).Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
     });
 
-    /// <summary>The first one greets the player, and the days are counted from there.</summary>
+    /// <summary>Sends the letters that are due. The first one greets the player, and the days are counted from there.</summary>
     public override void CatchUp(Player player)
     {
         if (player.Computer != null) return;

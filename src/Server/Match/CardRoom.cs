@@ -9,7 +9,7 @@ partial class World
     public CardRoom CardRoom => field ??= new(this);
 }
 
-/// <summary>All tables where a match is played, and the players' ways to them.</summary>
+/// <summary>All tables where a match is played, and the players' connections to them.</summary>
 sealed class CardRoom(World world) : Feature
 {
     const string NoSuchMatch = """{"id":1000000,"key":"error","value":"NO_GAME_OPEN"}""";
@@ -78,7 +78,7 @@ sealed class CardRoom(World world) : Feature
     public async Task Close()
     {
         if (!world.Turn(() => Running.Any())) return;
-        // The game that has just been closed may still be hanging up.
+        // A game that was closed just now may still be hanging up, and only then do we know that its player has left.
         await Task.Delay(farewell);
         var left = world.Turn(() =>
         {
@@ -107,7 +107,7 @@ sealed class CardRoom(World world) : Feature
         if (lines.Remove(connection, out var seat)) seat.Disconnect(connection);
     }
 
-    /// <summary>Sent whenever a client has done with a table, and so mostly when the match is over.</summary>
+    /// <summary>Clients send this whenever they leave a table, mostly after the match, when it changes nothing.</summary>
     async Task TakeLeaveNotice(HttpContext context)
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
@@ -159,7 +159,7 @@ sealed class CardRoom(World world) : Feature
         }
     }
 
-    /// <summary>After the players have heard of the end.</summary>
+    /// <summary>Tells clients that they can ask what the match has brought. By then they have heard of its end.</summary>
     void TellOfResults(string id, CardTable table)
     {
         foreach (var seat in table.Seats) world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });

@@ -27,7 +27,7 @@ sealed class CardTable : ITable
             if (opponents[index] != null) match.Ready(index);
     }
 
-    /// <summary>What the match has brought is booked, or the fees are given back.</summary>
+    /// <summary>Done once the winnings are booked, or the fees given back.</summary>
     public Task Booked => booked.Task;
 
     public IEnumerable<Seat> Seats => seats.OfType<Seat>();

@@ -27,7 +27,7 @@ sealed record FirstGameOutcome(long RefundedChips);
 
 sealed record StatisticsGameOutcome(bool FirstLifetimeWin);
 
-/// <summary>The player is ready for the next table.</summary>
+/// <summary>The player has become rich enough for the next table, which the client offers him.</summary>
 sealed record TableUpsellOutcome(string CurrentTableId, string UpsellTableId);
 
 /// <param name="Status">After the match.</param>
@@ -66,7 +66,7 @@ sealed class LatestOutcomes
 
 partial class Me
 {
-    /// <param name="triggeredByWsMsg">Whether we have told the client that the result is there. It is told the same either way.</param>
+    /// <param name="triggeredByWsMsg">Whether the client asks because we told it that the result is there. The answer is the same.</param>
     [Asked]
     public GameOutcomes? GameOutcomes(string? competitionId, bool triggeredByWsMsg) =>
         visit.World.Records.Find<LatestOutcomes>(UserId)?.All.Find(outcomes => outcomes.CompetitionId == competitionId);

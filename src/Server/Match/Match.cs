@@ -5,7 +5,7 @@ interface ITable
 {
     void Tell(int seat, string key, object? value = null);
 
-    /// <summary>Disposing what comes back calls it off.</summary>
+    /// <summary>Does something after a while, unless what this returns is disposed before.</summary>
     IDisposable Later(double seconds, Action act);
 
     /// <summary>The match is over. Nothing more comes from it.</summary>
@@ -66,7 +66,7 @@ sealed class Match
 
     public bool IsOver => step == Step.Over;
 
-    /// <summary>What lies where, for whoever keeps an eye on the cards: both hands, the stock, the discard pile.</summary>
+    /// <summary>Where the cards lie: both hands, the stock, the discard pile. For tests and the backstage, not for players.</summary>
     public IReadOnlyList<Card>[] Cards => [hands[0], hands[1], stock, pile];
 
     /// <summary>A card just taken from the discard pile may not go back there at once.</summary>
@@ -145,7 +145,7 @@ sealed class Match
         End(1 - seat);
     }
 
-    /// <summary>The client takes for the winner whoever is named.</summary>
+    /// <summary>Names the winner alone, since the client takes whoever stands in the results for the winner.</summary>
     GameEnded EndWithout(int seat)
     {
         PlayerScore[] winner = [new(1 - seat, scores[1 - seat])];
@@ -293,7 +293,7 @@ sealed class Match
         timeouts[player] = count;
     }
 
-    /// <summary>The request comes again, since the player's client waits for one.</summary>
+    /// <summary>Tells a player that his move isn't allowed, and repeats the request, since his client waits for one.</summary>
     void Refuse(string eventName, string? response)
     {
         table.Tell(turn, "invalidMove", new InvalidMove(turn, new(eventName, turn, TurnBound: true, new { response }), string.Join(", ", options)));
@@ -303,7 +303,10 @@ sealed class Match
 
     Arrangement Arrange(int player) => Arrangement.Of(hands[player], player == turn ? Taken : null);
 
-    /// <returns>Also what the deadwood counts, which after a draw is what the best discard leaves: with so much one may knock, or not.</returns>
+    /// <returns>
+    /// The hand as the client shows it, and what its deadwood counts: after a draw, what the best discard leaves. That decides whether he
+    /// may knock.
+    /// </returns>
     (Group[][] Sortings, int Deadwood) Sort(int player)
     {
         var sorted = Arrange(player);

@@ -33,7 +33,8 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
-        // Two people could sit down again and again only for what a match brings. The computer doesn't.
+        // Two people could sit down and leave again and again, only for the rewards. So a match without a move brings none, unless a
+        // computer player has lost it.
         var isPlayed = verdict.IsPlayed || world.Players.Find(match.Entrants[1 - winner].Player)!.Computer != null;
         for (var seat = 0; seat < 2; seat++)
         {
@@ -56,7 +57,7 @@ sealed class Matches(World world)
     /// <param name="isPlayed">Where nobody has made a move, only chips change hands: the boosters are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
-        // What was sold or used up in the meantime doesn't count.
+        // Boosters that the player no longer has don't count.
         var used = isPlayed ? entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray() : [];
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
         var gain = isPlayed ? Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost")) : [];
@@ -73,7 +74,7 @@ sealed class Matches(World world)
             player.MatchesWon++;
             if (isPlayed) player.LastWin = world.Today;
         }
-        // A first match is a lesson.
+        // Who loses his first match gets the fee back: it was a lesson.
         var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
         if (prize + refund > 0) world.Inventory.Grant(player, new Goods("chips", prize + refund));
 

@@ -24,17 +24,17 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 
 /// <summary>How long everything takes, in seconds.</summary>
 /// <param name="Search">For another player, before the computer plays.</param>
-/// <param name="Alone">The same if nobody else is there at all.</param>
-/// <param name="Nobody">The same where there are no computer players.</param>
+/// <param name="Alone">The same, if no other player is connected.</param>
+/// <param name="Nobody">The same, if the server has no computer players.</param>
 /// <param name="Seating">Time to show the players to each other.</param>
 /// <param name="Join">For both players to come to the table.</param>
 /// <param name="Turn">To draw and to discard.</param>
-/// <param name="ShownTurn">What the players' clocks show of it.</param>
+/// <param name="ShownTurn">How much of it the players' clocks show.</param>
 /// <param name="Dealing">Added to the first turns of a round.</param>
 /// <param name="Result">Between two rounds.</param>
 /// <param name="Draw">The same after a round that nobody has won.</param>
-/// <param name="Away">Until who has lost the connection has lost the match, too.</param>
-/// <param name="Finished">Until a finished match is forgotten.</param>
+/// <param name="Away">How long a player may be disconnected before he loses the match.</param>
+/// <param name="Finished">How long clients that come back still hear how a match ended.</param>
 /// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
 sealed record Waits(
     double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result, double Draw, double Away, double Finished, double[] Thinking);

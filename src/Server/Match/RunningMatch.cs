@@ -5,7 +5,6 @@ partial class Player
     public int MatchesPlayed { get; set; }
     public int MatchesWon { get; set; }
 
-    /// <summary>Won in a row until now.</summary>
     public int WinsInARow { get; set; }
 
     /// <summary>The day of the latest win, counted from 1970.</summary>
@@ -27,7 +26,7 @@ sealed class RunningMatch
     /// <summary>By seat. Computer players pay nothing and get nothing.</summary>
     public required Entrant[] Entrants { get; init; }
 
-    /// <summary>Players who have got their pack of the match.</summary>
+    /// <summary>Players who already have the pack of picture cards that a match brings.</summary>
     public HashSet<long> Packs { get; set; } = [];
 }
 
@@ -35,7 +34,7 @@ sealed class RunningMatch
 /// <param name="Boosters">The items that the player takes along.</param>
 sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 {
-    /// <summary>Those that cost nothing when the match began. They still don't when it ends.</summary>
+    /// <summary>Boosters that cost nothing when the match began. They cost nothing at its end either.</summary>
     public string[] Free { get; init; } = [];
 
     /// <summary>Which tower of an event the player climbs by winning; null: none.</summary>
@@ -49,7 +48,7 @@ sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string
     /// <inheritdoc cref="Verdict.IsPlayed"/>
     public bool IsPlayed { get; init; } = true;
 
-    /// <summary>Those that the player has won, also in a lost match.</summary>
+    /// <summary>Rounds that the player has won, also in a lost match.</summary>
     public WonRound[] Rounds { get; init; } = [];
 
     /// <inheritdoc cref="Entrant.Tower"/>

@@ -30,7 +30,7 @@ sealed class Seat(World world, Match match, int index, long player)
     /// <summary>Whether there is a line to the player.</summary>
     public bool IsThere => line != null;
 
-    /// <summary>What is told waits until this is over.</summary>
+    /// <summary>While this is true, messages wait: players hear of the end of a match only when it is booked.</summary>
     public bool IsHeldBack { get; set; }
 
     public void Tell(string key, object? value)
@@ -48,7 +48,9 @@ sealed class Seat(World world, Match match, int index, long player)
         sent = told.Count;
     }
 
-    /// <summary>A new line takes the place of the one before. What arrived there, the client knows best.</summary>
+    /// <summary>
+    /// A new connection replaces the one before. Everything is sent once more, since only the client knows what has arrived.
+    /// </summary>
     public void Connect(Connection connection)
     {
         away?.Dispose();
@@ -69,7 +71,7 @@ sealed class Seat(World world, Match match, int index, long player)
 
     public void Receive(string text)
     {
-        // No match takes so many.
+        // No match takes so many calls.
         if (++calls > MaxCalls) return;
         Call? call;
         try { call = JsonSerializer.Deserialize<Call>(text, Json.Options); }

@@ -14,7 +14,7 @@ sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 /// <param name="Login">The outer account that its owner signs in with over there, if he does. Who links the same one here needs no code.</param>
 sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
-/// <summary>Who has brought an account along. Nobody can do so again.</summary>
+/// <summary>The player who has brought an account along. Nobody can do so again.</summary>
 sealed record MovedAccount(long Player);
 
 /// <summary>A player's move from our other card game.</summary>

@@ -8,12 +8,12 @@ partial record Settings
     public required MissionSettings Missions { get; init; }
 }
 
-/// <param name="Days">From which level on a day's missions are how difficult.</param>
-/// <param name="Subscribers">How difficult those are that subscribers get besides.</param>
+/// <param name="Days">The difficulties of a day's missions, by the level from which they hold.</param>
+/// <param name="Subscribers">The difficulties of the additional missions for subscribers.</param>
 /// <param name="Delay">Until the client tells of progress, in seconds: the match should be over by then.</param>
 /// <param name="Worth">For each difficulty.</param>
-/// <param name="Goals">How much each mission asks for, by difficulty. 0: it doesn't come as such.</param>
-/// <param name="Every">Whenever so many missions more are finished, there is an extra reward.</param>
+/// <param name="Goals">How much each mission asks for, by difficulty. 0: there is none of this difficulty.</param>
+/// <param name="Every">For so many finished missions there is an extra reward, again and again.</param>
 sealed record MissionSettings(
     Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every, Dictionary<string, long> Extra);
 
@@ -35,10 +35,10 @@ sealed class MissionList
     public long EndTs { get; set; }
     public int Skips { get; set; }
 
-    /// <summary>Those for subscribers are among them.</summary>
+    /// <summary>Whether the additional missions for subscribers are among them.</summary>
     public bool HasMore { get; set; }
 
-    /// <summary>Over all days, and for how many of them there was an extra reward.</summary>
+    /// <summary>How many missions the player has finished on all days, and how many extra rewards he has got for them.</summary>
     public int Finished { get; set; }
     public int Rewarded { get; set; }
 }
@@ -66,7 +66,7 @@ sealed class Missions(World world) : Feature
         missions.EndTs = Math.Min(missions.EndTs, (world.Today + 1) * World.Day);
         player.Quest.EndTs = Math.Min(player.Quest.EndTs, world.WeeklyQuest.NextMonday);
         if (world.Now >= missions.EndTs) Renew(player, missions);
-        // Who subscribes has them at once.
+        // Who subscribes during the day gets the additional missions at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
         missions.HasMore = true;
         foreach (var difficulty in settings.Subscribers) missions.All.Add(Draw(player, difficulty));
@@ -74,12 +74,12 @@ sealed class Missions(World world) : Feature
 
     void Renew(Player player, MissionList missions)
     {
-        // Nobody loses what he forgot to collect.
+        // Rewards that the player forgot to collect are given now.
         foreach (var mission in missions.All)
             if (mission.IsFinished && !mission.IsClaimed) Claim(player, mission);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         missions.All.Clear();
-        // The next mission of that name begins anew.
+        // News of old missions would be taken for progress of new ones with the same name.
         player.Unseen.RemoveAll(message => message.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));

@@ -6,7 +6,7 @@ partial record Settings
     public required QuestStep[] Quest { get; init; }
 }
 
-/// <param name="Points">That it takes after the step before.</param>
+/// <param name="Points">How many it takes after the step before.</param>
 /// <param name="Rewards">One or two.</param>
 sealed record QuestStep(int Points, Dictionary<string, long> Rewards);
 
@@ -46,7 +46,7 @@ sealed class WeeklyQuest(World world)
         }
     }
 
-    /// <returns>What the steps bring that are reached by it.</returns>
+    /// <returns>The rewards of the steps that are reached now.</returns>
     public StepGoods[] Add(Player player, int points)
     {
         var before = Reached(player.Quest.Points);

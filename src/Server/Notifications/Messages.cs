@@ -46,7 +46,8 @@ sealed class Messages(World world)
     }
 
     /// <summary>
-    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has his client look. The computer reads none.
+    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has his client load it. Computer players get
+    /// none.
     /// </summary>
     public void Notify(Player player, string type, string id, params Attribute[] attributes)
     {
@@ -56,7 +57,7 @@ sealed class Messages(World world)
         RefreshInbox(player);
     }
 
-    /// <summary>Once is enough, however much there is to see.</summary>
+    /// <summary>Has a player's client load his inbox. One message is enough, however many notices there are.</summary>
     public void RefreshInbox(Player player)
     {
         const string News = "inbox_message_added";
@@ -65,7 +66,7 @@ sealed class Messages(World world)
         Push(player, News, null);
     }
 
-    /// <summary>Tells everybody who is there. Nobody is told later.</summary>
+    /// <summary>Tells everybody who is connected, and nobody later.</summary>
     public void Announce(string key)
     {
         foreach (var (_, connection) in listeners) Send(connection, new(0, "notification", key, null));
@@ -73,10 +74,10 @@ sealed class Messages(World world)
 
     public bool Reaches(Player player) => listeners.Exists(listener => listener.Player == player.Id);
 
-    /// <summary>By which address a player's client reaches us; none if he isn't there.</summary>
+    /// <summary>By which address a player's client reaches us; none if he isn't connected.</summary>
     public HostString? HostOf(Player player) => listeners.FindLast(listener => listener.Player == player.Id).Connection?.Request.Host;
 
-    /// <summary>Everybody who is there.</summary>
+    /// <summary>All players who are connected.</summary>
     public long[] Listeners => [.. listeners.Select(listener => listener.Player).Distinct()];
 
     public bool ReachesOthersThan(Player player) => listeners.Exists(listener => listener.Player != player.Id);

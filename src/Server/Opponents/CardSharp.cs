@@ -11,7 +11,7 @@ namespace GinRummy.Server;
 sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill, double patience = 0.5)
     : Opponent(match, seat, random, table, thinking)
 {
-    /// <summary>Cards that are still to come, on average, while a hand can use them.</summary>
+    /// <summary>How many more draws a hand can hope for, on average, before the round ends.</summary>
     const double Hope = 4;
 
     /// <summary>What it costs, in points, to give the other a meld.</summary>
@@ -20,18 +20,22 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     /// <summary>What a card from the pile must bring beyond one from the stock, and how much less if one can knock with it.</summary>
     const double Reluctance = 2, Haste = 6;
 
-    /// <summary>How far the unskilled are off.</summary>
+    /// <summary>By how many points somebody without any skill may misjudge a discard.</summary>
     const double Carelessness = 60;
 
     const int UsualWin = 15;
 
-    /// <summary>After how many turns even the most patient give up, and how many cards must do for the least patient.</summary>
+    /// <summary>
+    /// The turn from which even the most patient knock at once, and how many cards must complete a gin for the least patient to wait.
+    /// </summary>
     const double LateTurn = 24, EnoughForGin = 5;
 
-    /// <summary>Nearly all is learnt in the first matches.</summary>
+    /// <summary>How badly discards are judged, from 0 to 1. A little skill already helps a lot.</summary>
     readonly double blindness = Math.Pow(1 - skill, 3);
 
-    /// <summary>Taken from the pile in the last turn. Nobody likes to be seen throwing it away again so soon.</summary>
+    /// <summary>
+    /// The card taken from the pile in the last turn. It is kept for another one: nobody likes to be seen throwing it away so soon.
+    /// </summary>
     ulong taken;
 
     protected override string ChooseDraw(string[] options, out double doubt)
@@ -58,7 +62,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     }
 
     /// <summary>
-    /// For few points if he is patient, or for gin if several cards would do. Only early, and not when the next round may end a long match.
+    /// Whether it doesn't knock yet: for fewer points if it is patient, or for gin if several cards would do. It only waits early in the
+    /// round, and not when the next round may end a long match.
     /// </summary>
     bool Waits(Arrangement sorted)
     {

@@ -6,9 +6,9 @@ partial record Settings
 }
 
 /// <param name="Avatar">An item of the type "avatarImg".</param>
-/// <param name="Cardback">None: one of all that there are.</param>
+/// <param name="Cardback">None: the server picks one.</param>
 /// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-/// <param name="Pace">How long he thinks: so many times as long as usual.</param>
+/// <param name="Pace">How long he thinks, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
 sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1, double Patience = 0.5);
 
@@ -17,7 +17,7 @@ partial class Player
     /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
     public int? Computer { get; set; }
 
-    /// <summary>The skill of those whom the player beats about as often as not, as far as his matches tell.</summary>
+    /// <summary>How well the player plays: the skill of computer players against whom he wins about half of his matches.</summary>
     public double Strength { get; set; } = Computers.Newcomer;
 }
 
@@ -32,19 +32,20 @@ sealed class Computers(World world)
     /// <summary>Guests are numbered from 1.</summary>
     const long FirstComputer = 1_000_000;
 
-    /// <summary>The skill that all players meet at first.</summary>
+    /// <summary>The <see cref="Player.Strength"/> that everybody begins with.</summary>
     public const double Newcomer = 0.27;
 
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
     /// <summary>
-    /// Somebody whom the player beats about as often as not, and whose level isn't far from his. Nobody likes to play against the own face.
+    /// Somebody whom the player beats about as often as not, and whose level isn't far from his. Those with the player's own face come
+    /// last.
     /// </summary>
     public Player ChooseFor(Player player)
     {
         const int Choice = 5;
-        // What a level between the two counts beside their skill.
+        // How much a difference of one level weighs beside one of skill.
         const double Level = 0.01;
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
         var near = (there.Length < Choice ? All : there)
@@ -56,7 +57,7 @@ sealed class Computers(World world)
     /// <summary>Who wins more than he loses meets better opponents from now on. The more he has played, the less a single match tells.</summary>
     public static void Judge(Player player, bool isWon)
     {
-        // Good players keep winning a little more than half, since what they are ahead of newcomers fades.
+        // Strength drifts back to that of a newcomer, so good players win a little more than half of their matches.
         const double Least = 0.008, Most = 0.04, Weight = 0.4, Fading = 0.002;
         var step = Math.Clamp(Weight / player.MatchesPlayed, Least, Most) * Experience(player);
         player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
@@ -69,7 +70,7 @@ sealed class Computers(World world)
         return new CardSharp(match, seat, new(world.Random.Next()), table, [.. thinking.Select(time => time * settings.Pace)], settings.Skill * Experience(other), settings.Patience);
     }
 
-    /// <summary>From 0 to 1. Who has yet to learn the game meets opponents who do too: they get better with each match that he wins.</summary>
+    /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that he wins.</summary>
     static double Experience(Player player)
     {
         const double Learnt = 8;
@@ -78,8 +79,8 @@ sealed class Computers(World world)
 
     ComputerPlayer SettingsOf(Player computer) => world.Settings.Computers[computer.Computer!.Value];
 
-    /// <summary>How long one of them needs to make up his mind.</summary>
-    /// <param name="time">From the first number to the second.</param>
+    /// <summary>How long a computer player takes to make up his mind.</summary>
+    /// <param name="time">The least and the most.</param>
     public double Think(double[] time) => time[0] + (time[1] - time[0]) * world.Random.NextDouble();
 
     Player Computer(ComputerPlayer settings, int index)

@@ -18,7 +18,7 @@ partial class Mutation
             .Any(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl") == address && visit.Player.Has(item.Name) > 0)
         || Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme == Uri.UriSchemeHttps;
 
-    /// <returns>All the flags that the player has now, as with the next one.</returns>
+    /// <returns>All the flags that the player has now.</returns>
     [Asked] public IEnumerable<string> AddOnboardingFlags(string[]? names) => Add(visit.Player.OnboardingFlags, names ?? []);
 
     [Asked] public IEnumerable<string> AddTemporaryUserFlag(string? name) => Add(visit.Player.TemporaryFlags, name == null ? [] : [name]);

@@ -9,7 +9,7 @@ sealed class Device
 {
     public long Player { get; set; }
 
-    /// <summary>Somebody came with it by a friend's link.</summary>
+    /// <summary>Somebody has already come with this device by a friend's link.</summary>
     public bool IsReferred { get; set; }
 }
 
@@ -24,7 +24,7 @@ sealed class Players(World world)
 {
     readonly Records records = world.Records;
 
-    /// <summary>In no order. Remember ids, not players, from turn to turn.</summary>
+    /// <summary>In no order. Between turns keep ids, not players; see <see cref="Records"/>.</summary>
     public IEnumerable<Player> All => records.All<Player>();
 
     public Player? Find(long id) => Find(id.ToString(CultureInfo.InvariantCulture));
@@ -50,7 +50,7 @@ sealed class Players(World world)
         return records.Add(player.UserId, player);
     }
 
-    /// <summary>With which the player came first.</summary>
+    /// <summary>The device that the player came with first.</summary>
     public Device? DeviceOf(Player player) => records.Find<Device>(player.Device);
 
     /// <summary>Whoever comes with this device is that player from now on.</summary>
@@ -70,7 +70,7 @@ sealed class Players(World world)
         };
     }
 
-    /// <summary>Only a nobody of the same number is left.</summary>
+    /// <summary>Forgets all that we know of the player. An empty one stays under the number, for whatever still refers to it.</summary>
     public void Delete(Player player)
     {
         foreach (var feature in world.Features) feature.Forget(player);

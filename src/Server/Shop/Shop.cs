@@ -28,7 +28,7 @@ sealed record Product(
 /// <summary>On sale for some days, again and again.</summary>
 /// <param name="Every">How many days pass from one time to the next.</param>
 /// <param name="Days">How many of them it is on sale.</param>
-/// <param name="From">Which of them is the first, counted from 1970.</param>
+/// <param name="From">One of the days on which the sale begins, counted from 1970.</param>
 sealed record Turn(int Every, int Days, int From)
 {
     /// <summary>When it began last, and when that time ends or ended.</summary>
@@ -41,7 +41,7 @@ sealed record Turn(int Every, int Days, int From)
 
 partial class Player
 {
-    /// <summary>How often the player has bought what isn't sold without end, in each of its turns.</summary>
+    /// <summary>How often the player has bought each product that isn't sold without end. A sale that comes again counts anew.</summary>
     public Dictionary<string, int> Bought { get; set; } = [];
 
     /// <summary>The offers that come and go, as the player was told last. Null: somebody new, to whom everything is news.</summary>
@@ -75,7 +75,7 @@ sealed class Shop(World world) : Feature
         routes.Call<Goods?[]>("/shop/v3/consume", Consume);
     }
 
-    /// <summary>All of it, or nothing.</summary>
+    /// <summary>Sells all that is ordered, or nothing.</summary>
     object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
@@ -123,7 +123,7 @@ sealed class Shop(World world) : Feature
     /// <summary>A card back from a box or an offer is as good as one from the shop.</summary>
     bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
 
-    /// <summary>Hands out what was paid.</summary>
+    /// <summary>Hands out a product that is paid for.</summary>
     /// <returns>Null if something can neither take effect now nor be kept, such as the way into a tower that has just closed.</returns>
     public GoodsUpdate[]? Sell(Player player, Product product, bool isUsedAtOnce = false)
     {
@@ -165,7 +165,7 @@ partial class Me
         ProductId = product.Id,
         Billing = new { product.Currency, product.Price },
         ShopGoods = product.Goods.Select(good => new { ItemName = good.Key, Amount = good.Value, AdditionalProperties = Array.Empty<object>() }),
-        // The last word counts.
+        // Of two entries with the same name the client takes the last, so the settings can keep a product out of the shop.
         BusinessConfigs = product.Look.Prepend(new("displayInShop", "true")).Select(entry => new { Name = entry.Key, entry.Value }),
     };
 }

@@ -71,7 +71,7 @@ sealed class Friends(World world) : Feature
         player.LastOpponents.Insert(0, opponent.Id);
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
-        // Who has just learnt the game has enough to look at.
+        // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game.
         if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
         world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
@@ -92,7 +92,7 @@ sealed class Friends(World world) : Feature
             if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
     }
 
-    /// <summary>A computer player who is there asks a friend for a match, by the rules that both know best.</summary>
+    /// <summary>One of the player's friends whom the computer plays asks him for a match.</summary>
     void Challenge(Player player)
     {
         var friends = player.Friends.Select(world.Players.Find).OfType<Player>()

@@ -6,7 +6,7 @@ partial record Settings
 }
 
 /// <param name="AfterWins">A player has won so often before he is asked what he thinks of the game. None: nobody is asked.</param>
-/// <param name="MinStars">From so many stars on in public.</param>
+/// <param name="MinStars">From so many stars on the player is led to the store; below, to those who can help.</param>
 /// <param name="MostRefusals">So often a player may say no before that is his last word.</param>
 sealed record RatingSettings(int? AfterWins, int MinStars, int MostRefusals);
 

@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 /// <param name="Rewards">What a player gets for each friend who comes and stays.</param>
 /// <param name="Newcomer">A friend counts as new for so many matches.</param>
 /// <param name="Matches">So many a friend has played when the reward comes.</param>
-/// <param name="Most">For so many friends there is a reward.</param>
+/// <param name="Most">For how many friends a player gets rewards.</param>
 sealed record ReferralSettings(Goods[] Rewards, int Newcomer, int Matches, int Most);
 
 partial record SocialSettings
@@ -22,7 +22,7 @@ partial class Player
     /// <summary>By whose link the player came.</summary>
     public long? ReferredBy { get; set; }
 
-    /// <summary>The friend has his reward.</summary>
+    /// <summary>Whether the player has already counted for the friend whose link he came by.</summary>
     public bool IsReferralPaid { get; set; }
 }
 
@@ -67,7 +67,7 @@ partial class Mutation
         return new { Status = "SUCCESS" };
     }
 
-    /// <summary>The next one. None: the client has asked in vain.</summary>
+    /// <summary>Gives the next reward. Null: there is none.</summary>
     [Asked]
     public object? CollectReferralReward()
     {

@@ -11,7 +11,7 @@ sealed partial record SocialSettings(
     double Challenges);
 
 /// <summary>Somebody wants to be a player's friend.</summary>
-/// <param name="Due">When a computer player thinks of it. People take their time.</param>
+/// <param name="Due">When a computer player answers. People answer when they like.</param>
 sealed record Invitation(long From, long ValidUntil, long Due = 0);
 
 partial class Player
@@ -34,7 +34,7 @@ partial class Player
     public bool MayChallenge(Player friend) => Friends.Contains(friend.Id) && !friend.BlockedChallengers.Contains(Id);
 }
 
-/// <summary>What became of a wish.</summary>
+/// <summary>What came of a call about friends.</summary>
 sealed record RelationAnswer(string ResultCode, string? UserId);
 
 partial class World
@@ -42,7 +42,7 @@ partial class World
     public Relations Relations => field ??= new(this);
 }
 
-/// <summary>Makes players friends, and ends it. Both sides always say the same.</summary>
+/// <summary>Begins and ends friendships, always in the records of both players.</summary>
 sealed class Relations(World world)
 {
     const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", NewFriend = "buddy:friendship:added";
@@ -76,7 +76,7 @@ sealed class Relations(World world)
         return Success;
     }
 
-    /// <summary>The other one isn't told. There may be another time.</summary>
+    /// <summary>The one who has invited isn't told, and may try again another time.</summary>
     public string Reject(Player player, Player? other) => Forget(other, player) ? Success : NotFound;
 
     public string Revoke(Player player, Player? other)
@@ -101,7 +101,7 @@ sealed class Relations(World world)
         }
     }
 
-    /// <summary>With everybody.</summary>
+    /// <summary>Ends all friendships and invitations of a player.</summary>
     public void End(Player player)
     {
         foreach (var other in player.Friends.Concat(player.Invited).Concat(player.Invitations.Select(invitation => invitation.From)).Select(world.Players.Find).OfType<Player>().ToArray())
@@ -115,7 +115,7 @@ sealed class Relations(World world)
     void Tell(Player other, string news, Player player)
     {
         if (other.Computer != null) return;
-        // Only the latest counts: whoever changes his mind again and again doesn't push out what else waits.
+        // Only the latest news of a player is kept: whoever invites and revokes again and again must not push out other messages.
         other.Unseen.RemoveAll(message =>
             message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
         world.Messages.Push(other, news, new { player.UserId });
@@ -139,7 +139,7 @@ sealed class Relations(World world)
         player.Invited.RemoveWhere(other => world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now) != true);
     }
 
-    /// <summary>A computer player answers what is due. Who isn't there answers when he is back.</summary>
+    /// <summary>A computer player answers the invitations that are due. While he is offline they wait.</summary>
     public void Answer(Player computer)
     {
         foreach (var invitation in computer.Invitations.FindAll(invitation => invitation.Due <= world.Now && world.Friends.StatusOf(computer) != OnlineStatus.Offline))

@@ -13,12 +13,12 @@ partial record Settings
 /// <param name="Opens">One of the moments when it opens. The others follow from it.</param>
 /// <param name="Every">From one opening to the next.</param>
 /// <param name="Announced">So long before, players are told of it.</param>
-/// <param name="Lasts">Until nobody plays there any more.</param>
-/// <param name="Stays">Until nobody sees it any more.</param>
+/// <param name="Lasts">How long it is open.</param>
+/// <param name="Stays">How long players still see it after that.</param>
 sealed record EventSettings(
     string Name, string Variant, DateTimeOffset Opens, TimeSpan Every, TimeSpan Announced, TimeSpan Lasts, TimeSpan Stays, EventMode[] Modes)
 {
-    /// <summary>The time that goes on, or else the next one.</summary>
+    /// <summary>The dates of the event that is open or can still be seen, or else of the next one.</summary>
     public EventDates At(long now)
     {
         var (first, every) = (Opens.ToUnixTimeSeconds(), (long)Every.TotalSeconds);
@@ -29,17 +29,17 @@ sealed record EventSettings(
     }
 }
 
-/// <summary>In Unix seconds. Each belongs to what begins with it.</summary>
+/// <summary>The first moment of each phase, in Unix seconds.</summary>
 sealed record EventDates(long Teasing, long Start, long End, long Expire)
 {
     public bool IsOpen(long now) => now >= Start && now < End;
 }
 
 /// <summary>One of the towers of an event.</summary>
-/// <param name="Id">By which matches know it: no two towers have the same.</param>
+/// <param name="Id">Matches name the tower by it, so no two towers have the same.</param>
 /// <param name="Fee">What pays the way in: the goods of a product of the same name.</param>
-/// <param name="Tickets">Items that do so too.</param>
-/// <param name="Life">What brings another life when all are lost: likewise.</param>
+/// <param name="Tickets">Items that pay the way in, too.</param>
+/// <param name="Life">What brings another life when all are lost: also the goods of a product of the same name.</param>
 /// <param name="Floors">What the win on each of them brings, from the ground up.</param>
 /// <param name="IsMain">Home shows what waits at its top, and leads there.</param>
 sealed record EventMode(string Name, int Id, string Style, int Lives, string Fee, string[] Tickets, string Life, Dictionary<string, long>[] Floors, bool IsMain = false);

@@ -32,7 +32,7 @@ partial class World
 /// <summary>Who has paid the way in climbs a floor with each win, and loses a life with each defeat.</summary>
 sealed class SpecialEvents(World world) : Feature
 {
-    /// <summary>What somebody has won and left there is sent after him when the event is gone.</summary>
+    /// <summary>Rewards that a player has left in a tower are given to him when the event is gone.</summary>
     public override void CatchUp(Player player)
     {
         if (player.Climbs.Count == 0) return;
@@ -61,7 +61,7 @@ sealed class SpecialEvents(World world) : Feature
         return true;
     }
 
-    /// <summary>A match that began before the end counts after it.</summary>
+    /// <summary>A match that began while the tower was open counts, even if it has closed since.</summary>
     public override void MatchFinished(FinishedMatch match)
     {
         if (match.Tower is not { } id || ClimbOf(match.Player, id) is not { IsOver: false, Lives: > 0 } climb) return;
@@ -76,18 +76,18 @@ sealed class SpecialEvents(World world) : Feature
 
     public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
 
-    /// <summary>Null if the player isn't there. What was in earlier times doesn't count.</summary>
+    /// <summary>Null if the player hasn't paid his way in since the tower opened last. Earlier climbs don't count.</summary>
     public Climb? ClimbOf(Player player, int tower) =>
         TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
 
-    /// <summary>What a floor has for a player: all of it, but nobody needs the same cards twice.</summary>
+    /// <summary>The rewards of a floor, without card backs that the player already has.</summary>
     public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
         Goods.Of(floor).Where(good => world.Catalogue.Find(good.Name)!.Type != "cardBack" || player.Has(good.Name) == 0);
 
     /// <summary>Gives what the floors have brought since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
-        // Some have once won more often than there are floors.
+        // Records from earlier may have more wins than there are floors.
         climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor)).GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
@@ -161,7 +161,7 @@ partial class Mutation
     public bool SpecialEventsWinStreakBuyAttemptCancelled(int modeId)
     {
         if (visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is not { Lives: 0 } climb) return false;
-        // Nobody loses what he forgot to collect.
+        // Rewards that the player forgot to collect are given now.
         visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb);
         return climb.IsOver = true;
     }

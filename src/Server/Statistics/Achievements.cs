@@ -2,11 +2,11 @@ namespace GinRummy.Server;
 
 partial class Player
 {
-    /// <summary>How often the player has won something that he had already. He gets chips instead, and the honour.</summary>
+    /// <summary>How often the player has won something that he had already. He got chips in its place, but his profile counts it.</summary>
     public Dictionary<string, int> WonAgain { get; set; } = [];
 }
 
-/// <summary>Something won for good looks, and how often.</summary>
+/// <summary>A card back, a frame or a table that a player has won, and how often.</summary>
 sealed record Achievement(OwnedItem Item, int ItemCounter);
 
 partial class World
@@ -30,7 +30,9 @@ sealed class Achievements(World world)
             .Where(won => won.ItemCounter > 0);
     }
 
-    /// <summary>The higher a computer player's level, the more it has won. What it wears it has.</summary>
+    /// <summary>
+    /// How often a computer player is said to have won an item. It is more with a higher level, and at least once for what it has.
+    /// </summary>
     static int LuckOf(Player player, Item item)
     {
         var luck = Lives.ChanceOf(player, item.Name.Sum(letter => letter));

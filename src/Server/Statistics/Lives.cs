@@ -12,8 +12,8 @@ partial class World
 }
 
 /// <summary>
-/// Computer players also play among themselves: we only say so. Nothing of it has to be remembered, since it follows from who they are and
-/// from the clock.
+/// What computer players are said to play among themselves. Nobody plays these matches, and nothing of them has to be remembered: they
+/// follow from who the player is and from the clock.
 /// </summary>
 sealed class Lives(World world)
 {
@@ -38,13 +38,13 @@ sealed class Lives(World world)
         for (var day = first + 1; day <= last; day++)
         {
             var chance = ChanceOf(player, day);
-            // Who has played more plays more, and some days are better than others.
+            // Players of a higher level play more, and some days are better than others.
             var most = Math.Min(14, 2 + player.Level);
             yield return Matches(player, Math.Max(0, chance.Next(-most / 3, most)), chance);
         }
     }
 
-    /// <summary>Computer players who meet no people this season play in other groups.</summary>
+    /// <summary>The place in the leagues of a computer player who is in no group with people.</summary>
     public object? LeagueOf(Player player)
     {
         const int LevelsToClimb = 3;
@@ -53,10 +53,10 @@ sealed class Lives(World world)
         return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group) } };
     }
 
-    /// <summary>Always the same for the same.</summary>
+    /// <summary>Chance that is the same each time for the same player and number.</summary>
     public static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
 
-    /// <summary>So many matches, as good as the player is.</summary>
+    /// <summary>The figures of so many matches, by the player's skill.</summary>
     Tally Matches(Player player, int count, Random chance)
     {
         var skill = world.Settings.Computers[player.Computer!.Value].Skill;

@@ -20,7 +20,7 @@ sealed class Statistics(World world) : Feature
 {
     public const int Month = 30;
 
-    /// <summary>Days that have yet to come were counted while the clock was wrong.</summary>
+    /// <summary>Forgets days that have yet to come: they were counted while the machine's clock was wrong.</summary>
     public override void CatchUp(Player player)
     {
         foreach (var day in player.MatchesByDay.Keys.Where(day => day > world.Today).ToArray()) player.MatchesByDay.Remove(day);

@@ -22,7 +22,7 @@ partial class World
 
 sealed class Tables(World world) : Feature
 {
-    /// <summary>As it stands in shop.json.</summary>
+    /// <summary>How the goods that open a table begin in shop.json. The table's id comes next.</summary>
     public const string Goods = "table_";
 
     const string AllTables = "tableunlock_100";
@@ -41,7 +41,7 @@ sealed class Tables(World world) : Feature
 
     public override void MatchFinished(FinishedMatch match)
     {
-        // That of the leagues is gone when the player comes back.
+        // The leagues' table isn't remembered: it may be closed when the player comes back.
         if (match.Table != null && match.Table != world.Settings.Leagues.Table?.Stake) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
     }
 
@@ -67,7 +67,7 @@ sealed class Tables(World world) : Feature
 
 partial class Me
 {
-    /// <summary>Null: it is closed, or not for this player yet.</summary>
+    /// <summary>When the leagues' table closes, in Unix seconds. Null: it is closed, or not open to this player yet.</summary>
     long? LeagueTableEnd => Settings.Leagues.Table is { } table && visit.Player.MaySitAt(table.Stake) ? table.EndAt(visit.World.Now) : null;
 
     public object TablesSelection => new

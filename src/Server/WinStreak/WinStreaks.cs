@@ -52,12 +52,12 @@ sealed class WinStreaks(World world) : Feature
         var (player, settings) = (match.Player, world.Settings.WinStreak);
         if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
         if (player.WinStreak.IsBroken) End(player);
-        // Nobody loses what he forgot to collect.
+        // Rewards that the player forgot to collect are given now.
         if (player.WinStreak.Wins == settings.Goal) Reward(player);
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
-            // One win is no streak to be saved.
+            // A single win is no streak that could be saved.
             if (streak.Wins > 1) streak.IsBroken = true;
             else End(player);
             return;
@@ -77,7 +77,7 @@ sealed class WinStreaks(World world) : Feature
         return true;
     }
 
-    /// <summary>Nobody loses what he has won and couldn't collect.</summary>
+    /// <summary>Ends the streak. Rewards that the player hasn't collected are given now.</summary>
     public void End(Player player)
     {
         Reward(player);

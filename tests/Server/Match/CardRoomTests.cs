@@ -13,7 +13,7 @@ public sealed class CardRoomTests
 
     static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
-    /// <summary>As quick, but two players who look for a match find each other on a busy machine too.</summary>
+    /// <summary>As quick, but with a longer search, so that two players find each other on a busy machine too.</summary>
     static readonly ServerOptions patient = hurry with { SettingsFile = WriteLongerSearch() };
 
     static string WriteLongerSearch()
@@ -256,7 +256,7 @@ public sealed class CardRoomTests
         using var news = await otto.Account.Listen();
         var invitation = $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
 
-        // A stranger hears only a no, and the other one nothing at all.
+        // A stranger's challenge is refused, and the other player never hears of it.
         Assert.EndsWith("\"timeout\":false}", await marta.Join(invitation));
         await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
         await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());

@@ -22,7 +22,7 @@ sealed class PlainClient(Client account) : IDisposable
     /// <summary>Said to the lobby before the search.</summary>
     public string? Preamble { get; set; }
 
-    /// <summary>Doesn't like the opponent, whoever it is.</summary>
+    /// <summary>Leaves the lobby as soon as an opponent is found.</summary>
     public bool LeavesWhenFound { get; init; }
 
     /// <summary>All messages, each once.</summary>
