@@ -10,7 +10,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     public List<string> Requests { get; } = [];
 
-    /// <summary>Under which changes were asked for.</summary>
+    /// <summary>The ids of the changes that were asked for.</summary>
     public List<string> Ids { get; } = [];
 
     public IObservableProperty<string?> UserId => player;
@@ -35,7 +35,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
         return Ask(request.url + request.body, cancellation);
     }
 
-    // As the text is, without JSON's escapes for it.
+    // Texts stay readable, without JSON's escapes, so that tests can look for them.
     public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>
         Ask(JsonSerializer.Serialize(data, new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping }), cancellation);
 

@@ -31,7 +31,7 @@ sealed class GameStage : IDisposable
         }
         catch
         {
-            // Whoever awaits something after this would wait for frames that never come.
+            // This stage gets no frames any more, so whatever is awaited after the failure must not wait for them.
             SynchronizationContext.SetSynchronizationContext(before);
             throw;
         }
@@ -47,7 +47,7 @@ sealed class GameStage : IDisposable
     public SceneService Scenes => Game.Resolve<SceneService>();
     public IPopupService Popups => Game.Resolve<IPopupService>();
 
-    /// <summary>Has the state be as if all that had happened.</summary>
+    /// <summary>Changes the state directly, in place of all that would have led there.</summary>
     public void Assume(Func<AppState, AppState> change) => Enqueue(new AssumeAction(change));
 
     public void Enqueue(Action action) => Game.Resolve<IEventStreamDispatcher>().Enqueue(action);

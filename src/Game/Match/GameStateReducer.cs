@@ -13,7 +13,7 @@ sealed class GameStateReducer
         return state;
     }
 
-    /// <summary>Nothing of the last match is left over.</summary>
+    /// <summary>Begins a new match. Nothing of the last one is left over.</summary>
     public AppState Reduce(AppState state, LobbyStartGameAction action)
     {
         var table = action.value;

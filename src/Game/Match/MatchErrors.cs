@@ -43,7 +43,7 @@ sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirme
     public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) => state with { matchingSceneSkipBoosters = true };
 }
 
-/// <summary>Back to where the match came from.</summary>
+/// <summary>Searches for another opponent. If a friend didn't come, leads back to the friends, or home if the friend had invited.</summary>
 sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<OpponentNotConnectedConfirmedAction>
 {
     public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)

@@ -6,7 +6,7 @@ static class MatchSettings
     public static readonly Setting<CardLayout> CardLayout = new("cardLayout");
     public static readonly Setting<bool> MeldProtection = new("meldProtectionEnabled");
 
-    /// <summary>The tutorial may still be shown.</summary>
+    /// <summary>Whether the lock of melds has yet to be explained.</summary>
     public static readonly Setting<bool> MeldProtectionTutorial = new("isMeldProtectionTutorialEnabled", true);
 }
 

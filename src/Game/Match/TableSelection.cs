@@ -33,7 +33,7 @@ sealed record TableConfig
     /// <summary>An item that pays the entry fee.</summary>
     public string? freeEntryFeeItemName;
 
-    /// <summary>For those who do well in the leagues, until it expires.</summary>
+    /// <summary>The table is open until it expires, for players who do well in the leagues.</summary>
     public bool leagueEventTable;
     public long expireTs;
 
@@ -87,10 +87,10 @@ partial struct AppState
     /// <summary>The variants on offer.</summary>
     public GameVariant[]? gameModes;
 
-    /// <summary>Of the next match.</summary>
+    /// <summary>The rules of the next match.</summary>
     public GameVariant selectedGameMode;
 
-    /// <summary>The one that the player looks at among the tables.</summary>
+    /// <summary>The variant whose tables the player looks at.</summary>
     public GameVariant selectedGameModeTableStakes;
 
     public int rematchWaitTimeout;

@@ -59,7 +59,7 @@ sealed class TablesService
 
     public string? selectedTableId;
 
-    /// <summary>It suits the player's chips. Until then it is where the server would let him sit.</summary>
+    /// <summary>The selected table suits the player's chips. Before, it is only the one that the server has named.</summary>
     public bool isTableChosen;
 
     /// <summary>Where the next match is played.</summary>

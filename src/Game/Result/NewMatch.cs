@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>Once more, at the same table.</summary>
+/// <summary>The player wants another match at the same table.</summary>
 sealed record NewMatchRequestedAction : Action;
 
-/// <summary>The same, though there is a table above.</summary>
+/// <summary>The player wants another match at the same table, though he is ready for the one above.</summary>
 sealed record NewMatchOnSameTableRequestedAction : Action;
 
-/// <summary>At the table above, which the match has made the player ready for.</summary>
+/// <summary>The player wants a match at the table above, for which the last match has made him ready.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
 
-/// <summary>Once more against the same friend.</summary>
+/// <summary>The player wants another match against the same friend.</summary>
 sealed record ChallengeRematchRequestedAction : Action;
 
-/// <summary>Against another friend.</summary>
+/// <summary>The player wants a match against another friend.</summary>
 sealed record NewChallengeRequestedAction : Action;
 
 sealed class NewMatchReducer
@@ -27,7 +27,7 @@ sealed class NewMatchReducer
     static AppState PlayOn(AppState state, string matchType) =>
         state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = matchType };
 
-    /// <summary>This time it is the player who asks.</summary>
+    /// <summary>Whoever invited before, this time it is the player who invites the friend.</summary>
     public AppState Reduce(AppState state, ChallengeRematchRequestedAction action)
     {
         state.resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch;
@@ -52,7 +52,7 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
 
     void Play(AppState state, string? tableId)
     {
-        // Opened by the match that was just played, a table is first shown in the list.
+        // A table that this match has opened is still locked here: the list of tables first shows how it opens.
         if (tables.Find(tableId) is not { } table || table.IsLocked())
         {
             scenes.Open(SceneNames.TableSelection, addToHistory: false);

@@ -12,10 +12,10 @@ sealed record RematchRequestedAction : Action;
 /// <summary>The opponent has asked, and the player agrees.</summary>
 sealed record RematchAcceptedAction : Action;
 
-/// <summary>Nobody has decided in time.</summary>
+/// <summary>The time to agree on another match is over.</summary>
 sealed record RematchTimeoutAction : Action;
 
-/// <summary>A table was laid, but the match hasn't begun there.</summary>
+/// <summary>The lobby had a table for another match, but the match hasn't begun there in time.</summary>
 sealed record RematchedGameStartTimeoutAction : Action;
 
 /// <summary>The player wants to play for twice the stake.</summary>
@@ -68,7 +68,7 @@ sealed class RematchCommand(RematchView view, TablesService tables, InventorySer
     public void Execute(AppState state, LobbyContinuousPlayAcceptedAction action) =>
         view.Offer("result.again.wanted", "result.again.accept", new RematchAcceptedAction(), state.rematchWaitTimeout, new RematchTimeoutAction());
 
-    /// <summary>Who can't pay is offered chips, and the opponent needn't wait.</summary>
+    /// <summary>Agrees to another match. A player who can't pay for it is offered chips instead, and the opponent needn't wait.</summary>
     void Agree(AppState state)
     {
         if (tables.Find(tables.selectedTableId) is { } table && state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
@@ -85,7 +85,7 @@ sealed class EndRematchCommand(RematchView view) : ICommand<Action>
     public void Execute(AppState state, Action action) => view.Close();
 }
 
-/// <summary>Both want to. Until the match begins they may double the stake.</summary>
+/// <summary>Both players have agreed to another match. Until it begins they may double the stake.</summary>
 sealed class RematchedTableCommand(RematchView view, TablesService tables, LobbyService lobby, IEventStreamDispatcher events)
     : ICommand<LobbyTableCreatedAction>, ICommand<DoubleUpRequestedAction>, ICommand<LobbyStartGameAction>, ICommand<RematchedGameStartTimeoutAction>
 {
@@ -115,7 +115,7 @@ sealed class RematchedTableCommand(RematchView view, TablesService tables, Lobby
     }
 }
 
-/// <summary>One thing after the other that the two players of a match may agree on, above the other ways on.</summary>
+/// <summary>Offers what the two players of a match may agree on, one thing after the other, above the other buttons.</summary>
 sealed class RematchView
 {
     readonly SceneObject panel;
@@ -138,7 +138,7 @@ sealed class RematchView
     }
 
     /// <param name="choice">What a tap on the button means.</param>
-    /// <param name="tooLate">What it means if nobody taps.</param>
+    /// <param name="tooLate">What it means if the time runs out without a tap.</param>
     public void Offer(string text, string label, Action choice, int seconds, Action? tooLate)
     {
         Tell(text);
@@ -148,7 +148,7 @@ sealed class RematchView
         time.Hidden(false).Show((long)clock.Time.Value.GetInterpolatedTime() + seconds);
     }
 
-    /// <summary>There is nothing to decide now.</summary>
+    /// <summary>Shows a text without a button.</summary>
     public void Tell(string text)
     {
         (wanted, late) = (null, null);

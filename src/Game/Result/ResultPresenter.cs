@@ -62,7 +62,7 @@ sealed class ResultPresenter(
                 await levelUp.ShowRefund(result.Refund);
                 view.UpdateChips(result.chips);
                 break;
-            // Who leaves now finds the others at home.
+            // If the player leaves now, the boxes that are still closed wait at home.
             case ResultStep.Boxes when boxes.Count > 0:
                 await OpenBoxes(boxes);
                 break;
@@ -89,7 +89,7 @@ sealed class ResultPresenter(
     {
         var (outcomes, table) = (result.outcomes, result.table);
         if (outcomes.currencyOutcome is { winnings: > 0 and var winnings }) yield return new("ChipsSingle", "result.chips", [new(winnings)]);
-        // Who has none can't lose any.
+        // Without trophies there is nothing to lose, so the row is left out unless there is something to say.
         if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
                 ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection, "result.bonus.Immunity")]

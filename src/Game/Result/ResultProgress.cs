@@ -11,7 +11,7 @@ sealed class ResultProgress
 
     public ResultStep Next { get; set; }
 
-    /// <summary>As the match has left it. Meanwhile the player may have decided about it.</summary>
+    /// <summary>The streak as the match has left it. Meanwhile the player may have saved it or let it go.</summary>
     public WinStreakDTO? Streak { get; private set; }
 
     public bool Knows(GameOutcomes? outcomes) => outcomes != null && ReferenceEquals(outcomes, match);
@@ -24,6 +24,6 @@ sealed class ResultProgress
         return true;
     }
 
-    /// <summary>Each match is told once.</summary>
+    /// <summary>True only the first time, because each match is reported once.</summary>
     public bool Track() => !isTracked && (isTracked = true);
 }

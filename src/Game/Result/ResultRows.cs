@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>One thing that the match has brought. What it is made of is added up before the player's eyes.</summary>
 sealed class ResultRowView : Component
 {
-    /// <summary>Where there are many of them.</summary>
+    /// <summary>The height of a row where there are many.</summary>
     public const float LowHeight = 48;
 
     static readonly TextStyle amount = new(24, 800) { EqualDigits = true };

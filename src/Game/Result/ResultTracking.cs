@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Something that is told about this result when the player has seen it.</summary>
+/// <summary>Adds something to the report about this result, which is sent when the player has seen it.</summary>
 sealed record ResultFlowTrackingAction(string paramName, object value) : Action;
 
 /// <summary>The player has seen all, and may go on.</summary>
@@ -8,7 +8,7 @@ sealed record ResultFlowFinishedStateEnteredAction : Action;
 
 partial struct AppState
 {
-    /// <summary>What is told about this result.</summary>
+    /// <summary>What will be reported about this result.</summary>
     public Dictionary<string, object?>? resultFlowTracking;
 }
 
@@ -43,7 +43,7 @@ sealed class GameStatisticsService
 {
     int wins, defeats;
 
-    /// <returns>How often in a row it has been like that.</returns>
+    /// <returns>How often in a row the player has won now, or lost.</returns>
     public int Add(bool won)
     {
         (wins, defeats) = won ? (wins + 1, 0) : (0, defeats + 1);
@@ -51,7 +51,7 @@ sealed class GameStatisticsService
     }
 }
 
-/// <summary>Once for each result, also if the player leaves before its end.</summary>
+/// <summary>Reports each result once, also if the player leaves before its end.</summary>
 sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics, ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {

@@ -28,11 +28,11 @@ sealed class ResultView
 
     WinStreakPanel? streak;
 
-    /// <summary>What the green button does. None: the show goes on.</summary>
+    /// <summary>What the green button does. Null: it shortens the show.</summary>
     Action? next;
     TaskCompletionSource goesOn = new();
 
-    /// <summary>From then on the counter follows what the player has.</summary>
+    /// <summary>The chips of the match have been added, so the counter follows what the player has.</summary>
     bool isShown;
 
     public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
@@ -89,7 +89,7 @@ sealed class ResultView
     /// <summary>Something lies over the result that the player answers first.</summary>
     public bool IsAsking => canvas.Children.Any(layer => layer.Child("Veil") != null);
 
-    /// <summary>Anywhere beside the other buttons.</summary>
+    /// <summary>A tap anywhere beside the buttons.</summary>
     Signal Tapped { get; } = new();
 
     public void ShowPlayers(string playersName, ProfileUrls playersFace, string opponentsName, ProfileUrls opponentsFace)
@@ -135,7 +135,7 @@ sealed class ResultView
         streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), Promise(config));
     }
 
-    /// <summary>After the player has decided about it.</summary>
+    /// <summary>Shows what has become of the streak after the player has saved it or let it go.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
         if (streak == null || !isShown) return;
@@ -186,7 +186,7 @@ sealed class ResultView
         }
     }
 
-    /// <summary>For who comes back to it: all is there, and nothing is told once more.</summary>
+    /// <summary>Shows everything at once to a player who comes back to the result.</summary>
     public void Recall(ResultData result, IEnumerable<ResultRow> content)
     {
         Fill(result, content);
@@ -207,7 +207,7 @@ sealed class ResultView
         bar.Show(result.xp.Loops[0]);
     }
 
-    /// <summary>Below all that there are boosters and the next table, if the player has both.</summary>
+    /// <summary>Makes the rows lower if there are many, or if boosters and the next table need room below them.</summary>
     void MakeRoom(ResultData result)
     {
         const float Gap = 8, StreakHeight = 74 + Gap;
@@ -257,7 +257,7 @@ sealed class ResultView
         if (isShown) chips.CountTo(amount);
     }
 
-    /// <summary>Every number is what it will be.</summary>
+    /// <summary>Shows all numbers as they are in the end.</summary>
     void Settle(ResultData result)
     {
         var outcome = result.outcomes.gameOutcome ?? new();
@@ -272,7 +272,7 @@ sealed class ResultView
         bar.Settle(result.xp.Loops[^1]);
     }
 
-    /// <summary>Done when the player has seen enough, or doesn't want to.</summary>
+    /// <summary>Done after a second, or at once when the player taps.</summary>
     public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
 }
 

@@ -10,7 +10,7 @@ sealed class CurrencyBoxClickedReducer : IReducer<CurrencyBoxClickedAction>
 
 partial struct AppState
 {
-    /// <summary>The shop was opened from there.</summary>
+    /// <summary>The shop was opened by a tap on the chips or gems in the top bar.</summary>
     public bool shopOriginIsCurrencyBox;
 }
 
@@ -36,7 +36,7 @@ sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes
 {
     public void Execute(AppState state, RequestShopWithSectionAction action) => Open(state, action.focusedSection, action.allowBack);
 
-    /// <summary>While the game starts, the start itself leads there.</summary>
+    /// <summary>Leads to the shop, or to a section of it. While the game starts, the start itself leads there.</summary>
     public void Execute(AppState state, OpenShopDeeplinkAction action) => Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
 
     void Open(AppState state, string section, bool allowBack)

@@ -11,7 +11,7 @@ static class DailyGoods
 
     static readonly TextStyle amountStyle = new(15, 700) { EqualDigits = true };
 
-    /// <param name="all">What there is of the kind, by the goods that open it.</param>
+    /// <param name="all">All presents that come day by day, each known by the item that brings it.</param>
     /// <returns>What each day brings. Null: it all comes at once.</returns>
     public static Reward[]? Of(ShopItem item, IReadOnlyList<LimitedConsecutiveBonusDTO> all)
     {
@@ -36,7 +36,7 @@ static class DailyGoods
         }
     }
 
-    /// <summary>The same in a line of text.</summary>
+    /// <summary>What each day brings, in a line of text.</summary>
     public static string DescribeDays(this LocalizationService texts, IReadOnlyList<Reward> days) =>
         texts.DescribeWithSprite(days[0].name, days[0].amount).Split('\u00A0')[0] + "\u00A0" + string.Join(" · ", days.Select(day => texts.LocalizeNumber(day.amount, 3)));
 }

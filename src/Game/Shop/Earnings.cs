@@ -31,7 +31,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
     }
 
-    /// <summary>The same, where the server has booked already what the player hasn't seen yet.</summary>
+    /// <summary>Holds the counters at what the player had before these goods, which the server has booked already.</summary>
     public void Hold(IEnumerable<GoodsUpdate> goods)
     {
         foreach (var parts in goods.GroupBy(good => good.item.name)) Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
@@ -53,13 +53,13 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         gems.Number.SetText("topBar.gems");
     }
 
-    /// <summary>Brings what the player has been given already. The counters go back to what he had, and count on as it arrives.</summary>
+    /// <summary>Flies goods that are the player's already to their places. The counters go back to what he had, and count on as they arrive.</summary>
     public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {
         if (!IsHeld) Hold(goods);
         arriving++;
         await Collect(from, goods.Select(good => good.reward), pictureOf);
-        // There may be more on its way.
+        // The last goods that arrive release the counters.
         if (--arriving == 0) Release();
     }
 

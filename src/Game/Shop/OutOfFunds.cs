@@ -14,7 +14,7 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
     /// <summary>The sections where packages are looked for.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
-    /// <summary>Offered if none of those will do.</summary>
+    /// <summary>Packages that are offered if the sections have none that is big enough.</summary>
     public IReadOnlyCollection<string> packages = [];
 }
 
@@ -31,7 +31,7 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
         var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
-        // Who lacks the gems as well learns first what he needs, and then of the gems.
+        // A player who lacks gems too is still shown the chips that he needs, and then offered the gems to pay for them.
         var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
         return Want(state, action, missing, offered);
     }

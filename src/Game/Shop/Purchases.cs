@@ -80,7 +80,7 @@ partial struct AppState
 
     public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
-    /// <summary>Of a thing that the player never had only the server knows.</summary>
+    /// <summary>Whether the player can pay for things. If he never had the item that they cost, only the server knows.</summary>
     public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
     {
         var balance = items[0].billingCurrency switch
@@ -140,7 +140,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
 {
     public AppState Reduce(AppState state, HardCurrencyValidationSuccessAction action) => action.isAwaited ? Reduce(state, (Action)action) : state;
 
-    /// <summary>It may be one that nobody has waited for any more, while the next one is under way.</summary>
+    /// <summary>A late success may belong to an earlier purchase, while the next one is still under way.</summary>
     public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
         state.PendingShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId) ? state : Reduce(state, (Action)action);
 
@@ -178,7 +178,7 @@ sealed class TellPurchaseFailedCommand(IPopupService popups)
     }
 }
 
-/// <summary>Tells the advertisers.</summary>
+/// <summary>Reports purchases for real money to the advertisers.</summary>
 sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService advertisers) : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)

@@ -41,12 +41,12 @@ sealed class ShopConfig
     public static T? FindBestFit<T>(IEnumerable<T> items, long required, string currency, string section) where T : ShopItem =>
         Fit(items.Where(item => item.shopSection == section && item.displayInShop), required, currency, orLargest: true);
 
-    /// <summary>The same among what costs no real money.</summary>
+    /// <summary>The smallest package for chips or gems that brings enough of a currency, or the largest if none does.</summary>
     /// <param name="sections">Only the first counts.</param>
     public ShopItem? FindBestFit(long required, string currency, IReadOnlyList<string> sections) =>
         sections.Count == 0 ? null : FindBestFit(softCurrencyShopItems, required, currency, sections[0]);
 
-    /// <summary>The same among some products. What costs no real money goes first, but only if it is enough.</summary>
+    /// <summary>The best fit among some products: one for chips or gems if it brings enough, else one for real money.</summary>
     public ShopItem? FindBestFitInConfig(long required, string currency, IReadOnlyCollection<string> productIds)
     {
         return Fit(softCurrencyShopItems.Where(IsListed), required, currency, orLargest: false)

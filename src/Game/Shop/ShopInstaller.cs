@@ -27,7 +27,7 @@ static class ShopInstaller
         bindings.Link("goto=shop", link => new OpenShopDeeplinkAction(link.arguments), [.. LinkScenes.All, SceneNames.Boot]);
         bindings.Link("open=offer", link => new OpenSpecialOfferPopupDeeplinkAction(link.arguments));
         bindings.Link("open=multioffercrm", _ => new OpenMultiOfferPopupDeeplinkAction());
-        // What anybody can write must not spend the player's gems.
+        // Anybody can write a link, so one from outside the game only opens the offer. It never buys.
         bindings.Link("action=purchase", link =>
             link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments) : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home

@@ -34,7 +34,7 @@ abstract class ShopItem
     /// <summary>It bears the sign of VIPs.</summary>
     public bool isVip;
 
-    /// <summary>What it brings more than it should, in percent or in numbers.</summary>
+    /// <summary>How much more than usual it brings, in percent or as an amount.</summary>
     public double percentFree;
     public long offerAmount;
 
@@ -70,7 +70,7 @@ abstract class ShopItem
             case "timerId": timerId = value; break;
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
-            // Where it flies to follows from the goods.
+            // Only the picture counts. The second part, the place where it flies to, follows from the goods.
             case "animation": animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..] && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
             case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;

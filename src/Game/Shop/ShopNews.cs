@@ -14,7 +14,7 @@ sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStrea
         return new("shop", $"{count}");
     }
 
-    /// <summary>The player is there.</summary>
+    /// <summary>The player is in the shop and sees the new offers, so the badge no longer counts them.</summary>
     public void MarkAsSeen()
     {
         if (Unseen is not { Length: > 0 } seen) return;

@@ -40,7 +40,7 @@ sealed class ShopService(
             from purchasable in package.purchasables
             where purchasable.billing?.currency == HardCurrencyShopItem.Currency
             select purchasable.productId);
-        // There may be news by now.
+        // A newer catalogue has come while the store was asked for prices.
         if (categories != list) return;
         shopConfig = ShopConfig.Read(list, prices);
         events.Enqueue(new PaymentDataReadyAction(prices));
@@ -55,7 +55,7 @@ sealed class ShopService(
         catch (Exception error) { Log.Debug($"The old catalogue stays: {error.Message}"); }
     }
 
-    /// <summary>It is no longer sold.</summary>
+    /// <summary>The product is no longer sold.</summary>
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
     /// <summary>
@@ -68,7 +68,7 @@ sealed class ShopService(
         if (!HasFunds(items)) return PurchaseEnd.TooDear;
         try
         {
-            // Who taps again gets what he is waiting for, and not another one.
+            // A second tap joins the purchase that is under way, so that nobody pays twice.
             await patience.For(changes.Once($"have {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
@@ -112,8 +112,8 @@ sealed class ShopService(
         return results;
     }
 
-    /// <summary>Lets work at once what is meant to.</summary>
-    /// <param name="purchase">By which it is known. What is used up for the same one again counts once.</param>
+    /// <summary>Uses up the goods of a purchase that take effect at once.</summary>
+    /// <param name="purchase">The purchase's id. If its goods are used up once more, the server counts that once.</param>
     public async Task UseUp(ShopItem item, string purchase, Func<string, Action> fail)
     {
         if (item.autoConsumeItems.Length == 0) return;
@@ -128,7 +128,7 @@ sealed class ShopService(
         }
     }
 
-    /// <summary>Some things can be bought but once.</summary>
+    /// <summary>Loads the catalogue anew after a purchase, because some things can be bought only once.</summary>
     public async Task UpdateAfterPurchase()
     {
         try { await Update().WaitAsync(longestLoad, stage.Time); }
@@ -136,7 +136,7 @@ sealed class ShopService(
 
         async Task Update()
         {
-            // What is loading already may not know of the purchase.
+            // A catalogue that is being loaded already may not know of the purchase.
             await update;
             await UpdatePackages();
         }
@@ -146,7 +146,7 @@ sealed class ShopService(
     public HardCurrencyShopItem? FindGems(long missing) =>
         ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
 
-    /// <summary>What the store charges, for those who count.</summary>
+    /// <summary>The price in the store as a number, for reports.</summary>
     public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);
 
     sealed record ShopData(ShopOwner? me = null);

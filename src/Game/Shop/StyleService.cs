@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>Finds the look of things by their names.</summary>
 sealed class StyleService
 {
-    /// <summary>All of them. Each feature finds its own here.</summary>
+    /// <summary>All styles. Each feature finds its own here.</summary>
     public Styles Current { get; private set; } = new();
 
-    /// <summary>What the game has added itself stays.</summary>
+    /// <summary>Takes over the server's styles. Those that the game has added itself stay.</summary>
     public void SetStyles(Styles styles)
     {
         styles.styles.AddRange(Current.styles.FindAll(style => style.isManuallyAdded && !styles.styles.Contains(style)));
@@ -16,7 +16,7 @@ sealed class StyleService
     public void AddSpecialOfferPopupStyle(string offerName, SpecialOfferStyle style) =>
         Current.styles.Add(style with { name = offerName, isManuallyAdded = true });
 
-    /// <summary>Those without a picture of their own get a plain one.</summary>
+    /// <summary>The picture of an offer, or a plain one if it has none of its own.</summary>
     public string PictureOf(ShopItem offer) =>
         Current.styles.Find(style => style.name == offer.style)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
 

@@ -117,7 +117,7 @@ sealed class SubscriptionNews(LoadUserDataProcess document, Stage stage)
     }
 }
 
-/// <summary>Wherever and whenever it was bought.</summary>
+/// <summary>Loads the player's document anew when a subscription was bought, on whatever screen and however late.</summary>
 sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<SubscriptionNews> news) : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Begin(action.purchase.productId);
@@ -137,7 +137,7 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
         if (IsMenu(state.currentScene)) events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 
-    /// <summary>Elsewhere the player has better things to do, or the scene minds subscriptions itself.</summary>
+    /// <summary>Whether a popup about subscriptions may open here. In other scenes it would disturb, or the scene asks itself.</summary>
     public static bool IsMenu(string? scene) =>
         scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection or "Missions_v3";
 }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player wants no more challenges from somebody.</summary>
 sealed record BlockChallengesAction(string userId) : Action;
 
-/// <summary>The player wants them again.</summary>
+/// <summary>The player wants challenges from somebody again.</summary>
 sealed record UnblockChallengesAction(string userId) : Action;
 
 /// <param name="result">False: the server hasn't done it, and challenges come as before. Null: there is no answer yet.</param>

@@ -30,7 +30,7 @@ sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profile
     public void Execute(AppState state, BuddyInvitationAcceptedAction action) =>
         Tell(action.userId, BuddyStatusType.Friend, user => new SocialBuddyInvitationAcceptedAction(user)).Forget();
 
-    /// <summary>What has changed again in the meantime is no news.</summary>
+    /// <summary>Tells the news if the other player is still what it says, once it is known who that is.</summary>
     async Task Tell(string? userId, string status, Func<BuddyUserProfile, Action> news)
     {
         if (await profiles.Execute(userId) is { } user && user.buddyStatus == status) events.Enqueue(news(user));
@@ -49,7 +49,7 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
     void Show(SocialNotificationType type, BuddyUserProfile user) => notifications.ShowNotification(new(type, user));
 }
 
-/// <summary>Does what the player has answered on a banner. Who is on the way to another match by now has to refuse.</summary>
+/// <summary>Does what the player has answered on a banner. An invitation to a match is refused if he is on the way to another one by now.</summary>
 sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events) : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
 {
     public void Execute(AppState state, SocialNotificationAcceptedAction action) => events.Enqueue(

@@ -72,7 +72,7 @@ sealed class BuddyQuestionView
         });
     }
 
-    /// <summary>Who was refused can try again.</summary>
+    /// <summary>Closes the popup when the server has agreed. If it has refused, the player can try again.</summary>
     public void End(bool isRefused)
     {
         if (isRefused) confirm.SetBusy(false);

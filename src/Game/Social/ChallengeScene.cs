@@ -47,7 +47,7 @@ sealed class ShowChallengeSceneCommand(SceneService scenes) : ICommand<ShowChall
 
 sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<ChallengeSetGameModeAction>
 {
-    /// <summary>Friends mostly play by the rules of last time.</summary>
+    /// <summary>Keeps the rules of the last match with a friend, if they are still on offer.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action) => state.gameModes is not { Length: > 0 } modes || modes.Contains(state.selectedGameModeChallenges)
         ? state
         : state with { selectedGameModeChallenges = modes.Contains(state.selectedGameMode) ? state.selectedGameMode : modes[0] };

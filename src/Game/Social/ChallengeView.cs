@@ -38,7 +38,7 @@ sealed class ChallengeView
         room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
         var table = room.Add<Image>("Table").Show(felt).Fill().Object;
 
-        // As they will face each other in a moment.
+        // The friend sits where the search for a match will show him, too.
         var place = table.Add("Friend").Fill(0, 0, 0, Words);
         seat = place.Add("Seat").Attach(new MatchingSeat(MatchingSeat.Above)).At(0, 14);
         sign = place.Add("Status").Size(140, 24).At(0, -158).Attach(new OnlineSign());

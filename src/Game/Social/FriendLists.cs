@@ -9,7 +9,7 @@ static class BuddyOnlineStatus
 /// <param name="nextRequestIndex">Where the next page begins.</param>
 sealed record FriendsResponseAction(List<BuddyUserProfile> buddies, int nextRequestIndex, bool moreBuddiesAvailable) : Action;
 
-/// <summary>The first of them, and everybody else who matters.</summary>
+/// <summary>The first page of friends, the invitations to become friends, and the last opponents.</summary>
 sealed record MixedFriendsResponseAction(FriendsResponseAction friends, List<BuddyInvitation>? receivedInvitations, List<BuddyUserProfile> opponentHistory) : Action;
 
 /// <summary>A page of friends didn't come.</summary>

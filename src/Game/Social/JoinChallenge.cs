@@ -42,19 +42,19 @@ sealed class JoinChallengeCommand(LobbyService lobby, SceneService scenes)
     public void Execute(AppState state, ChallengeRejectTriggeredAction action) => lobby.RejectDirectChallenge(action.challenge.challengeId);
 }
 
-/// <summary>Who plays, or is about to, isn't asked for another match.</summary>
+/// <summary>Holds back invitations to a match while the player plays or is about to.</summary>
 sealed class HoldChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => notifications.BlockChallenges();
 }
 
-/// <summary>The match is over, or has come to nothing.</summary>
+/// <summary>Shows invitations to a match again when a match is over, or has come to nothing.</summary>
 sealed class AllowChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
 }
 
-/// <summary>Who leaves a match is soon somewhere else, and can be asked there. At home the news of the match come first.</summary>
+/// <summary>Shows invitations to a match again in the scene after a match. At home its news come first.</summary>
 sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)

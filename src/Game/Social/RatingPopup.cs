@@ -97,11 +97,11 @@ sealed class RatingView
         if (next == RatingStep.Rating) Rate(0);
     }
 
-    /// <summary>The store has the word.</summary>
+    /// <summary>Hides the question while the store's own window is open.</summary>
     public void Hide() => panel.Active = false;
 }
 
-/// <summary>Links ask; the server decides whether this player may be asked.</summary>
+/// <summary>Opens the question that a link asks for, if the server allows this player to be asked.</summary>
 sealed class StartRatingFlowCommand(IPopupService popups, ITrackingService tracking, LeanplumService marketing) : ICommand<RatingFlowStartDeeplinkAction>
 {
     public void Execute(AppState state, RatingFlowStartDeeplinkAction action)
@@ -141,7 +141,7 @@ sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingSer
         if (state.featureFlags?.Contains(OpensStorePage) == true)
         {
             events.Enqueue(new OpenStoreAction());
-            // The store opens in front of the game, and this waits behind it.
+            // The store opens in front of the game. The player finds the thanks when he comes back.
             view.Show(RatingStep.ThankYou);
         }
         else Review().Forget();

@@ -69,7 +69,7 @@ sealed class ShareReferralLinkCommand(Stage stage, LeanplumService marketing, IT
 sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProcess link)
     : ICommand<InviteFriendsAction>, ICommand<ReferralShareDeeplinkAction>
 {
-    /// <summary>With the popup the player first hears what friends bring.</summary>
+    /// <summary>Opens the popup that says what friends bring. If the server offers none, the link is shared at once.</summary>
     public void Execute(AppState state, InviteFriendsAction action)
     {
         if (action.asksFirst || Invitations.AreOffered(state)) popups.ShowSurely(PopupNames.InviteFriends);

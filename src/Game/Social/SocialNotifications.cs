@@ -20,7 +20,7 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
 {
     readonly List<SocialBaseNotification> pending = [];
 
-    /// <summary>Challenges that were taken back before anything else was known of them.</summary>
+    /// <summary>Ids of challenges that were taken back before it was known who sent them.</summary>
     readonly HashSet<string?> withdrawn = [];
 
     SocialBaseNotification? current;
@@ -56,8 +56,8 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     /// <summary>Somebody's wish to be friends has been answered elsewhere, or taken back.</summary>
     public void RemoveInvitation(string userId) => Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
 
-    /// <summary>What is waiting is for somebody who is about to go.</summary>
-    /// <returns>All that was.</returns>
+    /// <summary>Forgets all news, because they are for a player who is about to sign out.</summary>
+    /// <returns>The news that were shown or waiting.</returns>
     public SocialBaseNotification[] Clear()
     {
         SocialBaseNotification[] all = [.. current == null || !view.IsShown ? [] : new[] { current }, .. pending];
@@ -98,10 +98,10 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     }
 }
 
-/// <summary>Another player may be about to take this one's place. What waits for this one's answer is over.</summary>
+/// <summary>The player may be about to change the account, so all news for this one are over.</summary>
 sealed record ClearNotificationsAction : Action;
 
-/// <summary>Friends who wait for a match hear that there won't be one.</summary>
+/// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
 sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
 {
     public void Execute(AppState state, ClearNotificationsAction action)
@@ -109,7 +109,7 @@ sealed class ClearNotificationsCommand(SocialNotificationService notifications, 
         foreach (var news in notifications.Clear().Where(news => news.challenge != null)) events.Enqueue(new SocialNotificationRejectedAction(news));
     }
 
-    /// <summary>There is nobody left to refuse anything.</summary>
+    /// <summary>Only forgets the news: a deleted player can't refuse an invitation any more.</summary>
     public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
 }
 
@@ -126,7 +126,7 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
     Action<bool>? answer;
     TaskCompletionSource end = new();
 
-    /// <summary>Whether it can still be answered.</summary>
+    /// <summary>Whether the banner can still be answered.</summary>
     public bool IsShown => banner?.IsShown == true;
 
     /// <summary>Done when it is gone again. An invitation to a match stays until it is answered or hidden.</summary>

@@ -82,7 +82,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         AppendFriends(answer.friends);
     }
 
-    /// <summary>Who was inserted meanwhile isn't shown twice.</summary>
+    /// <summary>Adds a page of friends. Those who became friends meanwhile are on the list already.</summary>
     public void AppendFriends(FriendsResponseAction page)
     {
         isRequesting = false;
@@ -118,7 +118,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
         {
             friends.Remove(friend);
-            // The pages that follow have moved up.
+            // The server's list is shorter by one, so the next page begins one friend earlier.
             nextRequestIndex--;
         }
         UpdateInvitations(state);

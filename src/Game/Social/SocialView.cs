@@ -31,7 +31,7 @@ sealed class SocialView
         lists[SocialTabType.Friends].Lines.Swiped.AddListener(Turn);
         lists[SocialTabType.Opponents].Lines.Swiped.AddListener(Turn);
 
-        // The players go behind it.
+        // The bar at the top, behind which the lists scroll.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
         var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
         tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);

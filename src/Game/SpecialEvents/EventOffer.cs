@@ -39,8 +39,8 @@ sealed class EventOfferPanel
 
     public bool IsShown => panel.Active;
 
-    /// <summary>The server is asked for what was pressed, until the next offer is shown.</summary>
-    /// <returns>Whether the player sees that here.</returns>
+    /// <summary>Shows on the pressed button that the server is being asked, until the next offer is shown.</summary>
+    /// <returns>Whether a button was pressed here.</returns>
     public bool SetBusy() => pressed?.SetBusy() != null;
 
     public void Show(SpecialEventMode its, EventOffer offer)
@@ -65,7 +65,7 @@ sealed class EventOfferPanel
         join.SetText(texts.Say("specialEvent.join"));
         save.SetText(texts.Say("specialEvent.save"));
         note.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
-        // It comes up from behind the bar.
+        // The panel comes up from behind the bottom bar.
         if (!wasShown) panel.Stage.Tweens.Value(-Height, 0, Seconds, y => panel.Shift = new(0, y), panel).Ease(Easing.OutCubic);
     }
 }

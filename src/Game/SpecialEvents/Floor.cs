@@ -101,7 +101,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         Settle(floor);
     }
 
-    /// <summary>All that has no way to its new state.</summary>
+    /// <summary>Shows everything on the floor as its state says, without any movement.</summary>
     void Settle(Floor floor)
     {
         var isHere = floor.State is FloorState.Current || floor == view.Place;
@@ -112,7 +112,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         player.Object.Active = isHere;
         player.Object.Scale = new(1);
         rewards.Active = !floor.IsCollected;
-        // They make room for the button.
+        // On the player's floor the rewards make room for the button.
         rewards.Position = new(isHere ? -28 : 0, 14);
         foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 62 : 78), 0);
         rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;

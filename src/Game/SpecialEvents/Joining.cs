@@ -11,7 +11,7 @@ sealed record SpecialEventJoinFailedAction(string error) : Action;
 /// <summary>The player wants to play for the next floor.</summary>
 sealed record SpecialEventPlayButtonAction(string mode) : Action;
 
-/// <summary>A ticket goes first. Who has none pays the fee.</summary>
+/// <summary>Lets the player into a tower: for a ticket if he has one, else for the fee.</summary>
 sealed class SpecialEventJoinCommand(ShownEvent shown, InventoryService inventory, SpecialEventPurchase purchase, SoftCurrencyShop server, SpecialEventRequest request)
     : ICommand<SpecialEventJoinButtonAction>
 {
@@ -45,7 +45,7 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
     }
 }
 
-/// <summary>It is played at no table of the list. The one that the player has chosen there stays his.</summary>
+/// <summary>Leads to a match of the event, which has its own table. The table that the player has chosen from the list stays chosen.</summary>
 sealed class SpecialEventPlayCommand(ShownEvent shown, TablesService tables, SceneService scenes, LocalizationService texts)
     : ICommand<SpecialEventPlayButtonAction>
 {

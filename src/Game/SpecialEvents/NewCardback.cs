@@ -9,7 +9,7 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
 
     static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
 
-    /// <summary>Done when the player has taken them.</summary>
+    /// <summary>Shows the new cards. Done when the player has taken them.</summary>
     public async Task Show(Reward reward, string picture)
     {
         var veil = canvas.Add<Shade>("New cards");

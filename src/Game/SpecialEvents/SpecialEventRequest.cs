@@ -18,7 +18,7 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
         {
             var done = await ask();
             try { await specialEvents.UpdateAfterChange(); }
-            // It has happened all the same.
+            // The server has done what the player wanted. Only the events couldn't be loaded anew.
             catch (ResponseException error) { return new SpecialEventNeededUpdateFailedAction(error.Message); }
             return done;
         }

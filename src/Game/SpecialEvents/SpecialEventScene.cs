@@ -100,7 +100,7 @@ sealed class ShownEvent(Dispatcher dispatcher, SpecialEventsService specialEvent
     public SpecialEventData? Event => specialEvents.GetSpecialEvent(Data.specialEventParameter);
     public SpecialEventState State => specialEvents.GetSpecialEventState(Data.specialEventParameter);
 
-    /// <summary>The first one if none was chosen.</summary>
+    /// <summary>The mode that is shown: the first one if none was chosen.</summary>
     public SpecialEventMode? Mode => Event?.FindMode(Data.modeParameter) ?? Event?.streakModes.FirstOrDefault();
 }
 
@@ -153,7 +153,7 @@ sealed class SpecialEventSceneReadyCommand(
     }
 }
 
-/// <summary>This scene has to stand before another one can open.</summary>
+/// <summary>Leads home from an event that isn't there, once this scene has opened: until then no other one can.</summary>
 sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) : ICommand<SpecialEventStateInvalidAction>
 {
     public void Execute(AppState state, SpecialEventStateInvalidAction action) => Leave().Forget();
@@ -180,7 +180,7 @@ sealed class SpecialEventErrorReducer : IReducer<Action>
     };
 }
 
-/// <summary>Says what went wrong. Whom the same happens again while the scene loads, is led home.</summary>
+/// <summary>Says what went wrong. If the event can't be loaded for the second time in a row, the player is led home.</summary>
 sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -238,7 +238,7 @@ sealed class FocusActiveFloorCommand(SpecialEventShow show) : ICommand<SpecialEv
     public void Execute(AppState state, SpecialEventFocusButtonAction action) => show.FindPlayer();
 }
 
-/// <summary>What has come late shows where the player is by now. Whoever has waited long enough sees how things stand.</summary>
+/// <summary>Shows the tower as it is known when events have changed, or when an answer takes too long to wait for.</summary>
 sealed class ShowChangedEventsCommand(SpecialEventShow show) : ICommand<SpecialEventsChangedAction>, ICommand<SpecialEventAnswerLateAction>
 {
     public void Execute(AppState state, SpecialEventsChangedAction action) => show.ShowOffer();

@@ -82,7 +82,7 @@ sealed class SpecialEventSceneView
 
     public ProfileUrls Player => AvatarHelper.GetProfileUrls(inventory);
 
-    /// <summary>Nobody plays there any more.</summary>
+    /// <summary>The event has ended, and no matches are played for it.</summary>
     public bool HasEnded { get; private set; }
 
     /// <summary>The floor that the player has come to; null: he isn't in the tower.</summary>
@@ -97,7 +97,7 @@ sealed class SpecialEventSceneView
         blocker.Hidden(false);
         tapped = new();
         spinner.Hidden(false).Object.Opacity = 0;
-        // What comes at once needs no spinner.
+        // An answer that comes at once needs no spinner.
         spinner.FadeTo(1, 0.2f).After(0.6f);
     }
 
@@ -126,7 +126,7 @@ sealed class SpecialEventSceneView
 
     public void Play() => events.Enqueue(new SpecialEventPlayButtonAction(mode));
 
-    /// <summary>The event itself, whatever the player does there.</summary>
+    /// <summary>Shows what is the same for all towers of the event: its title, its end and its tabs.</summary>
     /// <param name="looks">By mode.</param>
     public void SetData(SpecialEventData one, SpecialEventState state, IReadOnlyDictionary<string, TowerLook> looks)
     {
@@ -148,7 +148,7 @@ sealed class SpecialEventSceneView
         list.Fill(-1000, top, -1000, BottomNavigationView.Height);
     }
 
-    /// <summary>A tower, without further ado.</summary>
+    /// <summary>Shows a tower as it is, without any movement.</summary>
     /// <param name="climb">How far the player has come; null: he isn't there.</param>
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {

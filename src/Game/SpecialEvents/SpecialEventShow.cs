@@ -13,10 +13,10 @@ sealed class SpecialEventShow(
     /// <summary>When the event ended that was explained last.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
 
-    /// <summary>The player has just been to the top of it. It stays lit until he begins anew.</summary>
+    /// <summary>The mode whose top the player has just reached. Its tower stays lit until he begins anew.</summary>
     string? won;
 
-    /// <summary>The player comes to the tower. After a match, that counts only now.</summary>
+    /// <summary>The player comes to the tower. If he comes from a match, he sees here what it has changed.</summary>
     public void Enter()
     {
         var from = navigation.GetPreviousNonPopup();
@@ -141,7 +141,7 @@ sealed class SpecialEventShow(
         await view.GlideTo(mode.maxAmountOfLevels - 1);
     });
 
-    /// <summary>Nothing has happened, as far as anybody knows.</summary>
+    /// <summary>Shows the tower as it is known, without anything new.</summary>
     public void Rest() => Play(_ => Task.CompletedTask);
 
     /// <summary>The player has scrolled away.</summary>
@@ -184,7 +184,7 @@ sealed class SpecialEventShow(
         view.Show(mode, mode.Climb ?? (mode.modeName == won ? mode.Entry : null), offer);
     }
 
-    /// <summary>As it was before the last win.</summary>
+    /// <summary>Shows the tower as it was before the last win.</summary>
     void ShowBefore(SpecialEventMode mode)
     {
         var floor = mode.Entry!.progress - 1;

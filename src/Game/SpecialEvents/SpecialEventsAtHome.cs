@@ -33,7 +33,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         };
     }
 
-    /// <summary>Null for what needs too many words.</summary>
+    /// <summary>A reward in a few letters. Null: it would need too many.</summary>
     string? Describe(Reward reward, SpecialEventStyle? look) =>
         reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
         : look?.GetRewardStyle(reward.name)?.animation == SpecialEventRewardStyle.Cardback ? TextSpriteTypes.GenericCard.Write()

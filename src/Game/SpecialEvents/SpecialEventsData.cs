@@ -72,7 +72,7 @@ sealed record SpecialEventMode
     /// <summary>The player's way up; null: he hasn't begun.</summary>
     public SpecialEventUserEntry? Entry => userEntry is { progress: >= 0 } ? userEntry : null;
 
-    /// <summary>The same if it goes on.</summary>
+    /// <summary>The player's way up, if it goes on; null: he hasn't begun, or may begin anew.</summary>
     public SpecialEventUserEntry? Climb => Entry is { restartPossible: false } ? Entry : null;
 
     public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
@@ -92,7 +92,7 @@ sealed record SpecialEventUserEntry
 {
     public int progress = -1, remainingAttempts = -1, lastRewardedTier = -1;
 
-    /// <summary>He may begin anew: he has given up, or has been to the top.</summary>
+    /// <summary>The player may begin anew: he has given up, or has been to the top.</summary>
     public bool restartPossible;
     public bool lastGameLost;
 

@@ -29,7 +29,7 @@ sealed class TakeSpecialEventsCommand(SpecialEventsService specialEvents) : ICom
     public void Execute(AppState state, UserDataReadyAction action) => specialEvents.SetData(action.userData.specialEventsWinStreak);
 }
 
-/// <summary>A match of an event is decided, and the result tells of it. The tower itself loads all anew.</summary>
+/// <summary>Loads the events after a match that was played for one, because the result shows what it has changed.</summary>
 sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICommand<GameResultAvailableAction>
 {
     public void Execute(AppState state, GameResultAvailableAction action)

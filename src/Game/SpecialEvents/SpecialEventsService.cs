@@ -19,7 +19,7 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 
     const string Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";
 
-    /// <summary>A computer that was asleep shows old news no longer than this.</summary>
+    /// <summary>Seconds between two checks at most, so that a computer that was asleep soon shows what is open now.</summary>
     const double LongestWait = 60;
 
     Task update = Task.CompletedTask;
@@ -28,7 +28,7 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 
     public IReadOnlyList<SpecialEventData> specialEvents { get; private set; } = [];
 
-    /// <summary>The last time, an event couldn't be shown.</summary>
+    /// <summary>The last event that the player wanted to see couldn't be shown.</summary>
     public bool hasFailed { get; set; }
 
     /// <summary>A reward couldn't be fetched. The next time, the tower opens without it.</summary>
@@ -81,11 +81,11 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
         return null;
     }
 
-    /// <summary>Loads all anew, once at a time: who asks meanwhile gets the same answer.</summary>
+    /// <summary>Loads all events anew. A second call while they are loading gets the same answer.</summary>
     /// <exception cref="ResponseException">The old ones stay.</exception>
     public Task UpdateConfig() => update = update.IsCompleted ? Load() : update;
 
-    /// <summary>The same after something that the player did. What is loading already may not know of it.</summary>
+    /// <summary>Loads all events anew after the player did something, which an answer that is on its way already may not know of.</summary>
     /// <exception cref="ResponseException"/>
     public async Task UpdateAfterChange()
     {

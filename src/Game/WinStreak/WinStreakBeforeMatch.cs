@@ -5,7 +5,7 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Ta
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // Who comes from a match has just seen it.
+        // A player who comes from a match has just seen the streak in its result.
         if (state.challengeData.isDirectChallenge || state.specialEventGameData.isSpecialEvent || state.matchingSceneSkipBoosters) return;
         if (streak.config is not { } config || !streak.IsWinStreakTable(tables.selectedTableId)) return;
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);

@@ -71,7 +71,7 @@ sealed class WinStreakFlow(
                 break;
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
-            // What is paid for without an answer yet isn't let go either.
+            // A streak whose payment is still without an answer isn't let go either.
             isOver = await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late;
             save.SetBusy(false);
             (leave.Interactable, save.Interactable) = (true, true);

@@ -30,7 +30,7 @@ sealed class WinStreakPanel : Component
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    /// <summary>As it was before the last match.</summary>
+    /// <summary>Shows the streak as it was before the last match.</summary>
     public WinStreakPanel Show(WinStreakDTO config, string heading, string bank)
     {
         streak = config;
@@ -40,7 +40,7 @@ sealed class WinStreakPanel : Component
         return this;
     }
 
-    /// <summary>What has become of it since: it was saved, or let go.</summary>
+    /// <summary>Shows what has become of the streak since: it was saved, or let go.</summary>
     /// <param name="end">Said of a streak that is complete. Its steps stay taken, though the next one begins.</param>
     public void Follow(WinStreakDTO now, string heading, string bank, string end)
     {
@@ -61,8 +61,8 @@ sealed class WinStreakPanel : Component
         }
     }
 
-    /// <summary>As it is after that match.</summary>
-    /// <returns>The step that it has decided.</returns>
+    /// <summary>Shows the streak as it is after the last match.</summary>
+    /// <returns>The step that the match has decided.</returns>
     public Image? Settle()
     {
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;

@@ -12,7 +12,7 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     /// <summary>Null before the player's document is here.</summary>
     public WinStreakDTO? config { get; private set; }
 
-    /// <summary>The player has sat down at a table since, and nobody has told what came of it.</summary>
+    /// <summary>The player has begun a match since the streak was loaded, and its outcome isn't known here yet.</summary>
     public bool IsOutdated { get; set; }
 
     public void Initialize(WinStreakDTO? streak)
@@ -27,14 +27,14 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     public bool IsWinStreakFlameVisible() =>
         config is { displayFlameIcon: true, piggyBankWinStreak: true } streak && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
 
-    /// <summary>At other tables nothing counts.</summary>
+    /// <summary>Whether wins at a table count for the streak.</summary>
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
     /// <summary>What a win at a table puts into the bank.</summary>
     public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward).AmountOf(CurrencyType.Chips) ?? 0;
 
-    /// <summary>The same as the list of tables shows it. 0: it only says that a win counts.</summary>
+    /// <summary>The chips for a win that the list of tables shows. 0: it only says that a win counts.</summary>
     public long GetShownChipsAt(string? tableId) => config?.winStreakTableRewardsList
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
 
@@ -62,7 +62,7 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
         return goods;
     });
 
-    /// <summary>The player doesn't save a lost streak, or leaves a match.</summary>
+    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
@@ -73,14 +73,14 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
 
     public bool IsSavedBy(ShopItem item) => item.externalId == config?.safeStreakPurchasable?.productId;
 
-    /// <summary>The player has paid for it, perhaps a while ago.</summary>
+    /// <summary>Loads the streak that the player has paid to save, perhaps a while ago.</summary>
     public Task TakeSaved()
     {
         marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = config!.safeStreakUsageCount });
         return Update();
     }
 
-    /// <summary>Asks what the server knows now. What is being read already may be older.</summary>
+    /// <summary>Loads the streak anew. An answer that is on its way already may be older, so it isn't enough.</summary>
     public async Task Update()
     {
         while (!reading.IsCompleted) await Task.WhenAny(reading);

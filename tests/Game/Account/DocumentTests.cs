@@ -36,7 +36,7 @@ public sealed class DocumentTests : IDisposable
 
     async void Load() => outcomes.Add(await game.Game.Resolve<LoadUserDataProcess>().Execute());
 
-    /// <summary>Brings a document that has only this.</summary>
+    /// <summary>Loads a document that has only these parts.</summary>
     AppState Receive(string me, string configuration = "{}", string urls = "null")
     {
         Load();

@@ -79,7 +79,7 @@ public sealed class AdvertTests : IDisposable
         game.Test.Play(1);
         Assert.True(IsClear);
 
-        // The next one only later.
+        // The next video isn't due yet.
         Start("chipsForVideo");
         Assert.Equal([AppError.RewardedVideoOnCooldown], errors);
         ConfirmError();
@@ -139,7 +139,7 @@ public sealed class AdvertTests : IDisposable
     [Fact]
     public void Between_two_scenes_there_is_an_advert_when_the_server_wants_it_and_nobody_waits_for_a_silent_network()
     {
-        // It is too early.
+        // The game was started too recently for an advert.
         game.Open(SceneNames.Matchmaking);
         Assert.Null(network.Showing);
 

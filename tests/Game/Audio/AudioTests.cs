@@ -12,7 +12,7 @@ public sealed class AudioTests : IDisposable
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         audio = new(test.Stage);
-        // What was read before is there at once.
+        // Music that has been read before is there at once, so no test waits for it.
         foreach (var name in music) SoundClip.Get(name);
         audio.Init(musicMuted: false, soundMuted: false);
     }
@@ -41,7 +41,7 @@ public sealed class AudioTests : IDisposable
         audio.PlayGameMusicShort();
         test.Play(1.1);
         Assert.Equal([("music-table-short", AudioManager.MusicVolume)], Heard());
-        // Changed his mind before the table was heard.
+        // The player leaves the table again before its music is heard.
         audio.PlayMenuMusic();
         test.Play(3);
         audio.PlayGameMusicLong();

@@ -25,7 +25,7 @@ public sealed class BoosterLessonTests
         game.Game.Resolve<InventoryService>().Initialize(game.Dispatcher.AppState.inventory!, null);
         game.Open(SceneNames.Home).Open(SceneNames.Tutorial);
 
-        // Who only looks in has yet to learn it.
+        // A player who leaves the lesson at once has yet to learn it.
         Open();
         game.Enqueue(new BackButtonAction());
         game.Test.Play(2);

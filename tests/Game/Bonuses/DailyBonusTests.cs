@@ -51,7 +51,7 @@ public sealed class DailyBonusTests : IDisposable
     public void The_picked_card_shows_what_the_server_gives(string granted)
     {
         Open(granted, 100, 200, 300, 400);
-        // None can be picked before they are mixed.
+        // No card can be picked before the cards are mixed.
         game.Test.TapAt(Card(1).WorldBounds.Center).Play(1);
         Assert.DoesNotContain(backend.Requests, request => request.Contains(Grant));
 

@@ -20,7 +20,7 @@ public sealed class AllScreensTests : IDisposable
         using var game = Container.Build(test.Stage, bindings =>
         {
             GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder));
-            // Those that only testers have are no exception.
+            // Screens for testers have to open too.
             DebuggingInstaller.Install(bindings);
         });
         game.Resolve<Screens>().Initialize();
@@ -37,7 +37,7 @@ public sealed class AllScreensTests : IDisposable
         }
     }
 
-    /// <summary>Every screen stands on it, so it stands without them.</summary>
+    /// <summary>Every screen builds on Foundation, so Foundation must know none of them.</summary>
     [Fact]
     public void The_foundation_names_no_feature()
     {

@@ -153,7 +153,7 @@ public sealed class ClubTests : IDisposable
             Assert.Equal(0, Asked("clubsLeave"));
             Press("Leave");
         }
-        // Too late to think better of it.
+        // The server is being asked already, so the back key does nothing.
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
@@ -161,7 +161,7 @@ public sealed class ClubTests : IDisposable
         game.Test.Frame();
         Answer(Document());
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs);
-        // The club may be gone with him, and so nobody asks for it.
+        // The club may have ended with its last member, so it isn't loaded again.
         Assert.Equal((1, 0, false), (Asked("clubsLeave"), Asked("club(clubId"), Clubs.HasMembership));
     }
 
@@ -309,7 +309,7 @@ public sealed class ClubTests : IDisposable
         var own = Membership();
         own.missions = new() { previous = new() { id = "3", name = "winners", rewards = [new("chips", 700)] } };
         Open(Document());
-        // It comes while the player looks on.
+        // The reward comes while the player looks at the club.
         Clubs.Refresh().Forget();
         Answer(Document(own));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
@@ -338,7 +338,7 @@ public sealed class ClubTests : IDisposable
         game.Test.Play(1);
         Assert.Contains("Club b", game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
 
-        // Who is in a club decides himself whether he leaves it.
+        // A player who is in a club is asked before an invitation makes him leave it.
         game.Popups.CloseAll();
         game.Test.Play(0.5);
         game.Enqueue(new AcceptClubInviteDeeplinkAction(new() { ["clubid"] = "b" }));
@@ -347,7 +347,7 @@ public sealed class ClubTests : IDisposable
         backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
         game.Test.Frame();
         Answer(Document(Membership("MEMBER", "b")));
-        // He had his old club until he was in the new one.
+        // The server moves him from club to club, so the game never leaves the old one by itself.
         Assert.Equal(("b", 0, false), (Clubs.clubId, Asked("clubsLeave"), game.Popups.IsVisible(PopupNames.LeaveClub)));
     }
 

@@ -36,7 +36,7 @@ public sealed class AlbumTests : IDisposable
         Begin();
         Open(PopupNames.PackInventory);
         TapTop("pack_grand").Play(0.1);
-        // Nobody leaves now, and a second tap opens no second pack.
+        // While a pack is being opened the player can't leave, and a second tap opens no second one.
         game.Enqueue(new BackButtonAction());
         game.Enqueue(new PackClickAction("pack_grand"));
         Test.Play(1);
@@ -190,7 +190,7 @@ public sealed class AlbumTests : IDisposable
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
         Test.Frame(15).Play(3).Frame(5).Play(3);
         Assert.Equal(1, Asked());
-        // The next one isn't there yet.
+        // The album has ended, and the server has no next one yet.
         Document(document => document.currentAlbum!.expireTs = Now - 1);
         Test.Play(10);
         Assert.Equal(1, Asked());
@@ -273,6 +273,6 @@ public sealed class AlbumTests : IDisposable
 
     void Answer(string operation, string answer) => backend.Answer(operation, $$$"""{"data": {"{{{operation}}}": {{{answer}}}}}""");
 
-    /// <summary>Of the popup on top.</summary>
+    /// <summary>Taps something in the popup on top.</summary>
     TestStage TapTop(string name) => Test.TapAt(Test.Stage.Scenes.Loaded[^1].Canvas.Named(name)!.WorldBounds.Center);
 }

@@ -6,7 +6,7 @@ public sealed class EngineLogForwarderTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>What was told of a line; other tests write to the same console.</summary>
+    /// <summary>What was forwarded of lines with this word. Other tests write to the same console.</summary>
     List<(string Type, string Message, string Source)> Forwarded(string word)
     {
         game.Test.Frame();

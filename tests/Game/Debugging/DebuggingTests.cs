@@ -26,7 +26,7 @@ public sealed class DebuggingTests : IDisposable
         foreach (var _ in new int[2]) Start();
         Assert.Equal([Link], sent);
 
-        // Nobody has saved this one.
+        // This link is queued without being saved, so it isn't sent at the next start.
         game.Game.Resolve<TestLinks>().Queue(Link, -1);
         Start();
         game.Game.Resolve<TestLinks>().Queue("com.velloran.cardgame://?goto=home", 2);

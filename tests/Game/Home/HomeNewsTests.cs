@@ -17,7 +17,7 @@ public sealed class HomeNewsTests : IDisposable
                 bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
             }
             bindings.Screen<PlainPopup>("Present");
-            // Nothing has happened there.
+            // A feature without any news lets the next one have its turn.
             bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
         });
         game.Game.Resolve<DeeplinkDispatcher>().Initialize();
@@ -38,7 +38,7 @@ public sealed class HomeNewsTests : IDisposable
         Close("AdvertsConsent");
         Assert.Equal("SeasonEnd", Open);
 
-        // What a popup opens in its turn belongs to it.
+        // A popup that follows another one belongs to the same turn, so the next news wait for it.
         game.Popups.Close("SeasonEnd");
         game.Popups.Show("Present");
         game.Test.Play(2);

@@ -103,7 +103,7 @@ public sealed class InboxSceneTests : IDisposable
         var message = Inbox.GetAllMessages()[0];
         Assert.EndsWith("clubid=7", message.deeplink);
 
-        // Whoever has read it isn't told again, as long as it is the same.
+        // An invitation that was read stays read when the server repeats it.
         Inbox.MarkAsRead(message.messageId);
         Invite(invitation);
         Assert.Empty(Inbox.GetUnreadMessages());

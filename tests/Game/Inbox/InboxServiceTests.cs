@@ -35,7 +35,7 @@ public sealed class InboxServiceTests : IDisposable
         Assert.All(heard, count => Assert.Equal(1, count));
         Assert.NotEmpty(heard);
 
-        // Without an answer the old ones stay.
+        // Without an answer the old messages stay.
         game.Enqueue(new RequestInboxAction());
         backend.Fail("{me {inbox");
         game.Test.Frame();

@@ -60,7 +60,7 @@ public sealed class BoxTests : IDisposable
         Assert.Equal(750, game.Test.Find("Goods").Scene.Canvas.All<Counter>().First().Shown);
         game.Test.Play(1);
 
-        // The answer is there before the tap, and nobody hurries.
+        // The answer is there before the player taps, and the box still waits for the tap.
         Answer("box_common", "accepted", Chips);
         game.Test.Play(1);
         Assert.Equal(0, Prizes);

@@ -54,7 +54,7 @@ public sealed class InventoryTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("joker", 0, 1, "cJoker"));
         Assert.Equal("box_rare_1", Assert.Single(Service.GetPendingSuitcases()).name);
         Assert.Single(backend.Requests);
-        // The joker came after the question.
+        // The joker came after this request had left, so its answer doesn't know it.
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"inventoryCategories": []}}}}""");
         game.Test.Frame();
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");

@@ -81,7 +81,7 @@ public sealed class LeagueTests : IDisposable
         Test.Play(1).Tap("standby.again");
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5, own: 12)));
-        // A season that is new is greeted, and not in a hurry.
+        // The greeting for a new season stays for a moment.
         Test.Play(1);
         Assert.NotNull(Test.Stage.Scenes.Named("Greeting"));
         Test.Play(4);
@@ -96,7 +96,7 @@ public sealed class LeagueTests : IDisposable
         Test.Play(3);
         Assert.Equal(9, game.Dispatcher.AppState.leagueSeen.position);
 
-        // The season ends before the player's eyes.
+        // The season ends while the player looks at the ranking.
         game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
         backend.Fail("leaguesDivisionGlobalRanking");
@@ -125,7 +125,7 @@ public sealed class LeagueTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox));
         backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "INVALID_SEASON", "goodsUpdates": []}}}""");
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage) && !game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
-        // Only the player may open it, so nobody else asks for it.
+        // The result was asked for once, by the player's tap, and not again by itself.
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }

@@ -66,14 +66,14 @@ public sealed class BrokenLinesTests : IDisposable
 
     void Talk(Random random)
     {
-        // The opponent takes some time.
+        // The opponent takes some time before it is the player's turn again.
         if (hasBegun && !isPlayersTurn && random.Next(8) == 0) AskForMove();
         var isBreaking = random.Next(8) == 0;
         var arriving = line!.TakeSent();
         foreach (var message in arriving.Take(isBreaking ? random.Next(arriving.Length + 1) : arriving.Length)) Hear(message);
         while (sent < messages.Count && !(isBreaking && random.Next(3) == 0))
         {
-            // Some come twice, and some are left out, as if another line had carried them.
+            // Some messages come twice, and some are left out, as if they had been lost with another line.
             var next = messages.Skip(sent).Take(random.Next(1, 4)).ToArray();
             sent += next.Length + (random.Next(10) == 0 ? 1 : 0) - (random.Next(10) == 0 ? 1 : 0);
             var frame = next is [var only] ? only : $"[{string.Join(',', next)}]";

@@ -44,7 +44,7 @@ public sealed class GameResultTests : IDisposable
         foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
         Assert.Equal(["ParseError", "ParseError", "ParseError"], news);
         Assert.Equal("ParseError", State.gameResultError);
-        // By now the player may be anywhere.
+        // The server says later that the result is there, wherever the player is by then.
         game.Enqueue(new GameResultAvailableAction("t7"));
         game.Test.Frame();
         Answer(Outcomes);
@@ -77,7 +77,7 @@ public sealed class GameResultTests : IDisposable
             (State.leaguesXp.isLocked, State.league!.divisionId, State.activityBonuses![0].type, State.rewardsInfo![0].baseName));
         Assert.Equal((2, "1"), (things.GetBalance("xp_boost"), tables.tableList!.Single().id));
 
-        // A result that brings nothing else takes nothing away.
+        // A result that leaves out other parts of the document doesn't empty them.
         Answer(Outcomes, "t8");
         Assert.Equal("ready", news[^1]);
         Assert.Equal((2, 1, 6), (things.GetBalance("xp_boost"), tables.tableList!.Length, State.booster!.unlockLevel));
@@ -85,7 +85,7 @@ public sealed class GameResultTests : IDisposable
 
     void Ask(string match = "t7") => game.Game.Resolve<RequestGameResultProcess>().Execute(match, triggeredByWsMsg: false).Forget();
 
-    /// <param name="me">The parts of the player's document that come.</param>
+    /// <param name="me">The parts of the player's document in the answer.</param>
     void Answer(string me, string match = "t7")
     {
         Ask(match);

@@ -160,7 +160,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         if (leaver != null) Say($$"""{"id":1,"key":"playerLeft","value":"{{leaver}}"}""");
         Say($$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
         Assert.Equal(hasWon, game.Dispatcher.AppState.gameState.playerWon);
-        // The line hasn't proved itself yet, and needn't any more.
+        // After the end of the match the line isn't opened again, although no ping was answered.
         game.Test.Play(70);
         Assert.Equal((1, true), (lines.Count, Line.IsClosed));
         Assert.Equal(leaver switch { null => [], "0" => [AppError.OpponentLeft], _ => [AppError.YouTimedOut] }, errors);
@@ -222,7 +222,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Open();
         game.Test.Play(1);
         Assert.Equal([Ping], Line.TakeSent());
-        // First what was missed, known or not, and then the answer.
+        // The server first repeats what the game has missed, and then answers the ping.
         Say("""{"id":2,"key":"drawRequest","value":{"responder":1}}""");
         if (hasArrived) Say("""{"id":3,"key":"discardRequest","value":{"responder":1}}""");
         Say($$"""{"id":{{(hasArrived ? 4 : 3)}},"key":"pong"}""");
@@ -236,7 +236,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Say("""{"id":1,"key":"pong"}""");
         SetOnline(false);
         Assert.True(Line.IsClosed);
-        // The player was quicker than the news.
+        // The player draws before the game shows that the line is lost.
         Player.DrawCardFromStock();
         game.Test.Play(30);
         Assert.Single(lines);
@@ -259,7 +259,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal((1, true, 0, 0), (lines.Count, Line.IsClosed, Line.Sent.Count, requests.Count));
     }
 
-    /// <param name="isChallenge">Only a friend who doesn't come is worth a word.</param>
+    /// <param name="isChallenge">The opponent is a friend. Only then the player is told that nobody came.</param>
     [Theory]
     [InlineData(true), InlineData(false)]
     public void Who_waits_in_vain_for_a_stranger_goes_on_searching(bool isChallenge)

@@ -58,7 +58,7 @@ public sealed class LobbyTests : IDisposable
         Open(0);
         Assert.Equal((true, 0, 0), (lines[0].IsClosed, lines[0].Sent.Count, errors.Count));
 
-        // So does one that another takes the place of.
+        // A search that another one replaces ends as well.
         Lobby.RequestAutomatch(new(GameVariant.Quick));
         Lobby.JoinDirectChallenge("c5");
         Open(1);

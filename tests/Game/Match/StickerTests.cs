@@ -56,7 +56,7 @@ public class StickerTests
         };
     }
 
-    /// <summary>Has each thing only as what it is.</summary>
+    /// <summary>Knows each file only by its own type: a picture isn't a template.</summary>
     sealed class Assets : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout) => identifier switch

@@ -37,7 +37,7 @@ public sealed class MissionTests : IDisposable
 
         Test.Tap("missions.collect").Play(0.2);
         game.Enqueue(new BackButtonAction());
-        // The server's news are here first, and the coins later.
+        // The new balance is here before the coins have flown to their counter.
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1700, "currency"));
         backend.Answer("claimMission", Claimed);
         Test.Play(0.2);
@@ -105,7 +105,7 @@ public sealed class MissionTests : IDisposable
         Test.Frame(10).Play(1);
         Assert.Equal(3, Asked());
 
-        // Who comes to see them asks once more.
+        // Opening the missions asks for them once more.
         backend.Fail("{me {missions");
         game.Open(SceneNames.Missions).Test.Play(1);
         Assert.Equal(4, Asked());
@@ -138,7 +138,7 @@ public sealed class MissionTests : IDisposable
         Test.Play(2);
         Assert.False(bar.Object.IsActive);
 
-        // Old news comes again after a lost connection.
+        // After a lost connection the server repeats old news.
         Progress("win", 2);
         Progress("win", 3);
         Test.Play(6);
@@ -180,7 +180,7 @@ public sealed class MissionTests : IDisposable
 
     string Chips(string bar = "Top bar") => Test.Stage.Scenes.Loaded.Select(scene => scene.Canvas.Child(bar)?.Named("ChipsSingle")).OfType<SceneObject>().Last().Get<Counter>()!.Number.Text;
 
-    /// <summary>The player's document says so.</summary>
+    /// <summary>Loads a document with these missions.</summary>
     void Begin(params Mission[] missions) => game.Enqueue(new UserDataReadyAction(new()
     {
         missions = new() { missions = [.. missions], endTsInSec = Now + 3600, skipRemaining = 1, missionsFinishedAmountInfo = new() },

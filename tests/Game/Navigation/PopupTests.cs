@@ -72,7 +72,7 @@ public sealed class PopupTests : IDisposable
     public void A_popup_that_comes_too_late_lets_no_other_one_into_the_change_of_scenes()
     {
         game.Open(SceneNames.Boot).Popups.Show("Upper");
-        // The start of the game doesn't wait for it.
+        // The start of the game doesn't wait until the popup is open.
         game.Scenes.SetInProgress(false);
         game.Scenes.Open(SceneNames.Home);
         while (game.Scenes.currentSceneName == SceneNames.Boot)

@@ -26,7 +26,7 @@ public sealed class ChangesTests : IDisposable
             Assert.False(opened.IsCompleted);
             Test.PlayUntil(() => backend.Requests.Count == attempt + 2);
         }
-        // Who comes back to the network needn't wait.
+        // When the network is back, the next attempt comes at once.
         backend.Fail("open", status: status);
         game.Enqueue(new OnlineAction());
         Test.Play(0.1);
@@ -60,7 +60,7 @@ public sealed class ChangesTests : IDisposable
         Test.Play(0.1);
         Assert.Equal(1, effects);
 
-        // Two screens may show what came of it.
+        // Two screens may wait for the same change, and both show what came of it.
         var taps = new[] { 1, 2 }.Select(_ => Changes.Once("box", Tap)).ToArray();
         backend.Answer("open", """{"data": {"open": "a box"}}""");
         Test.Play(0.1);
@@ -101,7 +101,7 @@ public sealed class ChangesTests : IDisposable
         Test.Play(10);
         Assert.True(opened.IsCanceled);
         Assert.Single(backend.Requests);
-        // He may want the same.
+        // Another player may want the same change, which is a new one.
         Open().Forget();
         Assert.Equal(2, backend.Requests.Count);
     }

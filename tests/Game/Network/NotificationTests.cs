@@ -64,7 +64,7 @@ public sealed class NotificationTests : IDisposable
         Assert.Null(events.Dequeue());
     }
 
-    /// <summary>Its name and its own values.</summary>
+    /// <summary>The action's name and its own values.</summary>
     static string Describe(Action action)
     {
         var json = new JsonSerializerOptions { IncludeFields = true };

@@ -80,7 +80,7 @@ public sealed class OnlineTests : IDisposable
         game.Enqueue(new RequestNetworkStatusAction());
         Assert.True(Overlay.IsActive);
 
-        // Wherever the player is by then.
+        // The notice goes when the network is back, whatever scene is open by then.
         game.Assume(state => state with { currentScene = "Table" });
         game.Network.Set(online: true);
         Assert.False(Overlay.IsActive);

@@ -10,11 +10,11 @@ public class QueryTests
 {
     static readonly JsonSerializerOptions options = new() { IncludeFields = true, TypeInfoResolver = new DefaultJsonTypeInfoResolver() };
 
-    /// <summary>Servers send these whole, so nobody chooses among their parts.</summary>
+    /// <summary>Fields that servers send whole, so queries don't name their parts.</summary>
     static readonly string[] whole =
         ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
 
-    /// <summary>What albums give away needs no more words than its name and amount, and for an album that is over no joker helps.</summary>
+    /// <summary>Albums ask only for the name and amount of a reward. No joker helps with an album that is over.</summary>
     static readonly string[] leftOutByAlbums = ["bookingReason", "type", "clientConfig", "completableWithJokers"];
 
     /// <summary>
@@ -43,7 +43,7 @@ public class QueryTests
     static IEnumerable<string> Compare(Type record, GraphQLSelectionSet asked, string path)
     {
         var fields = asked.Selections.OfType<GraphQLField>().ToDictionary(field => $"{field.Name}");
-        // Of the player's document a query may want a part.
+        // Queries may ask for a part of the player's document.
         var isDocument = record == typeof(AllUserData) || record == typeof(VelloranUserData);
         foreach (var member in options.GetTypeInfo(record).Properties.Where(member => member.Set != null))
         {

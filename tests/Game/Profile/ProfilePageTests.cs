@@ -147,7 +147,7 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("Bea", Cells<ProfileCardCellModel>()[0].card.userName);
     }
 
-    /// <summary>The server has stored this.</summary>
+    /// <summary>The server answers that it has stored this name and face.</summary>
     void Agree(string name, string face)
     {
         backend.Answer("updateUserProfile", $$$"""{"data": {"updateUserProfile": {"name": "{{{name}}}", "avatarURL": "{{{face}}}"} } }""");
@@ -192,7 +192,7 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(("Café", false), (Leave(), game.Popups.IsAnyVisible));
     }
 
-    /// <param name="clubs">The members that the player's club has then.</param>
+    /// <param name="clubs">The members of the player's club after the change, if it is loaded again.</param>
     void Do(ProfileSocialAction action, string mutation, string answer, string? clubs = null)
     {
         game.Enqueue(new ProfileSocialButtonInteractionAction(action));

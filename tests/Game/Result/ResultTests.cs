@@ -114,7 +114,7 @@ public sealed class ResultTests : IDisposable
             new() { level = 2, features = ["booster", "telescope"], consumables = [new("box_common", 1), new("chips", 500)], tables = [new("3"), new("9")] },
             new() { level = 3, consumables = [new("cardback_gold", 0), new("chips", 1500)], tables = [new("3")] }));
         game.Test.Tap("result.next").Play(1);
-        // The back key doesn't leave the result behind it.
+        // The back key doesn't leave the result while a new level is shown.
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.Equal(3, Page().All<Prize>().Count());
@@ -205,7 +205,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
-    /// <param name="status">Of the answer to a purchase; 0: there is none before the player has gone on.</param>
+    /// <param name="status">The status of the answer to the purchase; 0: it only comes after the player has gone on.</param>
     [Theory]
     [InlineData(200), InlineData(0), InlineData(400)]
     public void A_streak_is_saved_unless_the_server_refuses(int status)
@@ -222,7 +222,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(status == 400, game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
         if (status == 400) return;
         if (status == 0) backend.Answer("v4/purchase", Bought);
-        // Nobody waits for longer until the shop knows what it still sells.
+        // The purchase is told after a few seconds, even if the shop's new catalogue hasn't come.
         game.Test.Play(6);
         backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
@@ -230,7 +230,7 @@ public sealed class ResultTests : IDisposable
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
-    /// <param name="status">Of the answer; 0: there is none.</param>
+    /// <param name="status">The status of the answer; 0: there is none.</param>
     [Theory]
     [InlineData(0, 16, "No answer yet"), InlineData(400, 0.5, "your present is safe")]
     public void A_step_of_the_streak_brings_its_reward_and_stops_nobody(int status, double seconds, string told)

@@ -35,7 +35,7 @@ public sealed class SettingsTests
         Assert.Equal("00011", Read());
         Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
 
-        // The start of the game, with what is remembered.
+        // Starts the game with the settings that are stored.
         void Begin()
         {
             var start = new AppStartedAction(storage);

@@ -43,7 +43,7 @@ public sealed class LinkedOfferTests : IDisposable
         game.Assume(state => state with { hardCurrencyBalance = 30 });
         var links = game.Game.Resolve<DeeplinkDispatcher>();
         links.Initialize();
-        // One that doesn't say what it is about buys nothing at all.
+        // A link that doesn't name an offer buys nothing.
         links.DispatchDeeplink(Buy, isFromOutside: false);
         links.DispatchDeeplink(Buy + "&name=handful");
         game.Test.Play(1);

@@ -36,7 +36,7 @@ public sealed class PurchaseTests : IDisposable
         Directory.Delete(folder, true);
     }
 
-    /// <summary>Each game of a test finds what the one before has left behind.</summary>
+    /// <summary>Starts a game that finds what the one before has stored.</summary>
     GameStage Start()
     {
         var stage = new GameStage(bindings =>
@@ -85,7 +85,7 @@ public sealed class PurchaseTests : IDisposable
         Store.Answer(StoreAnswer.Buy);
     }
 
-    /// <summary>As if the program had been killed, for nothing is written when it ends.</summary>
+    /// <summary>Ends the game and starts it again. Nothing is written at the end, so it is as if the program had been killed.</summary>
     PurchaseTests Restart()
     {
         game.Dispose();
@@ -103,7 +103,7 @@ public sealed class PurchaseTests : IDisposable
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Frame();
         Assert.Empty(Directory.GetFiles(Path.Combine(folder, "purchases")));
-        // The old catalogue is good enough.
+        // The new catalogue doesn't come, and the purchase counts all the same.
         backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["has gems_1"], heard);
@@ -162,7 +162,7 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Play(2);
         Assert.Equal(["paid, and late"], heard);
         Assert.False(game.Dispatcher.AppState.purchaseInProgress);
-        // Whoever wants it again is told the same, and doesn't pay twice.
+        // A player who buys it again is told the same, and doesn't pay twice.
         Payments.Buy("gems_1").Forget();
         game.Test.Play(16);
         Assert.Equal(["paid, and late", "paid, and late"], heard);

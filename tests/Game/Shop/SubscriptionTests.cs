@@ -46,7 +46,7 @@ public sealed class SubscriptionTests : IDisposable
         Assert.Equal((false, false, false), (service.IsActive("FREE_XP_BOOST"), Text("isVipUser"), Text("subscription.FREE_XP_BOOST")));
         Assert.Equal(new("week", isRenewal: true), Assert.Single(offers));
 
-        // The next document doesn't know it any more, but the player has not been asked on this screen yet.
+        // The next document doesn't have the subscription any more, but the player has yet to be asked about it on this screen.
         Have(null, 0);
         game.Enqueue(new CheckSubscriptionExpiredAction());
         Assert.Equal(2, offers.Count);
@@ -63,7 +63,7 @@ public sealed class SubscriptionTests : IDisposable
         game.Test.Play(50);
         Assert.Equal("month", service.Active?.config?.id);
         Assert.Empty(offers);
-        // Over in this very second.
+        // A subscription that ends in this very second no longer counts.
         Have("week", 0);
         Assert.Null(service.Active);
     }

@@ -58,7 +58,7 @@ public sealed class InvitationTests : IDisposable
         game.Test.Play(0.2);
         Assert.DoesNotContain("What can we do better?", Texts);
 
-        // The store's window says that it failed: that is a no, and the player isn't asked again.
+        // The store's window has failed. That counts as a no, and the player isn't asked again.
         game.Test.Tap("rating.store.no").Play(0.5);
         Assert.False(game.Popups.IsVisible(PopupNames.Rating));
         Assert.Single(backend.Requests, request => request.Contains("declineAppRating"));

@@ -203,7 +203,7 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(10);
         Assert.Null(Name);
 
-        // One is taken back before anybody knows who it was.
+        // An invitation to a match is taken back before it is known who sent it.
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("c"));
         Challenge("c", "Dot");
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("a"));
@@ -220,7 +220,7 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(1);
         Assert.Null(Name);
 
-        // So is an invitation that was answered elsewhere.
+        // The banner also goes when its invitation is taken back or answered elsewhere.
         game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "4", profile = new() { name = "Eve" } }));
         game.Test.Play(1);
         Assert.Equal("Eve", Name);

@@ -133,7 +133,7 @@ public sealed class TablesTests : IDisposable
         Tap("2000");
         Assert.Equal(("2000", "quick"), opened[^1]);
         game.Test.Play(1);
-        // Where the player comes back to, the variant is still the one he left.
+        // When the player comes back, the tables still show the variant that he left.
         Open();
         game.Test.Drag(new(100, 500), new(400, 500)).Play(0.5);
         Tap("2000");
@@ -214,10 +214,10 @@ public sealed class TablesTests : IDisposable
         Tap("5000");
         Tap("10000");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.5);
-        // There are no gems.
+        // The player has no gems to pay with.
         Assert.Equal((false, PurchaseError.NotEnoughFunds), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
 
-        // However late it is paid, and wherever the player is by then: the new tables are his.
+        // A purchase that succeeds late still opens the tables, whatever screen the player is on by then.
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([new(new() { externalId = "p2000" }, new())]));
         game.Test.Play(0.5);
         backend.Fail("tablesSelection");

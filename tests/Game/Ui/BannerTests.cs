@@ -17,7 +17,7 @@ public sealed class BannerTests
         game.Test.Play(0.4);
         Assert.Equal((960 - 10, 960 - 100), (second.Panel.WorldBounds.Top, first.Panel.WorldBounds.Top));
 
-        // One that is called back on its way up stays.
+        // A banner that is shown again while it leaves stays.
         second.Hide().Forget();
         game.Test.Play(0.1);
         second.Show().Forget();

@@ -75,7 +75,7 @@ public sealed class ListWidgetTests : IDisposable
         }
         Assert.Equal([0, 0, 1, 2], seen);
 
-        // It has come round to page 1 by now.
+        // The pages have turned by themselves, and page 1 is shown.
         test.Play(0.5).Drag(new(400, 500), new(150, 500)).Play(4.5);
         Assert.Equal(2, pages.CurrentIndex);
         test.Play(1.5);

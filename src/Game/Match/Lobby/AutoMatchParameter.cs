@@ -5,13 +5,13 @@ sealed record AutoMatchParameter(GameVariant gameMode)
 {
     public string? tableType, tableId, subscription, competitionType, gameStartedFrom, freeEntryFeeTicket;
 
-    /// <summary>0 is one too.</summary>
+    /// <summary>The mode of an event, which may have the number 0; null: the match belongs to no event.</summary>
     public int? specialEventModeId;
 
     public IReadOnlyList<LobbyItem> boosters = [];
 
     /// <summary>A match at the table that is chosen, or of the event that the player takes part in.</summary>
-    /// <param name="subscription">The one that the player holds.</param>
+    /// <param name="subscription">The subscription that the player holds.</param>
     public static AutoMatchParameter Of(AppState state, TablesService tables, InventoryService inventory, string? subscription)
     {
         var wanted = new AutoMatchParameter(state.selectedGameMode)
@@ -44,6 +44,6 @@ partial struct AppState
     /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
     public string? resultFlowMatchType;
 
-    /// <summary>For the next match.</summary>
+    /// <summary>The boosters that the player takes along to the next match.</summary>
     public List<LobbyItem>? activeBoosters;
 }

@@ -25,7 +25,7 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
 
     public void JoinDirectChallenge(string? challengeId) => Search(LobbyProtocol.AnswerChallenge(challengeId, accept: true));
 
-    /// <summary>On a line of its own, since it is no search.</summary>
+    /// <summary>Refuses a friend's invitation. That opens a line of its own, since it is no search.</summary>
     public void RejectDirectChallenge(string? challengeId) => Reject(LobbyProtocol.AnswerChallenge(challengeId, accept: false)).Forget();
 
     /// <summary>Calls the search off, however far it has come.</summary>

@@ -6,10 +6,10 @@ sealed record TopDiscardPileCardSelectedAction : Action;
 sealed record PlayerPassedAction : Action;
 sealed record DiscardAction(Card card) : Action;
 
-/// <summary>Also for a gin and a big gin.</summary>
+/// <summary>The player ends the round by a knock, a gin or a big gin.</summary>
 sealed record KnockButtonClickedAction : Action;
 
-/// <summary>Decides what else can't be touched any more once the player has made a move, and tells the game of it.</summary>
+/// <summary>Turns what the player does on the table into moves. After each it closes whatever can't be played any more.</summary>
 sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize()

@@ -87,7 +87,7 @@ sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection)
     }
 }
 
-/// <summary>The ways out of the scene.</summary>
+/// <summary>Leads from the table to the result, or back to where the match came from.</summary>
 sealed class LeaveTableCommand(SceneService scenes, Stage stage)
     : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>, ICommand<ConnectionLostConfirmedAction>
 {

@@ -26,7 +26,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         stage.Tweens.Call(seconds * (1 - SecondWarning), () => Tick(bar), this);
     });
 
-    /// <summary>The music steps back, so that the clock is heard.</summary>
+    /// <summary>Lets the clock tick, over quieter music.</summary>
     void Tick(TimerBarView bar)
     {
         bar.PlayTimeLowSound();
@@ -36,7 +36,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
 
     public void Stop() => table.QueueGameViewTask(Hide);
 
-    /// <summary>Time doesn't matter any more.</summary>
+    /// <summary>Hides the clock for good, because the match ends here.</summary>
     public void End()
     {
         hasEnded = true;

@@ -48,7 +48,7 @@ sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawReq
     }
 }
 
-/// <summary>The player's own card is shown with the request to discard one.</summary>
+/// <summary>Shows what the opponent has drawn. The player's own card comes with the request to discard one.</summary>
 sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, TurnTimer timer) : ICommand<DrawResponseAction>
 {
     public void Execute(AppState state, DrawResponseAction action)

@@ -26,7 +26,7 @@ sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultRead
 
 partial struct AppState
 {
-    /// <summary>Of the last match.</summary>
+    /// <summary>What the last match has changed for the player.</summary>
     public GameOutcomes? gameOutcomes;
 
     /// <summary>Why the result of the last match is missing. Null: it isn't.</summary>

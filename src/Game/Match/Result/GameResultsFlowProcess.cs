@@ -26,12 +26,12 @@ sealed class GameResultsFlowProcess(
 
         if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
         else await Wait(result, match.tableId);
-        // The wish for another scene would be lost meanwhile.
+        // While a scene is opening no other one can be asked for.
         while (scenes.IsInProgress()) await stage.NextFrame();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
     }
 
-    /// <summary>That of the match before may only come now.</summary>
+    /// <summary>Done when the result of this match is there. A late one of the match before doesn't count.</summary>
     Task Result()
     {
         var known = new TaskCompletionSource();
@@ -47,7 +47,7 @@ sealed class GameResultsFlowProcess(
         widgets.feedback.Keep("result");
         var known = patience.For(result);
         await Task.WhenAny(known, stage.Delay(5));
-        // Perhaps the message that it is there got lost.
+        // The message that the result is there may have got lost, so ask for it.
         if (!known.IsCompleted) request.Execute(match, triggeredByWsMsg: false).Forget();
         try { await known; }
         catch (OperationCanceledException) { }

@@ -22,7 +22,7 @@ sealed record MatchInventoryCategory(string category = "") { public List<Reward>
 /// <param name="competitionId">Of the match.</param>
 sealed record GameResultReadyAction(GameResult gameResult, string? competitionId = null) : Action;
 
-/// <param name="type">"ResponseError" if there was no answer, "ParseError" if it was none.</param>
+/// <param name="type">"ResponseError" if there was no answer, "ParseError" if the answer couldn't be read.</param>
 sealed record GameResultErrorAction(string type, string? data, string? competitionId) : Action;
 
 /// <summary>Asks the backend how a match ended. The answer comes as an action, once, and counts wherever the player is by then.</summary>
@@ -44,7 +44,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
 
     string? known;
 
-    /// <param name="triggeredByWsMsg">The server has said that the result is there. Otherwise we only hope so.</param>
+    /// <param name="triggeredByWsMsg">The server has said that the result is there. If not, the game asks on the chance that it is.</param>
     public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
         competitionId != null && competitionId == known ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
 

@@ -21,7 +21,7 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
 
     string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;
 
-    /// <summary>Without one of their own they have the game's.</summary>
+    /// <summary>Shows the back that a player has chosen for the cards. Without one they keep the game's.</summary>
     void ShowCardback(AppState state, MatchingSeat seat, string? url)
     {
         if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(assets.Get<Picture>(url)).Forget();

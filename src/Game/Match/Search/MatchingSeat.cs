@@ -61,7 +61,7 @@ static class Hand
     public static Vector2 PlaceOf(int card, int side) => new(FromMiddle(card) * 34, side * (5 * FromMiddle(card) * FromMiddle(card) - 82));
     public static float AngleOf(int card, int side) => FromMiddle(card) * side * 13;
 
-    /// <summary>From one card behind the player's face to the whole fan.</summary>
+    /// <summary>Spreads the cards from one behind the player's face to the whole fan.</summary>
     public static Clip Spread(this Clip clip, string seat, int side, float start)
     {
         const float Seconds = 0.35f;
@@ -75,7 +75,7 @@ static class Hand
         return clip;
     }
 
-    /// <summary>Who hasn't said yes to a match holds no cards.</summary>
+    /// <summary>Hides the cards of a player who hasn't agreed to the match yet.</summary>
     public static Clip PutAway(this Clip clip, string seat)
     {
         for (var i = 0; i < Count; i++) clip.Fade($"{seat}/Card{i}", 0).During(0, 0.01f);
@@ -97,7 +97,7 @@ static class Hand
         return clip;
     }
 
-    /// <summary>The player taps on the cards with one finger after the other, that far.</summary>
+    /// <summary>Moves the player's cards one after the other, as if his fingers drummed on them.</summary>
     public static Clip Drum(this Clip clip, float height)
     {
         for (var i = 0; i < Count; i++)

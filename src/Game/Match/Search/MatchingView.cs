@@ -74,7 +74,7 @@ sealed class MatchingView
         playButton.Object.ToFront();
     }
 
-    /// <summary>What there is to explain. The last tap may be the one on the button that plays.</summary>
+    /// <summary>The lessons about what this screen shows.</summary>
     public OnboardingFlag[] Lessons => streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
 
     public void ShowWinStreak(WinStreakDTO config)
@@ -83,7 +83,7 @@ sealed class MatchingView
         streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0).Show(config, texts.Say("winStreak.before.title"), texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
     }
 
-    /// <summary>As soon as everything stands in its place.</summary>
+    /// <summary>Explains boosters, and the streak if it is shown, as soon as the screen stands still.</summary>
     public async Task Teach(OnboardingFlag[] lessons, Action<int> begin)
     {
         await canvas.Stage.Delay(0.8f);
@@ -115,17 +115,17 @@ sealed class MatchingView
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
 
-    /// <summary>It is too late to leave, unless the table doesn't come.</summary>
+    /// <summary>Hides the way back, because an opponent is found. It returns if the table doesn't come.</summary>
     public void HideBackButton()
     {
         backButton.Hidden();
         canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
     }
 
-    /// <summary>The players see each other.</summary>
+    /// <summary>Shows the opponent face to face with the player.</summary>
     public void Introduce() => sceneFlowAnimator.SetBool("OpponentFound", true);
 
-    /// <summary>As soon as they have seen each other.</summary>
+    /// <summary>Lets the table open as soon as the players have seen each other.</summary>
     public void GoToTable() => sceneFlowAnimator.SetBool("OpponentAccepted_dev", true);
 
     static readonly Machine SceneFlow = new Machine()
@@ -150,7 +150,7 @@ sealed class MatchingView
             .Fade("Opponent", 1).During(0.05f, 0.1f).Move("Opponent", 0, 0).During(0.05f, 0.4f).Ease(Easing.OutBack)
             .Spread("Opponent", MatchingSeat.Above, 0.25f).Call(0.3f, show => show.Stage.Sounds.Play("card-flip"))
             .Fade("Versus", 1).During(0.6f, 0.08f).Scale("Versus", 1).From(2.2f).During(0.6f, 0.14f).Ease(Easing.InCubic)
-            // It lands between them, and both feel it.
+            // The sign lands between the players and pushes them apart.
             .Call(0.72f, show => show.Stage.Sounds.Play("versus"))
             .Fade("VersusRing", 0.8f).During(0.73f, 0.01f).Fade("VersusRing", 0).During(0.8f, 0.4f)
             .Scale("VersusRing", 1.5f).From(0.35f).During(0.73f, 0.47f)

@@ -24,7 +24,7 @@ sealed class PassingFaces : Component, IUpdate
         Place();
     }
 
-    /// <summary>They come out of the dark on the right and go back into it on the left.</summary>
+    /// <summary>Places the faces: they come out of the dark on one side and vanish into it on the other.</summary>
     void Place()
     {
         for (var i = 0; i < faces.Length; i++)

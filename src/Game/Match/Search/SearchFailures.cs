@@ -6,7 +6,7 @@ sealed record GenericMatchmakingErrorAction(AppError error) : Action;
 /// <summary>The player doesn't want to wait any longer.</summary>
 sealed record AbortMatchingAction : Action;
 
-/// <summary>The same when nobody was found.</summary>
+/// <summary>The player leaves the search after nobody was found.</summary>
 sealed record LeaveMatchingAction : Action;
 
 sealed class SearchFailedReducer : IReducer<Action>
@@ -36,7 +36,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
 
     public void Execute(AppState state, LobbyDirectChallengeCanceledAction action) => Stop(PopupNames.ChallengeDeclined);
 
-    /// <summary>The opponent has gone before the match. There are others.</summary>
+    /// <summary>The opponent has gone before the match. The search goes on, unless it was a friend.</summary>
     public void Execute(AppState state, LobbyTableRemovedAction action)
     {
         Log.Info("The lobby has removed the table");
@@ -96,7 +96,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
         else Leave();
     }
 
-    /// <summary>The search ends only by the button on the screen.</summary>
+    /// <summary>The back key leaves the screen, but not during a search: only the button on the screen ends that.</summary>
     public void Execute(AppState state, BackButtonAction action)
     {
         if (state.online && !state.isSearching) Leave();
@@ -104,7 +104,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
 
-    /// <summary>Behind a new player there are only the greeting and the first lesson.</summary>
+    /// <summary>Leads back to where the player asked for the match. New players get home, since they come from their introduction.</summary>
     void Leave()
     {
         if (onboarding.IsFtueActive()) scenes.Open(SceneNames.Home, addToHistory: false);

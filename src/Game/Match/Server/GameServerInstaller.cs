@@ -85,7 +85,7 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
 
-    /// <summary>Somebody else will come. Only of a friend the player is told.</summary>
+    /// <summary>The opponent never came. The game searches for another one without a word, but tells the player if it was a friend.</summary>
     public void Execute(AppState state, JoinTimeoutAction action)
     {
         if (state.challengeData.isDirectChallenge) End(AppError.OpponentNotConnected);

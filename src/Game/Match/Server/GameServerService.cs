@@ -100,7 +100,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     public void Send(string message)
     {
         if (isReady && socket!.Send(message)) return;
-        // By the time it left, a ping would be of no use.
+        // A ping isn't kept for later: it only asks how the line is now.
         if (message != Protocol.Ping) outboundMessageQueue.Enqueue(message);
     }
 
@@ -123,7 +123,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         }
         isReady = true;
         for (var waiting = outboundMessageQueue.Count; waiting > 0; waiting--) Send(outboundMessageQueue.Dequeue());
-        // Perhaps what we said at the first time never arrived.
+        // Until the server has said something, it may not have heard that the player is ready. This has the game say so, again if need be.
         if (lastMessageId == 0) events.Enqueue(new GameConnectedAction());
         if (wasLost) events.Enqueue(new GameReconnectedAction());
         wasLost = false;

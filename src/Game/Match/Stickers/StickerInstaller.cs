@@ -37,7 +37,7 @@ static class StickerSettings
     public static readonly Setting<string?> LastTab = new("stickerLastTab");
 }
 
-/// <summary>A new match begins with a clean slate.</summary>
+/// <summary>Forgets the stickers of the last match, so that the player may send some again.</summary>
 sealed class StickersReadyReducer : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)

@@ -50,7 +50,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
         return (style?.priority ?? 0, new(stickers.Key, await LoadPicture(style?.icon) ?? stickers.First().icon, [.. stickers]));
     }
 
-    /// <summary>One address may be either kind.</summary>
+    /// <summary>Loads a sticker. Its address may lead to a picture or to a template for words.</summary>
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);

@@ -38,11 +38,11 @@ sealed class Celebrations(SceneObject place)
     {
         place.Stage.Sounds.Play("knock");
         SendRings(place, 55);
-        // The player's own gin has its word later.
+        // For the player's own gin a larger word follows.
         if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
     }
 
-    /// <summary>Until the cards are laid open.</summary>
+    /// <summary>Shows who has knocked until the cards are laid open.</summary>
     void SayWhoKnocks(Player knocker)
     {
         var colour = knocker == Player.LocalPlayer ? Look.Gold : SKColors.White;

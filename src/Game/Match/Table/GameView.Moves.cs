@@ -63,7 +63,7 @@ sealed partial class GameView
         ShowKnock(data, Player.Opponent);
     }
 
-    /// <summary>Begins while the last discard still flies.</summary>
+    /// <summary>Shows a knock, beginning while the last discard still flies.</summary>
     void ShowKnock(KnockData data, Player knocker)
     {
         playerHand.IsHandDealt = false;
@@ -74,7 +74,7 @@ sealed partial class GameView
             return Task.CompletedTask;
         });
         cardRunnerService.Run(() => knockAnimation.Play(data, knocker));
-        // On its own, so that the match goes on whatever has become of the show.
+        // A task of its own, so that the match goes on even if the show before it has failed.
         cardRunnerService.Run(onKnockAnimationComplete.Invoke);
     }
 

@@ -79,7 +79,7 @@ sealed partial class GameView
     public void StartMeldProtectionTutorial(HandCard card) => cardRunnerService.Run(() =>
         cardAnimationService.ExplainMeldProtection(card, onMeldProtectionTutorialShown.Invoke, onMeldProtectionTutorialFinished.Invoke));
 
-    /// <summary>Once for each table.</summary>
+    /// <summary>Explains the lock of melds at the first touch on one, once for each table.</summary>
     void OnMeldProtectionTutorialStartTriggered(HandCard card)
     {
         playerHand.onMeldProtectionTutorialStartTriggered.RemoveListener(OnMeldProtectionTutorialStartTriggered);

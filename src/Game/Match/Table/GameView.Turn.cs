@@ -43,7 +43,7 @@ sealed partial class GameView
 
     public void DeActivateStock() => NowAndInTurn(stock.DeActivatePile);
 
-    /// <summary>An activation that still waits for its turn must not have the last word.</summary>
+    /// <summary>Does something at once, and again after all that waits to be shown, since an activation among that would undo it.</summary>
     void NowAndInTurn(System.Action step)
     {
         step();
@@ -57,7 +57,7 @@ sealed partial class GameView
     public void DarkenStock() => stock.DarkenPile();
     public void LightenStock() => stock.BrightenPile();
 
-    /// <summary>Who has looked away hears that he may draw. In a lesson he is told.</summary>
+    /// <summary>Plays a sound when the player may draw, in case he has looked away. In the first game the teacher tells him.</summary>
     public void CallPlayer() => cardRunnerService.Run(() =>
     {
         if (cardAnimationService.IsTutorial || !stock.IsActive && !discardPile.IsActive) return;
@@ -66,7 +66,7 @@ sealed partial class GameView
 
     public bool IsDraggingStockCard() => StockDrag.IsActive;
 
-    /// <summary>The player draws it. Which card it is only the server knows.</summary>
+    /// <summary>Lifts the top card of the stock, which the player draws. Only the server knows which one it is.</summary>
     public void LiftStockCard() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
     /// <summary>

@@ -43,7 +43,7 @@ sealed class GameViewInterface
         deadwood.AddText("table.deadwood.limit", Look.Note with { Colour = Look.QuietOnFelt }).Size(300, 20).At(0, -30);
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
 
-        // Below the cards, which may fly over it.
+        // The message lies below the cards, which may fly over it.
         feedback = new(canvas);
         cardsViewInterface = new(canvas.Add("Table").Fill());
         layoff = new(canvas);

@@ -35,7 +35,7 @@ sealed class Reminder(Stage stage, CardAnimationRunnerService runner, float star
         runner.Run(hide);
     }
 
-    /// <summary>Starts it again if it was stopped, but not if it was ended.</summary>
+    /// <summary>Starts the reminder again if it was stopped, but not if it was ended.</summary>
     public void Restart()
     {
         if (wasStopped) Start();

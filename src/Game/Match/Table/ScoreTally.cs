@@ -22,7 +22,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
 
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
-        // Nothing grows by the points of a single round, so they stay until they are read.
+        // A match of one round has no score to add the points to, so they stay until they are read.
         else await runner.Wait(0.8f);
         await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
         box.Object.Active = false;
@@ -58,7 +58,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     async Task Award(SeatView seat, KnockData data)
     {
         await runner.Wait(0.25f);
-        // There is just room for it between the winner and the buttons.
+        // Made smaller, the points fit between the winner and the buttons.
         _ = box.Object.ScaleTo(0.45f, 0.4f);
         var bounds = seat.Object.WorldBounds;
         await runner.Until(box.Object.MoveTo(new(bounds.Right + 50, bounds.Center.Y), 0.4f).Ease(Easing.InOutCubic).Task);

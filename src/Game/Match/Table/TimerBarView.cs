@@ -18,7 +18,7 @@ sealed class TimerBarView
     public TimerBarView(SceneObject bar)
     {
         originalWidth = bar.Width;
-        // So only the bar is drawn again when it shrinks.
+        // With a clip only the bar itself is drawn again when it shrinks.
         bar.Clips = true;
         bar.Add<Image>("Track").Show(Track).Fill();
         progressBar = bar.Add("Progress").Size(bar.Width, bar.Height).At(Corner.Left);

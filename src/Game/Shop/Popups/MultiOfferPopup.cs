@@ -63,7 +63,7 @@ sealed class MultiOfferView
         Refresh();
     }
 
-    /// <summary>One is being bought; the others wait.</summary>
+    /// <summary>Shows which offer is being bought. The others can't be bought meanwhile.</summary>
     public void SetBusy(string productId)
     {
         Earnings.Value.Hold();
@@ -115,7 +115,7 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
     }
 }
 
-/// <summary>What went wrong is told elsewhere.</summary>
+/// <summary>Closes the popup when a purchase has failed. Another popup tells the player why.</summary>
 sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -157,7 +157,7 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action)
     {
         if (Find(state, action.arguments) is not { } item) return;
-        // What costs real money is tracked wherever it is sold.
+        // Purchases for real money are tracked by the shop itself, wherever they begin.
         if (item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
         popups.ShowSurely(PopupNames.Shop);
     }

@@ -53,7 +53,7 @@ sealed class PurchasePopupView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="wanted">The player lacks it for something else.</param>
+    /// <param name="wanted">What the player wanted when he ran out of chips or gems, which this package brings.</param>
     public void Ask(ShopItem item, Wanted? wanted = null)
     {
         Begin();
@@ -101,7 +101,7 @@ sealed class PurchasePopupView
         AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
     }
 
-    /// <summary>The player lacks something, and nothing that would do is sold here.</summary>
+    /// <summary>Says what the player lacks when no package brings enough of it, and leads to the shop.</summary>
     public void TellWanted(Wanted wanted)
     {
         Begin();
@@ -144,7 +144,7 @@ sealed class PurchasePopupView
         if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.Collect(from, goods, pictures.Of);
     }
 
-    /// <summary>What is being bought can't be called off here.</summary>
+    /// <summary>Something is being bought, so the popup can't be closed.</summary>
     public bool IsBusy { get; private set; }
 
     /// <param name="showsBalance">Where the screen below doesn't.</param>
@@ -250,7 +250,7 @@ sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
     public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false };
 }
 
-/// <summary>Who plays, or is about to, stays undisturbed.</summary>
+/// <summary>Lets invitations to a match appear again after the popup, but not while the player plays or is about to.</summary>
 sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService challenges) : ICommand<ClosePopupAction>
 {
     public void Execute(AppState state, ClosePopupAction action)
@@ -279,13 +279,13 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
     }
 }
 
-/// <summary>The store buys, and tells later.</summary>
+/// <summary>Blocks the popup until the store has sold, or has refused.</summary>
 sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
 }
 
-/// <summary>Above the shop, the shop shows what the player got.</summary>
+/// <summary>Shows what the player got. If the shop lies below the popup, it does that itself.</summary>
 sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>
 {

@@ -22,7 +22,7 @@ partial class PopupNames { public const string Subscription = "Popup_Subscriptio
 /// <summary>The player wants a subscription, and has yet to choose one.</summary>
 sealed record SubscriptionPurchasableNotSetAction : Action;
 
-/// <param name="isAutoRenewal">The game had asked, not the player.</param>
+/// <param name="isAutoRenewal">The game had offered it because a subscription ran out. Otherwise the player has opened the popup.</param>
 sealed record SubscriptionPopupClosedAction(bool subscriptionPurchased, bool isAutoRenewal) : Action;
 
 /// <summary>What the popup is about when it opens next. Without an id it is whichever there is.</summary>
@@ -82,7 +82,7 @@ sealed class SubscriptionPopupView
         if (Item != null) buy.SetText(texts.DescribePrice(Item));
     }
 
-    /// <summary>Until it is over the popup stays.</summary>
+    /// <summary>Keeps the popup open until the purchase is over.</summary>
     public void SetBusy(bool busy = true)
     {
         IsBusy = busy;
@@ -91,7 +91,7 @@ sealed class SubscriptionPopupView
     }
 }
 
-/// <summary>Before one is renewed, the document may say that it has been already.</summary>
+/// <summary>Shows the subscription on offer. Before a renewal the player's document is loaded, which may say that it was renewed already.</summary>
 sealed class OfferSubscriptionCommand(
     SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts, LoadUserDataProcess document, Stage stage,
     IEventStreamDispatcher events) : ICommand<OpenPopupAction>
@@ -122,7 +122,7 @@ sealed class OfferSubscriptionCommand(
 sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, SubscriptionReport report, SubscriptionBoughtCommand bought)
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    /// <summary>The store buys it, and tells later.</summary>
+    /// <summary>Blocks the popup until the store has sold the subscription, or has refused.</summary>
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Begin(state);
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
@@ -165,7 +165,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     }
 }
 
-/// <summary>What went wrong is told elsewhere.</summary>
+/// <summary>Closes the popup when a purchase has failed. Another popup tells the player why.</summary>
 sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -177,7 +177,7 @@ sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) 
 sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
-    /// <summary>The store's "no" ends it too.</summary>
+    /// <summary>Closes the popup, also when the player has said no to the store.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
@@ -201,7 +201,7 @@ sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService 
     }
 }
 
-/// <summary>Screens show what the player has by subscription.</summary>
+/// <summary>Loads the screen anew, because menus show what a subscription brings.</summary>
 sealed class SubscriptionPopupClosedCommand(SceneService scenes) : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)

@@ -10,7 +10,7 @@ sealed class ShopTileModel(string id)
     public SubscriptionConfig? subscription;
     public ActivityBonus? bonus;
 
-    /// <summary>When it goes, or comes back; 0: never.</summary>
+    /// <summary>When the thing is no longer sold, or the present can be taken again, in Unix seconds; 0: never.</summary>
     public long endTs;
 
     /// <summary>The subscription that runs.</summary>
@@ -42,7 +42,7 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
 
     IEnumerable<ShopRow> RowsOf(string section, IEnumerable<ShopTileModel> presents)
     {
-        // What belongs to one package stands together.
+        // Things of one package stand together.
         var items = shop.shopConfig.Items.Where(item => item.shopSection == section && item.displayInShop)
             .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
         if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));

@@ -196,7 +196,7 @@ sealed class ShopOfferPanel
         if (tile.endTs > 0) ends.Show(tile.endTs);
     }
 
-    /// <summary>One that this version doesn't have leaves the usual panel.</summary>
+    /// <summary>Shows the offer's own panel. If this version of the game doesn't have it, the usual one stays.</summary>
     async Task ShowTemplate(string? name, ShopAssets assets)
     {
         template.DestroyChildren();

@@ -59,12 +59,12 @@ sealed class FillShopCommand(
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
         events.Enqueue(new CheckSubscriptionExpiredAction());
-        // The store was away. It may be back by now.
+        // Without prices the store couldn't be reached. It may be back by now.
         if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
     }
 }
 
-/// <summary>The shelves are filled anew, unless somebody is just taking something.</summary>
+/// <summary>Shows a new catalogue, unless the player is just buying or taking something.</summary>
 sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
@@ -87,14 +87,14 @@ sealed class ScrollShopCommand(ShopView view, ShopService shop) : ICommand<Reque
     }
 }
 
-/// <summary>Nobody buys two things at once, or one thing twice.</summary>
+/// <summary>Blocks the shop while something is being bought, so that the player doesn't buy it twice.</summary>
 sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedAction>, ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopPurchaseRequestedAction action) => view.Hold(action.shopItem.externalId);
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.Hold(action.shopItem.externalId);
 }
 
-/// <summary>Lets the player see what he got.</summary>
+/// <summary>Shows how the bought things or the present fly to the player.</summary>
 sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox, LeanplumService marketing)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
@@ -116,7 +116,7 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     }
 }
 
-/// <summary>The shop can be used again. What went wrong is told elsewhere.</summary>
+/// <summary>Unblocks the shop after a purchase that failed. A popup tells the player why.</summary>
 sealed class ReleaseShopCommand(ShopView view, SocialNotificationService challenges) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -131,7 +131,7 @@ sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : 
     public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
 }
 
-/// <summary>What a box or an offer has just brought isn't sold any more, where one of it is enough.</summary>
+/// <summary>Marks things that the player can have only once as his, also when a box or an offer has brought them.</summary>
 sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)
@@ -148,7 +148,7 @@ sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, I
     }
 }
 
-/// <summary>A subscription changes what can be bought and taken.</summary>
+/// <summary>Fills the shop anew after a subscription, which changes what can be bought and taken.</summary>
 sealed class ReloadShopCommand(ShopView view, ShopContent content) : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)

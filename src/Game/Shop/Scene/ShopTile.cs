@@ -45,7 +45,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var isNamed = tile.item is { useName: true };
         Write(count, isNamed ? amount.Text : "");
         if (isNamed) amount.Text = texts.Say($"shop.item.name.{tile.item!.name}");
-        // The amount stands between the two.
+        // A smaller picture leaves room for the amount above the name.
         _ = isNamed ? Picture.Size(82, 78).At(Corner.Top, 0, -14) : Picture.Size(96, 92).At(Corner.Top, 0, -20);
         amountIcon.Hidden(string.IsNullOrEmpty(tile.item?.amountIconUrl));
         if (tile.item?.amountIconUrl is { Length: > 0 } icon) assets.Show(amountIcon, icon).Forget();

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed class ShopView
 {
-    /// <summary>Between the top bar and a section that the player is led to, as a part of the view.</summary>
+    /// <summary>The space between the top bar and a section that the player is led to, as a part of the view's height.</summary>
     const float Breath = 0.015f;
 
     readonly SceneObject canvas;
@@ -88,7 +88,7 @@ sealed class ShopView
 
     public bool IsHeld => blocker.Object.Active;
 
-    /// <summary>Something is on its way to the player. Until it is there nothing else can be touched.</summary>
+    /// <summary>Blocks the shop until what the player buys or takes has arrived.</summary>
     public void Hold(string id)
     {
         blocker.Hidden(false);
@@ -98,7 +98,7 @@ sealed class ShopView
         Refresh(tile);
     }
 
-    /// <summary>Nothing is being bought any more.</summary>
+    /// <summary>Unblocks the shop after a purchase.</summary>
     public void Release()
     {
         blocker.Hidden();
@@ -117,7 +117,7 @@ sealed class ShopView
         {
             tile.isAvailable = !isSoldOut;
             var first = item.shopGoods[0].itemName;
-            // What works elsewhere can't be seen from here.
+            // Some goods work in other places. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
@@ -125,7 +125,7 @@ sealed class ShopView
         if (!Tiles.Any(other => other.inProgress && other.id != productId)) Release();
     }
 
-    /// <summary>The same for a present. It comes back later.</summary>
+    /// <summary>A present flies to where the player keeps it. Its tile then counts down to the next one.</summary>
     public async Task ShowTaken(string type, IEnumerable<Reward> goods, long nextTs)
     {
         if (Tiles.FirstOrDefault(tile => tile.id == type) is { } tile)
@@ -136,7 +136,7 @@ sealed class ShopView
         Release();
     }
 
-    /// <summary>Presents that can be taken again.</summary>
+    /// <summary>Shows which presents can be taken by now.</summary>
     public void Update(ActivityBonusService bonuses)
     {
         foreach (var tile in Tiles.Where(tile => tile.bonus != null && !tile.inProgress))
@@ -146,7 +146,7 @@ sealed class ShopView
         }
     }
 
-    /// <summary>Where it is sold alone it is the player's now.</summary>
+    /// <summary>Marks the tiles that sell only this thing, because the player has it.</summary>
     public void MarkAsOwned(string thing)
     {
         foreach (var tile in Tiles.Where(tile => tile.item is { shopGoods: [var only] } && only.itemName == thing))
@@ -161,7 +161,7 @@ sealed class ShopView
         tile.inProgress = false;
         Refresh(tile);
         if (canvas.IsDestroyed || Find(tile)?.PictureOf(tile) is not { } from) return;
-        // Without their folders and endings pictures are known to the stage.
+        // The stage knows pictures by their names, without folder and ending.
         var own = Path.GetFileNameWithoutExtension(tile.item?.animationIconUrl);
         await earnings.Value.Collect(from, goods, good => pictures.Of(good, own));
     }

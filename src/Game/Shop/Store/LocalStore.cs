@@ -24,7 +24,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     readonly string folder = Path.Combine(device.DataFolder, "purchases");
     readonly Dictionary<string, StoreProduct> products = [];
 
-    /// <summary>By transaction.</summary>
+    /// <summary>Payments on their way to the player, by transaction.</summary>
     readonly Dictionary<string, (Payment Payment, Task<Purchase> Task)> deliveries = [];
 
     TaskCompletionSource<Task<Purchase>> question = new();
@@ -60,7 +60,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     {
         // The question is open already, and its answer counts for both.
         if (Offered != null) return question.Task;
-        // It is paid, and on its way. Nobody pays twice because he couldn't wait.
+        // The player has paid for this product already and is waiting for it, so he isn't asked to pay again.
         if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task is { } open) return Task.FromResult(open);
         if (!products.TryGetValue(productId, out var product)) throw new StoreException("Store not Initialized");
         (Offered, question, this.source) = (product, new(), source);
@@ -108,7 +108,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         return task;
     }
 
-    /// <summary>Goes on until the server knows of it, or another player is signed in.</summary>
+    /// <summary>Tells the server of a payment again and again, until it is booked or another player is signed in.</summary>
     async Task<Purchase> Deliver(Payment payment)
     {
         while (true)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.</summary>
 sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
 {
-    /// <summary>What is on its way, and what becomes of it. That is once, however many wait for it.</summary>
+    /// <summary>Each delivery and the task that hands it out. It is handed out once, however many wait for it.</summary>
     readonly Dictionary<Task<Purchase>, Task> receipts = [];
 
     Task running = Task.CompletedTask;
@@ -53,7 +53,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
         Log.Debug($"Purchase delivered: {purchase}");
         var item = shop.shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
-        // Until that is done it counts as not delivered.
+        // Goods that take effect at once do so before the purchase is confirmed. If the program ends before, it is delivered again.
         if (item != null) await shop.UseUp(item, purchase.transactionId, error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
         store.ConfirmPurchase(purchase);
         await shop.UpdateAfterPurchase();
