@@ -146,7 +146,7 @@ static void Write(string name, double seconds, Func<double, double> sound, int r
     var samples = new double[(int)(seconds * rate)];
     // Takes off the hiss above 7 kHz or so.
     var (low, share) = (0.0, 1 - Math.Exp(-2 * Math.PI * 6800 / rate));
-    // Whoever begins anew goes on as he has ended: the filter has heard the last samples before the first.
+    // Before a loop's first samples the filter hears the last ones, so that its beginning continues its end.
     for (var i = loops ? -64 : 0; i < samples.Length; i++)
     {
         var t = (double)((i + samples.Length) % samples.Length) / rate;

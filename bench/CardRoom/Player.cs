@@ -26,7 +26,7 @@ sealed class Player(string device)
     /// <summary>What the player has to have by the outcomes of his matches.</summary>
     public long ExpectedChips { get; private set; } = 5000;
 
-    /// <summary>Matches that the server told the end of, and then knew nothing about.</summary>
+    /// <summary>Matches whose end the server announced, and whose outcome it then didn't know.</summary>
     public int Forgotten => ended.Count;
 
     public static async Task<Player> SignIn(int port, string device)

@@ -13,7 +13,7 @@ static class Start
     public static void Measure()
     {
         var times = new List<(double Picture, double Home)>();
-        // Without a display the first attempt says so.
+        // Without a display the first start fails and says why, so no more are tried.
         while (times.Count < Starts)
             if (Play() is { } time) times.Add(time);
             else return;

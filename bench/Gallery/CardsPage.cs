@@ -45,7 +45,7 @@ static class CardsPage
         }
     }
 
-    /// <summary>The shadows of a whole deck would add up to black.</summary>
+    /// <summary>Shows only the top cards of a deck, since the shadows of all of them would add up to black.</summary>
     static void ShowTop(SceneObject deck, int cards)
     {
         for (var i = 0; i < deck.Children.Count; i++) deck.Children[i].Get<Image>()!.Enabled = i >= deck.Children.Count - cards;

@@ -23,7 +23,7 @@ static class Figures
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var starts = new List<double>();
-        // Without a display the first attempt says so.
+        // Without a display the first start fails and says why, so no more are tried.
         while (starts.Count < Starts)
             if (Start() is { } time) starts.Add(time);
             else return 1;
@@ -98,7 +98,7 @@ static class Figures
         }
     }
 
-    /// <summary>What no other process shares: on Linux the pages written by this one.</summary>
+    /// <summary>Memory that this process shares with no other: on Linux the pages that it has written.</summary>
     static double PrivateMegabytes()
     {
         const string Pages = "/proc/self/smaps_rollup";

@@ -82,7 +82,7 @@ sealed class Practice
         seat.avatar.avatarFrameImage.Show(frame);
     }
 
-    /// <summary>Marta sends everything back.</summary>
+    /// <summary>Fills the menu of stickers. The opponent answers each with the same one.</summary>
     void FillStickers()
     {
         string[][] tabs = [["Smile", "Laugh", "Wink", "Cool", "Love", "Wow", "Cry", "Angry", "Sleepy"], ["Good luck!", "Nice hand!", "Thanks!", "Your turn!"]];

@@ -138,7 +138,7 @@ sealed class PracticeMatch
         await Wait(2);
     }
 
-    /// <summary>Nobody waits for the end of a round that shall be another one.</summary>
+    /// <summary>Waits, and then breaks the round off if another one with a chosen end has been asked for meanwhile.</summary>
     async Task Wait(float seconds)
     {
         await stage.Delay(seconds);

@@ -41,7 +41,7 @@ public sealed partial class Stage : IWindowContent
         changed = isAllOutdated = true;
     }
 
-    /// <summary>The same for what an object covers, and a little around it.</summary>
+    /// <summary>Asks for the part of the picture to be drawn again that an object covers, and a margin around it.</summary>
     internal void Invalidate(SceneObject node, float margin = 0)
     {
         if (!changed)

@@ -71,7 +71,7 @@ public sealed partial class Stage : IDisposable
     public int FrameRate { get; set; } = 60;
     public long FrameCount { get; private set; }
 
-    /// <summary>Frames since the start, with those that nobody had to draw since the picture stayed as it was.</summary>
+    /// <summary>Frames since the start, including those that were left out because nothing had changed.</summary>
     public double ShownFrames { get; private set; }
 
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
@@ -172,7 +172,7 @@ public sealed partial class Stage : IDisposable
         beforeFrame.Add(GoOn);
         return next.Task;
 
-        // Work from other threads comes before this in each frame, and may have asked in the same one.
+        // Posted work runs earlier in a frame than this. If it has asked for the next frame, the present one doesn't count.
         void GoOn()
         {
             if (FrameCount == frame) beforeFrame.Add(GoOn);
@@ -189,7 +189,7 @@ public sealed partial class Stage : IDisposable
 
     public void Report(Exception error)
     {
-        // Whoever waited for something that was called off need not go on.
+        // A cancelled wait is no fault.
         if (error is OperationCanceledException { InnerException: null }) return;
         if (Failed is { } handlers) handlers(error);
         else EngineConsole.Crash(error);

@@ -23,7 +23,7 @@ public static class CommunicationInstaller
         bindings.Single<TrackingCategoryMain>().Lazy();
         bindings.Single<TrackingCategoryDev>().Lazy();
         bindings.Single<TrackingCategoryAnonymous>().Lazy();
-        // In place of the one that only writes to the log.
+        // Takes the place of FsmLogger, which only writes to the log.
         bindings.Transient<TrackingFsmLogger>();
         bindings.Transient<IAtmosphereWebSocket>(game => new AtmosphereWebSocket(game.Resolve<SocketFactory>(), game.Resolve<Stage>()));
     }

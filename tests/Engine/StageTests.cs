@@ -157,7 +157,7 @@ public class StageTests
         test.Frame();
         Assert.Equal(drawn + 1, test.Redraws);
 
-        // Nobody sees what moves out of sight.
+        // What moves in a hidden object needs no new picture.
         var hidden = test.Canvas.Add("Panel").Hidden().Add("Box");
         test.Stage.Scenes.Register("Popup", _ => { });
         test.Stage.Scenes.Load("Popup");

@@ -202,7 +202,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
 
     public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
     {
-        // Before, the client would miss the answer, and wait for time to pass.
+        // Not asked before the client reads: it would miss the answer, and wait for time to pass.
         if (!isRead) wire.Opened(this);
         isRead = true;
         while (header.IsEmpty && left == 0) await ReadHeader(cancellation).ConfigureAwait(false);

@@ -156,7 +156,7 @@ static string Petal(double degrees)
         $"C{At(degrees + 14, 50).X} {At(degrees + 14, 50).Y} {At(degrees + 42, 50).X} {At(degrees + 42, 50).Y} {b.X} {b.Y}L0 0Z";
 }
 
-// So much of a colour in white.
+// Mixes a colour with white.
 static string Mix(string colour, double part) =>
     "#" + string.Concat(Enumerable.Range(0, 3).Select(i => ((int)(255 - part * (255 - Convert.ToInt32(colour.Substring(1 + 2 * i, 2), 16)))).ToString("X2")));
 

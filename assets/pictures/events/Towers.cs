@@ -64,7 +64,7 @@ static void Write(string name, string size, string drawing, string root = "") =>
 
     """);
 
-// On a post, and bright enough for the way.
+// A lantern on a post, with the light around it.
 static string Lantern(int x, int y) => $"""
     <g transform="translate({x} {y})"><circle cy="14" r="52" fill="url(#light)"/><path d="M0 26V84" stroke="#0B1326" stroke-width="5" stroke-linecap="round"/><path d="M-11 4H11L8 26H-8Z" fill="#FFE9A8"/><path d="M0 4H11L8 26H0Z" fill="#FFD978"/><path d="M-14 5L0 -8L14 5Z" fill="#33406A"/><rect x="-9" y="25" width="18" height="4" rx="2" fill="#33406A"/></g>
     """.Trim();

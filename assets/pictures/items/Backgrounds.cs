@@ -53,7 +53,7 @@ void Write(string name, string light, string shade, string foot, string drawing 
         </svg>
 
         """);
-    // A small table of it.
+    // The tile by which players choose the background: a small table with it.
     const double Scale = 150.0 / 1180;
     File.WriteAllText($"Background{name}Tile.svg", $"""
         <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 150 100">

@@ -16,7 +16,7 @@ const string
     Crown = "M-40 30V-14L-18 6L0 -32L18 6L40 -14V30Q40 36 34 36H-34Q-40 36 -40 30Z",
     Star = "M0 -46L13 -17L44 -14L21 7L28 38L0 22L-28 38L-21 7L-44 -14L-13 -17Z";
 
-// Light, shade, and the darkness below.
+// Each colour in the light, in the shade, and for the dark edge below.
 Tones steel = new("#DCE3F0", "#A9B5CC", "#6F7D99"), gold = new("#FFD978", "#E8A42C", "#A8660B");
 
 Boxes();
@@ -126,7 +126,7 @@ void CardBacks()
               <rect x="1" y="1" width="54" height="28" rx="14" fill="none" stroke="{gold.Light}" stroke-opacity=".7" stroke-width="1.600"/>
             """);
     }
-    // The house's own cards.
+    // The ruby back is that of the cards on the table.
     File.Copy("CardbackRuby.svg", "../../cards/card-back.svg", overwrite: true);
 
     var ruby = backs[0].Ground;
@@ -186,7 +186,7 @@ void Boosters()
     Write("BoosterXp", "96 96", Token(purple, star));
     Write("BoosterTrophy", "96 96", Token(purple, cup));
     Write("Vip", "96 96", Token(gold, $"""<path d="{Crown}" transform="translate(48 49) scale(.62)" fill="#FFFDF6" stroke="#FFFDF6" stroke-width="8" stroke-linejoin="round"/><path d="M24 62H72V66Q72 70 68 70H28Q24 70 24 66Z" fill="#F6E7C0"/>"""));
-    // The same for an hour.
+    // The same boosters with a clock, for those that last an hour.
     var clock = Place(Picture("../Clock"), 56, 54, .84);
     Write("BoosterXpHour", "96 96", Token(purple, star) + "\n" + clock);
     Write("BoosterTrophyHour", "96 96", Token(purple, cup) + "\n" + clock);
@@ -202,7 +202,7 @@ string Token(Tones tones, string sign) => $"""
       {sign}
     """;
 
-// In the colour of their table's felt.
+// Tickets, each in the colour of its table's felt.
 void Tickets()
 {
     foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#4F8DE5", "#2B61B8", "#14346A")), (5, new Tones("#D4566C", "#9C2F4A", "#541325")) })

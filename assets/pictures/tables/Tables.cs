@@ -83,7 +83,7 @@ static string Stack(double x, double y, int count, string colour) =>
         return $"""<path d="M{x - 14} {top}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top}Z" fill="{colour}"/><path d="M{x - 14} {top + 1.5}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top + 1.5}A14 6.5 0 0 1 {x - 14} {top + 1.5}Z" fill="#040814" fill-opacity="0.28"/><path d="M{x - 4} {top + 6.1:0.#}V{top + 10.2:0.#}A14 6.500 0 0 0 {x + 4} {top + 10.2:0.#}V{top + 6.1:0.#}Z" fill="#FFFDF6"/><ellipse cx="{x}" cy="{top:0.#}" rx="14" ry="6.500" fill="{colour}"/><ellipse cx="{x}" cy="{top:0.#}" rx="11.500" ry="5" fill="none" stroke="#FFFDF6" stroke-width="2.600" stroke-dasharray="5 5.400"/><ellipse cx="{x}" cy="{top:0.#}" rx="8" ry="3.400" fill="#FFFDF6" fill-opacity="0.35"/>""";
     }));
 
-// All that this table had to give has been won.
+// A cup, for a table at which the player has won all that there is to win.
 static string Cup() => "\n" + """
     <g transform="translate(84 104)">
       <ellipse cy="20" rx="20" ry="6" fill="#040814" fill-opacity="0.35"/>

@@ -40,7 +40,7 @@ public static class EngineConsole
         try { (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text); }
         catch (IOException) { } // A closed terminal is no reason to stop the game.
         if (Written == null || telling) return;
-        // The two calls that led here say nothing.
+        // Without this method and its caller, which are the same for every line.
         var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : new StackTrace(2, fNeedFileInfo: true).ToString();
         Tell(Written, new(severity, text, stack));
     }

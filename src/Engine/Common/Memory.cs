@@ -17,7 +17,7 @@ public static class Memory
         if (call != calls) return;
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);
-        // The C library keeps it for later.
+        // The C library keeps freed memory for itself until it is told to give it back.
         if (OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim)) Trim(trim);
     }
 

@@ -26,13 +26,13 @@ public sealed class Device
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy");
         Directory.CreateDirectory(DataFolder);
         id = new(ReadId);
-        // A folder of its own is complete in itself.
+        // A folder that the caller has chosen holds its key as well, so nothing of it is left in the system's key store.
         secretKey = new(() => Engine.SecretKey.Load(Path.Combine(DataFolder, "secret-key"), usesKeyStore: folder == null));
     }
 
     public string DataFolder { get; }
 
-    /// <summary>The same for as long as the data folder lives.</summary>
+    /// <summary>Names this installation. It stays the same until the data folder is deleted.</summary>
     public string Id => id.Value;
 
     /// <summary>256 random bits to encrypt what nobody should read in the game's files. The key itself lies elsewhere, or is its owner's alone.</summary>
@@ -116,7 +116,7 @@ public sealed class Device
     {
         var file = Path.Combine(DataFolder, "device-id");
         if (Guid.TryParse(SafeFile.ReadOrMake(file, MakeId), out var known)) return known.ToString("N");
-        // Damaged. No player hangs on it, so a new one does.
+        // The file is damaged. No player is found by this id, so a new one will do.
         var made = MakeId();
         SafeFile.Write(file, made);
         return made;

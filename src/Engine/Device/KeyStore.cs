@@ -110,7 +110,7 @@ static unsafe partial class KeyStore
             return secret_password_storev_sync(0, attributes.Table, null, name, secret, 0, 0);
         }
 
-        /// <summary>What a secret is found by.</summary>
+        /// <summary>The names and values by which the store finds a secret.</summary>
         readonly struct Attributes : IDisposable
         {
             readonly nint key = Marshal.StringToCoTaskMemUTF8("application"), value;

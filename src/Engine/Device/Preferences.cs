@@ -28,7 +28,7 @@ public sealed class Preferences
         Take(stored ?? []);
     }
 
-    /// <summary>There was a file that nobody can read any more, nor its copy.</summary>
+    /// <summary>Whether there was a file, and neither that nor its copy can be read any more.</summary>
     public bool IsDamaged { get; }
 
     /// <summary>Raised when changes can no longer be saved, as on a full disk. They are kept, and saved as soon as that is possible again.</summary>
@@ -66,7 +66,7 @@ public sealed class Preferences
             foreach (var key in values.Keys.ToArray()) Delete(key);
     }
 
-    /// <summary>False if that is not possible now.</summary>
+    /// <summary>Writes the changes to the disk. False if that is not possible now.</summary>
     public bool Save()
     {
         try

@@ -43,7 +43,7 @@ public static class SafeFile
     [DllImport("libc")]
     static extern int link([MarshalAs(UnmanagedType.LPUTF8Str)] string file, [MarshalAs(UnmanagedType.LPUTF8Str)] string name);
 
-    /// <summary>Unlike its namesake this fails for a file that nobody may look for.</summary>
+    /// <summary>Unlike <see cref="File.Exists"/> this throws if the folder can't be looked into, and doesn't say that there is no file.</summary>
     static bool Exists(string file)
     {
         try

@@ -46,7 +46,7 @@ public sealed class Painter
     internal void End()
     {
         turned?.Draw();
-        // Behind the second picture, so that the first one stands at once.
+        // Only after the second frame, so that the first one is shown without delay.
         if (canvas.Context != null && ++picturesOnCard == 2) TryAllKinds();
     }
 

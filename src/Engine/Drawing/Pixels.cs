@@ -65,7 +65,7 @@ sealed unsafe class Pixels(SKPixmap map)
     {
         var (upper, lower) = (*(ulong*)source, *(ulong*)(source + width));
         if ((upper | lower) == 0) return;
-        // Most of a card is paper.
+        // Nothing to mix where all four neighbours have one opaque colour, as on a card's paper.
         if (upper == lower && (uint)upper == (uint)(upper >> 32) && (uint)upper >> 24 == 255 && opacity == 256)
         {
             *pixel = (uint)upper;

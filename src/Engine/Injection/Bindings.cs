@@ -37,7 +37,7 @@ public sealed class Bindings
         var type = instance.GetType();
         var binding = new Binding(type, _ => instance);
         Add(binding, [type, .. type.GetInterfaces()]);
-        // Whoever binds it by a class that it derives from means that one as well.
+        // An instance that is bound as one of its base classes is found by that class too.
         if (typeof(T) != type && !typeof(T).IsInterface) Add(binding, typeof(T));
     }
 

@@ -90,7 +90,7 @@ public sealed class Container : IDisposable
             : null;
     }
 
-    /// <summary>The outer container's come first.</summary>
+    /// <summary>All services of a type. Those of the outer container come first.</summary>
     Array FindAll(Type type)
     {
         var found = new List<object>();
@@ -106,7 +106,7 @@ public sealed class Container : IDisposable
         }
     }
 
-    /// <summary>What there is one of belongs to the container that it is bound in; all else to the one that asks.</summary>
+    /// <summary>A single service gets what it needs from the container in which it is bound, a transient one from the container that asks.</summary>
     object Provide(Binding binding, Container asker)
     {
         if (binding.Made is { } made) return made;
@@ -163,7 +163,7 @@ public sealed class Container : IDisposable
         ended = true;
     }
 
-    /// <summary>The one with the most parameters.</summary>
+    /// <summary>How a class is made: by the constructor with the most parameters.</summary>
     sealed class Constructor
     {
         public readonly ConstructorInvoker Invoker;
@@ -177,8 +177,8 @@ public sealed class Container : IDisposable
     }
 
     /// <summary>
-    /// Where one thread at a time makes things. Services that initialise themselves at first use do so when the whole order is done, for
-    /// they may use who needed them.
+    /// Where one thread at a time makes things. Services that initialise themselves at first use do so when the whole order is done, since
+    /// they may use the service that needed them.
     /// </summary>
     sealed class Workshop
     {

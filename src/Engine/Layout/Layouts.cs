@@ -63,7 +63,7 @@ public sealed class Layouts(Stage stage)
             waiting.Clear();
             foreach (var node in nodes)
             {
-                // Who is hidden is arranged when it appears.
+                // A hidden object is arranged when it appears.
                 if (node.IsDestroyed || !node.IsActive) continue;
                 try { Arrange(node); }
                 catch (Exception error) { stage.Report(error); }

@@ -139,12 +139,12 @@ public sealed class ListView<T> : Scroller, IArranges
     {
         if (Snap is not var (ofRow, ofView) || items.Count == 0) return null;
         var index = Nearest(end, ofView, ofRow);
-        // However hard the player swipes, it is one page.
+        // However hard the player swipes, the list moves by one page.
         if (FillsView) index = Math.Clamp(index, places.IndexAt(Offset), Math.Min(places.IndexAt(Offset) + 1, items.Count - 1));
         return Math.Clamp(OffsetOf(index, ofView, ofRow), 0, Range);
     }
 
-    /// <summary>Where rows come to rest at a place, a notch leads to the next one.</summary>
+    /// <summary>In a list that snaps to its rows, a notch of the wheel leads to the next row.</summary>
     protected override double WheelStep =>
         Snap is var (ofRow, ofView) && items.Count > 0 ? places[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
 
@@ -185,7 +185,7 @@ public sealed class ListView<T> : Scroller, IArranges
         places.Fill(ViewLength);
         Changed();
         if (page >= 0) JumpTo(page);
-        // Who asked for the nearest row before got another answer.
+        // Whoever follows which row is nearest has to ask again, now that the lengths are right.
         Scrolled.Invoke();
     }
 

@@ -7,7 +7,7 @@ sealed class RowPlaces
 {
     readonly List<float> lengths = [];
 
-    /// <summary>One more than there are rows: where the next would start. Right up to <see cref="summed"/>.</summary>
+    /// <summary>Where each row starts, and at the end where one more would. Only the entries up to <see cref="summed"/> are up to date.</summary>
     readonly List<double> starts = [0];
     int summed;
 
@@ -43,7 +43,7 @@ sealed class RowPlaces
         return Math.Clamp(index < 0 ? ~index - 1 : index, 0, lengths.Count - 1);
     }
 
-    /// <summary>Rows that stay keep their lengths.</summary>
+    /// <summary>Adds rows of a length at the end, or removes some there. The others keep their lengths.</summary>
     public void SetCount(int count, float length)
     {
         if (count < lengths.Count) Remove(count, lengths.Count - count);

@@ -80,7 +80,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return heard.Task;
     }
 
-    /// <summary>Lets those go on who wait for a state; for none in particular: all.</summary>
+    /// <summary>Lets those go on who wait for a state. Without a state: everybody who waits.</summary>
     void Release(Signal<AnimatorState>? signal = null, AnimatorState? state = null)
     {
         foreach (var entry in waiting.ToArray())
@@ -93,7 +93,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return exists;
     }
 
-    /// <summary>Not any more if a listener has hidden the object, even if it is shown again by now.</summary>
+    /// <summary>False as soon as a listener has hidden the object, even if it is shown again by now.</summary>
     bool IsPlaying => begun && IsRunning;
 
     protected override void Created()

@@ -153,7 +153,7 @@ public sealed class Scenes(Stage stage)
         load.Finish();
     }
 
-    /// <summary>An error in the content is the load's, wherever it happens.</summary>
+    /// <summary>Being async, this turns every error in the content into a failed load, also one that is thrown at once.</summary>
     static async Task Build(Func<Scene, Task> build, Scene scene) => await build(scene);
 
     internal void Add(Scene scene)

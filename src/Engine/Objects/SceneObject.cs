@@ -171,7 +171,7 @@ public sealed partial class SceneObject : IPlaced
         if (parent.IsBelow(this)) throw new InvalidOperationException($"{Path} can't become a child of {parent.Path}");
         if (parent.IsDestroyed)
         {
-            // It would live on where nobody sees it.
+            // The new parent is leaving the stage, and the object would live on unseen below it.
             Destroy();
             return;
         }
@@ -244,7 +244,7 @@ public sealed partial class SceneObject : IPlaced
         if (now == IsActive) return;
         IsActive = now;
         for (var i = 0; i < components.Count; i++) components[i].Refresh();
-        // A copy, since one that appears may move to the front.
+        // A copy, since a child that appears may move to the front.
         foreach (var child in children.ToArray()) child.RefreshActive();
     }
 

@@ -38,7 +38,7 @@ sealed class StagePainter(Stage stage, Painter painter)
         onto.RestoreToCount(before);
     }
 
-    /// <summary>It stays as it is until the window has another size, whatever happens in the scenes.</summary>
+    /// <summary>Takes the blurred picture of the covered scenes. Whatever happens in them, it stays until the window's size changes.</summary>
     void TakeStill(int covered)
     {
         var picture = Backdrop.Take(stage.ScreenSize, stage.PixelsPerUnit, onto =>
@@ -94,7 +94,7 @@ sealed class StagePainter(Stage stage, Painter painter)
                 try { graphic.Draw(painter); }
                 catch (Exception error)
                 {
-                    // Or it would fail again in each frame.
+                    // Switched off, or it would fail again in each frame.
                     graphic.Enabled = false;
                     stage.Report(error);
                 }

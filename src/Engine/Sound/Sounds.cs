@@ -33,7 +33,7 @@ public sealed class Sounds
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
         voice.Stream = speaker?.Play(clip, volume * mixer.Volume, loops) ?? 0;
         voices.Add(voice);
-        // It may be over before the one that is watched for.
+        // The new sound may be over before the one that the watch waits for, so the watch begins anew.
         watch?.Stop();
         watch = stage.Routines.Start(Watch());
         return voice;

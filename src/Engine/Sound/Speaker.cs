@@ -25,7 +25,7 @@ sealed unsafe class Speaker
         if (stream == null) return 0;
         SDL_SetAudioStreamGain(stream, volume);
         Continue((nint)stream, clip);
-        // Without more to come the last samples have to be let out.
+        // A loop is always one round ahead. Any other sound is flushed, or the stream would keep its last samples.
         if (loops) Continue((nint)stream, clip);
         else SDL_FlushAudioStream(stream);
         lock (gate)

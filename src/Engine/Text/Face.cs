@@ -33,7 +33,7 @@ sealed class Face
         unit = 1f / face.UnitsPerEm;
     }
 
-    /// <summary>One of the machine's.</summary>
+    /// <summary>A font of this machine, for letters that ours lacks.</summary>
     Face(SKTypeface typeface, int weight)
     {
         (this.typeface, this.weight) = (typeface, weight);
@@ -62,7 +62,7 @@ sealed class Face
             var id = font.GetGlyph(letter);
             return new(this, id, font.MeasureText([id]) / font.Size);
         }
-        // The font's own widths still differ by a hair.
+        // All digits get the zero's width, since even the font's digits of equal width differ by a hair.
         return new(this, Shape(EqualWidths, letter).First, Shape(EqualWidths, '0').Width);
     }
 

@@ -41,7 +41,7 @@ public sealed class Image : Graphic, ISized
     /// <summary>Shows a picture of the assets folder, as soon as it is read.</summary>
     public Image Show(string name)
     {
-        // Only in a frame do awaits go on in the next one.
+        // An await goes on on the main thread only if it began within a frame. So from elsewhere the loading waits for one.
         if (SynchronizationContext.Current == Stage.Context) _ = Load();
         else
         {

@@ -12,7 +12,7 @@ public sealed class Label : Graphic, ISized
     bool isRead = true;
     SKSize arrangedFor = new(-1, -1);
 
-    /// <summary>Setting none leaves no text.</summary>
+    /// <summary>The text as it was set, with its tags.</summary>
     public string Text
     {
         get => text ??= new string(letters, 0, length);

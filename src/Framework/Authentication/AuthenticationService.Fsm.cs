@@ -84,7 +84,7 @@ partial class AuthenticationService
         pausing.Transition().Target(refreshing);
     }
 
-    /// <summary>Another version of the game may need another token.</summary>
+    /// <summary>Takes the token of the last run, unless another version of the game got it: this one may need another.</summary>
     void LoadStoredToken()
     {
         if (!storage.HasToken() || storage.GetClientVersion() != version.GetClientVersion()) return;

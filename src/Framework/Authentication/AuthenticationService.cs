@@ -45,7 +45,7 @@ sealed partial class AuthenticationService(
         base.Dispose();
     }
 
-    /// <summary>Not at once, for what the borrower does with it is none of the chart's business.</summary>
+    /// <summary>Hands over the token in the next frame, so that the borrower's own code doesn't run within the statechart.</summary>
     void Deliver(Loan loan, Observer<IAuthentication> borrower) => stage.Post(() => borrower.OnNext(loan));
 
     void SetUserId(string? id)

@@ -12,7 +12,7 @@ sealed class TokenRequests(
     AuthenticationConfig config, BackendConfig backend, WebRequests web, IAuthenticationStorage storage, IServerTimeService serverTime,
     ClientVersionService version, Device device, Stage stage)
 {
-    /// <summary>The answer is short, and the player may be waiting for it.</summary>
+    /// <summary>The limit for one request. The answer is short, and the player may be waiting for it.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
 
     /// <param name="forceThirdPartyAccount">Signs in to the linked account, though this device has a player of its own.</param>

@@ -26,7 +26,7 @@ sealed class BackendService(
 
     async Task<IResponse> Ask(Request request, CancellationToken cancellation)
     {
-        // All attempts carry it, so that the server does only once what it is asked for.
+        // All attempts carry the same id, so that the server does only once what it is asked for.
         var id = request.id ?? Guid.NewGuid().ToString();
         if (!request.authenticate) return Read(await Send(request, id, null, cancellation));
         var loans = Channel.CreateUnbounded<IAuthentication>();
@@ -42,7 +42,7 @@ sealed class BackendService(
                 loan.SetCompleted();
                 return Read(response);
             }
-            // Another call with the same token may have said so already.
+            // Another call may have reported the same token already.
             if (!refusal.IsCompleted) loan.SetRejected();
             if (renewals == MaxRenewals) throw new ResponseException("Not authenticated", response.StatusCode);
             (await refusal).Retry();

@@ -31,7 +31,7 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
             var answer = await graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), end.Token);
             using var json = JsonDocument.Parse(answer.Data);
             var timestamp = json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble();
-            // Between 2001 and 2286.
+            // A sound answer lies between the years 2001 and 2286.
             if (timestamp is not (>= 1e9 and < 1e10)) throw new FormatException($"No time of ours: {timestamp}");
             Known.Set(timestamp);
             time.OnNext(time.Value);
@@ -52,7 +52,8 @@ sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
 
     (double Timestamp, long Moment, TimeSpan Clock)? known;
 
-    /// <summary>Counting stops while the machine sleeps. The clock on the wall tells, though it may just have been set.</summary>
+    /// <summary>Whether the server has to be asked again. Counting stops while the machine sleeps, which shows by the difference to the machine's
+    /// clock. If that clock was only set, the question does no harm.</summary>
     public bool HasLapsed => known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > tolerance;
 
     public void Set(double timestamp) => known = (timestamp, time.GetTimestamp(), clock.TimestampNow);

@@ -3,7 +3,7 @@ namespace GinRummy.Framework;
 /// <summary>Questions to sequences that LINQ doesn't know. They read no further than they must.</summary>
 public static class LinqExtensions
 {
-    /// <summary>-1 if there is none.</summary>
+    /// <summary>The place of the first element that matches; -1 if none does.</summary>
     public static int FindIndex<T>(this IEnumerable<T> sequence, Func<T, bool> predicate)
     {
         foreach (var (index, item) in sequence.Index())
@@ -60,7 +60,7 @@ public static class LinqExtensions
         }
     }
 
-    /// <summary>Returns how many there were.</summary>
+    /// <summary>Removes all elements that match, and returns how many there were.</summary>
     public static int RemoveAll<T>(this LinkedList<T> list, Func<T, bool> predicate)
     {
         var before = list.Count;

@@ -4,7 +4,7 @@ namespace GinRummy.Framework;
 
 public static class Tasks
 {
-    /// <summary>For a task that nobody awaits: its failure is logged. Being cancelled is none.</summary>
+    /// <summary>For a task that nobody awaits: its failure is logged. A cancelled task hasn't failed.</summary>
     public static void Forget(this Task task, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         _ = Watch();

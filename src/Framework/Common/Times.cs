@@ -15,7 +15,7 @@ public sealed class DateTimeProvider(TimeProvider? time = null)
 /// <summary>Dates as the servers write them, and comparisons of dates whatever their time zones.</summary>
 public static class TimeExtensions
 {
-    /// <summary>No date in seconds reaches this, and none of our days in milliseconds is below it: so a number tells its unit.</summary>
+    /// <summary>Tells the unit of a timestamp: a smaller number counts seconds, a larger one milliseconds.</summary>
     static readonly double TimestampMaxValueInSeconds = (DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds + 86_400;
 
     public static TimeSpan ToTimestamp(this DateTime date) => date.ToUniversalTime() - DateTime.UnixEpoch;

@@ -52,7 +52,7 @@ public interface IGraphQlService
     /// <summary>A question of the player who is signed in. He may be waiting for the answer, so there is one soon, or none.</summary>
     Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default);
 
-    /// <summary>The same, without variables.</summary>
+    /// <summary>A question without variables of the player who is signed in.</summary>
     Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default);
 
     /// <param name="url">A whole address, or what follows that of the private requests.</param>

@@ -10,7 +10,7 @@ public interface INetworkStatus
 
 public interface INetworkStatusService
 {
-    /// <summary>Offline until the network has been tried.</summary>
+    /// <summary>Whether the network can be reached. Offline until that has been tried.</summary>
     IObservableProperty<INetworkStatus> Status { get; }
 }
 

@@ -58,7 +58,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             using var answer = await client.SendAsync(message, either.Token).ConfigureAwait(false);
             var data = await answer.Content.ReadAsByteArrayAsync(either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
-            // Only who says nothing of the player is sent elsewhere.
+            // Redirections are followed only without headers, since those could tell another server about the player.
             var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;
             if (status is >= 300 and < 400 && mayFollow && answer.Headers.Location is { } target)
             {

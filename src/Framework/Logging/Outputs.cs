@@ -26,7 +26,7 @@ public sealed class FileOutput : ILogOutput
     readonly Lock gate = new();
     bool failed;
 
-    /// <summary>On a fresh machine the folder comes with the first line.</summary>
+    /// <summary>The log file. Its folder is made with the first line, if it isn't there yet.</summary>
     public string Path { get; set; } = System.IO.Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "GinRummy", "app.log");
 

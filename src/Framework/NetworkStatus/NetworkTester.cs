@@ -11,7 +11,7 @@ public interface INetworkTester
 
     NetworkType GetReachability();
 
-    /// <summary>Whether it is worth trying.</summary>
+    /// <summary>Whether this machine has a connection at all, so that a request is worth trying.</summary>
     bool IsReachable();
 
     /// <summary>Whether an address is still this machine's own. If it can't tell, it says yes.</summary>
@@ -20,7 +20,7 @@ public interface INetworkTester
 
 sealed class NetworkTester : INetworkTester, IDisposable
 {
-    /// <summary>Connections that lead somewhere, without their number.</summary>
+    /// <summary>Names, without their number, of network interfaces that lead out of the machine.</summary>
     static readonly string[] names = ["en", "p2p", "eth", "rmnet_data", "rmnet", "sit", "rmnet_ipa", "wlan"];
 
     readonly Device device;
@@ -49,7 +49,7 @@ sealed class NetworkTester : INetworkTester, IDisposable
     public bool HasAddress(IPAddress address) =>
         device.Networks is not { Count: > 0 } networks || networks.SelectMany(network => network.Addresses).Any(own => AreSame(own, address));
 
-    /// <summary>Whatever network they are seen from.</summary>
+    /// <summary>Compares only the bytes, since one IPv6 address may be written with different scopes.</summary>
     static bool AreSame(IPAddress one, IPAddress other) => one.GetAddressBytes().AsSpan().SequenceEqual(other.GetAddressBytes());
 
     void Tell(object? sender, EventArgs change) => Changed?.Invoke();

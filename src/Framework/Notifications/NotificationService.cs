@@ -92,7 +92,7 @@ sealed partial class NotificationService(
         try
         {
             if (JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) is not JsonObject value) return null;
-            // Some faults show only when a part is looked at. This looks at all.
+            // Some faults show only when a part is read. Writing the whole text reads all parts.
             value.ToJsonString();
             return int.TryParse(value["id"]?.ToString() ?? "0", CultureInfo.InvariantCulture, out var id) ? (id, value) : null;
         }

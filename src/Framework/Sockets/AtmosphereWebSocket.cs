@@ -45,7 +45,7 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
     public void Suspend() => End(UnexpectedClosure);
     public void Close() => End();
 
-    /// <summary>Also ends the connection. Nobody hears of it, or of anything else.</summary>
+    /// <summary>Ends the connection. Those who listen aren't told, and hear nothing more.</summary>
     public void Dispose()
     {
         connected.TrySetCanceled();
@@ -72,7 +72,7 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
         End(socket.Error);
     }
 
-    /// <summary>A refused token is replaced. If the next one is refused too, so may be many, and we take our time.</summary>
+    /// <summary>Opens a socket, with another token each time the server refuses one. From the second refusal on there is a growing pause between them.</summary>
     async Task<WebSocket> Open(ConnectionConfig config)
     {
         var delay = new RequestDelay(minDelay: 2, maxDelay: 10, delayIncrement: 1);

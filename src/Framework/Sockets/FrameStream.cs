@@ -54,7 +54,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         lock (header) return writing;
     }
 
-    /// <summary>While an answer waits to be sent, the next ping takes its place: a server that doesn't read can't have them pile up.</summary>
+    /// <summary>Answers a ping. An earlier answer that still waits to be sent is replaced, so that they can't pile up if the server doesn't read.</summary>
     void Answer(byte[] ping)
     {
         lock (header)

@@ -154,7 +154,7 @@ public sealed partial class Fsm : IDisposable
             Telemetry.Begin(part);
             if (isRunning)
             {
-                // A callback asks. The run that called it will see to it.
+                // This was called by a callback. The run that called the callback takes up the new work too.
                 if (begin()) Telemetry.End(part);
                 return;
             }

@@ -113,7 +113,7 @@ public sealed class FsmState : FsmVertex
         foreach (var transition in Transitions)
         {
             if (!transition.IsFor(trigger)) continue;
-            // States around this one no longer have a say.
+            // The states around this one are no longer asked about the event.
             Shield();
             if (deferral == FsmDeferral.None) deferral = transition.Deferral;
         }
@@ -123,7 +123,8 @@ public sealed class FsmState : FsmVertex
     private protected override bool FireTransition(FsmEvent trigger, FsmStep step)
     {
         if (!base.FireTransition(trigger, step)) return false;
-        // Completed, but still here, for the transition leads into its own region. That has to finish anew, or there would be no end to it.
+        // The transition leads into the state's own region, so the completed state stays active. It is complete again only when that region
+        // has finished anew; otherwise it would take the same transition for ever.
         if (trigger == Fsm.Completion && Status == FsmStatus.Done) Status = FsmStatus.Doing;
         return true;
     }

@@ -83,7 +83,7 @@ public sealed class FsmTransition
         else
         {
             End.Shield();
-            // What leads to a join runs when the join lets go.
+            // The effects of a transition to a join run when all that the join waits for has arrived.
             AddEffects(End is FsmSynchronization synchronization ? synchronization.WaitingEffects : step.Effects, args);
             Source.MoveTo(End, step);
         }

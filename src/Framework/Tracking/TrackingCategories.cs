@@ -27,7 +27,7 @@ sealed class TrackingCategoryDev(TrackingConfig config, IPreferenceStore prefere
     }
 }
 
-/// <summary>What is told without the player's name, also before there is one. It is gone with the program.</summary>
+/// <summary>Events without the player's name, also from before he has signed in. What hasn't been sent is lost when the program ends.</summary>
 sealed class TrackingCategoryAnonymous(TrackingConfig config, FsmLogger logger, TrackingServices services)
     : TrackingCategory("Anonymous", authenticate: false, config.anonymous, new(), new(minDelay: 1, maxDelay: 10, delayIncrement: 5), logger, services)
 {

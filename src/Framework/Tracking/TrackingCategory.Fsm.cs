@@ -99,7 +99,7 @@ partial class TrackingCategory
         }
         catch (ResponseException error)
         {
-            // Nothing will ever make the server take what it can't read, or anything from somebody it doesn't know.
+            // The server can't read the events, or doesn't know who sends them. Sending them again wouldn't help, so they are dropped.
             isSent = error.StatusCode is 400 or 413 || !authenticate && error.StatusCode == 401;
             if (isSent) Log.Info($"The server refuses {batch.Length} tracking events ({error.StatusCode})");
         }

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>Tells the developers too what the statecharts of players' games have to say. Two hundred lines in an hour, and it is silent for good.</summary>
+/// <summary>Sends the lines of players' statecharts to the developers too. After more than two hundred in an hour it sends none any more.</summary>
 sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) : IFsmLogger
 {
     readonly FsmLogger log = new();

@@ -24,7 +24,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
         var status = isAsked
             ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
             : VersionStatus.NotMarkedToCheck;
-        // Only a version that the server calls too old is kept out. After any other answer, and without one, the game goes on.
+        // Only a version that the server calls too old is kept out. After any other answer the game goes on.
         events.Enqueue(status == VersionStatus.AppTooOld ? new VersionInvalidAction(status) : new VersionValidAction(status));
         return status;
     }

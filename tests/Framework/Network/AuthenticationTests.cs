@@ -18,7 +18,7 @@ public sealed class AuthenticationTests
         Assert.Equal(Answer, client.Ask(Query));
         Assert.Empty(client.Wire.CallsOf(Auth));
 
-        // Another version of the game.
+        // Another version of the game gets a token of its own.
         client.Storage.SetClientVersion(7);
         client.Restart();
         Assert.Equal(Answer, client.Ask(Query));

@@ -65,7 +65,7 @@ public sealed class StormTests : IDisposable
             Assert.DoesNotContain(log, line => line.Contains(secret));
         Assert.Contains(log, line => line.Contains("Refresh request: "));
 
-        // The next game has asked for nothing yet, and of this one nothing goes on.
+        // Nothing of the old client goes on after a restart, and the new one hasn't been asked for anything yet.
         client.Restart();
         client.Server.Push("unheard");
         client.Play(100);

@@ -105,7 +105,7 @@ public sealed class TrackingTests : IDisposable
         Assert.Equal([2], client.Wire.PausesOf(Main));
         Assert.Equal(Ids(0, 40), Sent);
 
-        // Who is nobody to the server stays so.
+        // Anonymous events that the server refuses as unauthorised are dropped, and hold up none behind them.
         client.Server.Fail(new(Anonymous) { Status = 401 });
         Service.TrackAnonymously("lost");
         client.Play(10);

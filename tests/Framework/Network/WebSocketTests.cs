@@ -25,7 +25,7 @@ public sealed class WebSocketTests
         foreach (var text in texts)
         {
             await socket.WaitForText(Cancel);
-            // Not Assert.Equal, which would print them.
+            // Not Assert.Equal, which would print the long texts.
             Assert.True(text == socket.Receive(), socket.Error);
         }
         Assert.Null(socket.Receive());

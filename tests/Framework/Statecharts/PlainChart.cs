@@ -61,7 +61,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         }
         catch (ArithmeticException)
         {
-            // What waits is for the next start.
+            // Events that still wait are taken when the chart is started again.
             deferred.AddRange(queue);
             queue.Clear();
             (hasTerminated, hasFinished) = (true, false);

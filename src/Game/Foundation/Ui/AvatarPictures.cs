@@ -25,7 +25,7 @@ static partial class AvatarHelper
     static IEnumerable<(string, string)> Numbered(string kind, int first, int last) =>
         Enumerable.Range(first, last - first + 1).Select(number => ($"Avatar_{kind}_{number:00}", $"{kind}{number}"));
 
-    /// <summary>The place among the game's own pictures; the first stands for all that it doesn't know.</summary>
+    /// <summary>The number of one of the game's own pictures. What isn't known gets the first one.</summary>
     public static int GetAvatarIndex(string? identifier)
     {
         if (identifier == Bellhop) return 13;

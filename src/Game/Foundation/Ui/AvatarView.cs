@@ -11,7 +11,7 @@ sealed class AvatarViewInterface
     static readonly Picture Badge = Shapes.Pill(Look.Gold, SKColor.Parse("#E59A1F"));
     static readonly TextStyle OnBadge = new(13, 800) { Colour = SKColor.Parse("#5B3704"), EqualDigits = true };
 
-    /// <summary>Somebody whose picture isn't there.</summary>
+    /// <summary>Stands in for the face of a player whose picture isn't there.</summary>
     static readonly Picture Nobody = Picture.Paint(96, 96, canvas =>
     {
         canvas.ClipRoundRect(new(SKRect.Create(96, 96), 48), antialias: true);
@@ -47,7 +47,7 @@ sealed class AvatarViewInterface
 
     public SceneObject Object { get; }
 
-    /// <summary>Shows a player. Until the picture is there, and if it never comes, it is nobody's face rather than the one from before.</summary>
+    /// <summary>Shows a player. Until his picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.</summary>
     public void Show(ProfileUrls player)
     {
         if (shown == player) return;

@@ -15,7 +15,7 @@ static class Festive
         canvas.DrawCircle(6, 6, 5, light);
     });
 
-    /// <summary>Two stars that take turns: they seem to move, and cost nothing of what a turning picture does.</summary>
+    /// <summary>Two stars that are shown in turn, so that the rays seem to move. That costs far less than turning so large a picture.</summary>
     public static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
 
     static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>

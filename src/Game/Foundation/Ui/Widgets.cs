@@ -80,7 +80,7 @@ static class Widgets
     {
         button.InteractableChanged.AddListener(answers =>
         {
-            // Without any they would look brown beside the blue of the panels, which keep all of theirs.
+            // Only half grey: without any colour a button would look brown beside the blue panels, which keep theirs.
             foreach (var image in button.Object.All<Image>().Where(image => image.Picture != Look.Panel)) image.Grey = answers ? 0 : 0.5f;
         });
         return button.OnClick(() => button.Stage.Sounds.Play(sound));
