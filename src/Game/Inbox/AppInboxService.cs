@@ -28,16 +28,19 @@ sealed class AppInboxService(
 
     public AppInboxMessage? GetMessage(string? messageId) => GetAllMessages().Find(message => message.messageId == messageId);
 
-    /// <summary>Takes the place of what the game has said before. What is still the same stays read.</summary>
-    /// <param name="reminders">These are as good as new.</param>
+    /// <summary>Replaces the game's own messages. Those that were there before stay read.</summary>
+    /// <param name="reminders">Ids of messages that count as unread again.</param>
     public void SetOwnMessages(List<AppInboxMessage> messages, params string[] reminders)
     {
+        foreach (var message in messages.Where(message => reminders.Contains(message.messageId))) MarkAsUnread(message);
         var read = storage.Get(Read).Split('\n');
-        foreach (var message in messages) message.isRead = read.Contains(NameOf(message)) && !reminders.Contains(message.messageId);
+        foreach (var message in messages) message.isRead = read.Contains(NameOf(message));
         if (messages.SequenceEqual(own)) return;
         own = messages;
         Tell();
     }
+
+    void MarkAsUnread(AppInboxMessage message) => storage.Set(Read, string.Join('\n', storage.Get(Read).Split('\n').Where(name => name != NameOf(message))));
 
     public void MarkAsRead(string messageId)
     {
@@ -56,6 +59,6 @@ sealed class AppInboxService(
         Tell();
     }
 
-    /// <summary>The next one of a kind is another message.</summary>
+    /// <summary>Tells messages of the same kind apart by their time: a later one hasn't been read yet.</summary>
     static string NameOf(AppInboxMessage message) => $"{message.messageId} {message.deliveryTimestamp}";
 }

@@ -10,7 +10,7 @@ sealed class OwnMessages(
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
 
-    /// <summary>Since when a thing waits that nobody has noted the time of.</summary>
+    /// <summary>Since when boxes or a mission's reward wait, for the server doesn't say it.</summary>
     readonly Dictionary<string, long> since = [];
 
     public void Initialize()
@@ -19,8 +19,8 @@ sealed class OwnMessages(
         notices.onInboxUpdate.AddListener(Update);
     }
 
-    /// <summary>The player comes home, and boxes still wait.</summary>
-    public void Remind() => inbox.SetOwnMessages([.. Write()], Boxes);
+    /// <summary>Marks the message about waiting boxes as unread again, when the player comes home.</summary>
+    public void Remind() => inbox.SetOwnMessages([.. Write()], Prefix + Boxes);
 
     public void Update() => inbox.SetOwnMessages([.. Write()]);
 

@@ -119,6 +119,23 @@ public sealed class InboxSceneTests : IDisposable
         Assert.Contains("club:kicked:7", backend.Requests[^1]);
     }
 
+    [Fact]
+    public void Boxes_that_still_wait_are_news_again_when_the_player_comes_home()
+    {
+        var inventory = game.Game.Resolve<InventoryService>();
+        inventory.Initialize(new(), null);
+        inventory.UpdateBalance("box_common", 1, InventoryItemType.Box);
+        game.Open(SceneNames.AppInbox).Test.Play(1);
+        game.Game.Resolve<OwnMessages>().Update();
+        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).messageId);
+        game.Game.Resolve<OwnMessages>().Update();
+        Assert.Empty(Inbox.GetUnreadMessages());
+
+        game.Open(SceneNames.Home).Test.Play(1);
+        game.Game.Resolve<OwnMessages>().Update();
+        Assert.Single(Inbox.GetUnreadMessages());
+    }
+
     void Invite(params ClubInvitationDTO[] invitations)
     {
         game.Game.Resolve<ClubsService>().SetData(new() { clubs = new() { invitationsToJoinReceived = [.. invitations] } });
