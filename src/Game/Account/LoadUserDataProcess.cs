@@ -13,7 +13,10 @@ sealed class LoadUserDataProcess(
     const int DefaultRankingLimit = 100;
     const float Pause = 2;
 
-    /// <summary>Asks for every field of the document, and for two that only older versions read: "win_streak" and "tracking".</summary>
+    /// <summary>
+    /// Asks for every field of the document, and for two that the game doesn't read, but the server expects to be asked for: "win_streak"
+    /// and "tracking".
+    /// </summary>
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
@@ -64,7 +67,7 @@ sealed class LoadUserDataProcess(
     {
         try
         {
-            // It is large, and a slow line takes its time.
+            // The document is large and the line may be slow: a private request would give up too soon.
             var answer = (await backend.MakeRequest(new GraphQlRequest(Query), "", cancellation)).Data;
             if (Json.Read<GraphQlReply<AllUserData>>(answer) is { data: { me: not null } document, errors: [] }) return (document, null);
             Log.Error($"error response while loading user data: {answer}");

@@ -50,7 +50,8 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 }
 
 /// <summary>
-/// Loads the player's document anew if no notifications could come for long, for some may be lost. The start loads it anyway.
+/// Loads the player's document anew when notifications come again after a long outage, for it may be out of date. The start loads it
+/// anyway.
 /// </summary>
 sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<NotificationServiceLongOutageAction>
 {

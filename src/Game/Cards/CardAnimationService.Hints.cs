@@ -23,7 +23,9 @@ sealed partial class CardAnimationService
 
     IEnumerable<CardView> DiscardedCards(bool skipsTop) => skipsTop ? discard.Cards.SkipLast(1) : discard.Cards;
 
-    /// <summary>In the lesson, the card to be played shines all the time.</summary>
+    /// <summary>
+    /// Reminds the player of the cards that he can discard. Not in the lesson, where the card to be played shines all the time.
+    /// </summary>
     public void StartPlayerHandReminder()
     {
         if (IsTutorial) return;
@@ -44,7 +46,7 @@ sealed partial class CardAnimationService
     IEnumerable<CardView> HandCardsWithout(Card? skipped) =>
         hand.GetCards().Where(card => skipped == null || card.CardFace != skipped).Select(card => card.View);
 
-    /// <summary>Cards that have just been locked don't ask to be played.</summary>
+    /// <summary>Ends the reminder on cards that have just been locked, since they can't be discarded.</summary>
     public void StopReminderOnLockedMelds()
     {
         if (!hand.IsMeldProtectionEnabled) return;

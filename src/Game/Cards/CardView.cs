@@ -127,7 +127,7 @@ sealed class CardView : Component
     public void TriggerCardTutorialHighlight() => SetAttention("card_tutorial_highlight");
     public void TriggerNormal() => SetAttention("card_normal");
 
-    /// <summary>Only the last word counts when several come at once.</summary>
+    /// <summary>Draws attention to the card in one way at a time. Of several that come at once only the last one counts.</summary>
     void SetAttention(string trigger)
     {
         foreach (var other in CardMachine.Attention) animator.ResetTrigger(other);
@@ -175,7 +175,7 @@ sealed class CardViewListener : Component, IPointerTarget
                 break;
             case PointerEventKind.BeginDrag:
                 longPress?.Stop();
-                // Who leads the card does so to the end, also if it changes hands on the way.
+                // The hand or pile where the drag began leads the card to its end, also if another one holds it meanwhile.
                 leader = card.Holder?.OnBeginDrag(card);
                 leader?.OnStartDragging(card, grip, touch);
                 break;
@@ -202,7 +202,7 @@ interface ICardHolder
 {
     void OnCardClicked(CardView card);
 
-    /// <summary>Tells who leads the card while it is dragged; nobody: it stays where it is.</summary>
+    /// <summary>Says who leads the card while it is dragged; null: the card can't be dragged now.</summary>
     CardDragHandler? OnBeginDrag(CardView card);
 }
 

@@ -11,7 +11,7 @@ sealed record Card(
     [property: JsonConverter(typeof(WireText<CardRank>))] CardRank rank = CardRank.Unknown,
     [property: JsonConverter(typeof(WireText<CardSuit>))] CardSuit suit = CardSuit.Unknown)
 {
-    /// <summary>What it counts in no meld.</summary>
+    /// <summary>What the card counts as deadwood.</summary>
     [JsonIgnore]
     public int points => rank == CardRank.Unknown ? 0 : Math.Min((int)rank + 1, 10);
 

@@ -24,7 +24,7 @@ sealed class CardsViewInterface
 
     public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));
 
-    /// <summary>As one sees the fan that somebody opposite holds.</summary>
+    /// <summary>The arch of the opponent's hand, which is upside down as seen from here.</summary>
     public readonly Curve opponentArcCurve = new((0, 1), (0.25f, 0.25f), (0.5f, 0), (0.75f, 0.25f), (1, 1));
 
     /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
@@ -77,7 +77,7 @@ sealed class CardsViewInterface
         hand.Pivot = Vector2.Zero;
     }
 
-    /// <summary>Steps back a little while the player has the turn.</summary>
+    /// <summary>The opponent's hand steps back a little while it is the player's turn.</summary>
     static readonly Machine OpponentHandMachine = new Machine()
         .Any("Waiting", "HandWaiting").Any("Active", "HandActive").Any("End", "HandEnd")
         .State("Active", new Clip(0.25f).Move(0, 0).Fade(1))

@@ -36,7 +36,7 @@ sealed class DiscardPile : ICardHolder
 
     public bool IsTopCard(Card? face) => face != null && TopCard?.face == face;
 
-    /// <summary>All who play the round see the cards lie in the same way.</summary>
+    /// <summary>Sets the seed for how the cards scatter, so that both players see them lie in the same way.</summary>
     public void SetDiscardPileSeed(int seed) => random = new(seed);
 
     /// <summary>Puts a card on top and tells where it shall lie.</summary>

@@ -69,7 +69,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         }
     }
 
-    /// <summary>Brings the cards to where they lie now.</summary>
+    /// <summary>Moves the cards to their places in a hand that has changed.</summary>
     public IEnumerable<Tween> Arrange(SortedHand hand, float seconds)
     {
         Hand = hand;
@@ -97,7 +97,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         return node.SlideTo(to, seconds).After(delay).Ease(Easing.InOutSine);
     }
 
-    /// <summary>From the middle of the place, in drawing order.</summary>
+    /// <summary>Where each card lies, as seen from the middle of the hand, in drawing order.</summary>
     OrderedDictionary<Card, Vector2> Places()
     {
         var places = new OrderedDictionary<Card, Vector2>();
@@ -107,7 +107,7 @@ sealed class LayoffHand(SceneObject place, Player player)
             var rows = RowsOf(meld.Count);
             foreach (var column in meld.Chunk(rows))
             {
-                // Upwards, the lower cards lie on the higher ones.
+                // In columns that grow upwards, the lower cards lie on the higher ones.
                 foreach (var row in player == Player.LocalPlayer ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
                     places[column[row]] = new(x, player == Player.LocalPlayer ? row * Step.Y : -row * Step.Y);
                 x += Step.X;
@@ -125,6 +125,6 @@ sealed class LayoffHand(SceneObject place, Player player)
         return places;
     }
 
-    /// <summary>As even as it can be with at most four cards in a column.</summary>
+    /// <summary>How many cards lie in a column: at most four, and so that the columns are as even as can be.</summary>
     static int RowsOf(int cards) => cards is 5 or 6 or 9 ? 3 : 4;
 }

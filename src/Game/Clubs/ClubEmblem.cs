@@ -54,7 +54,7 @@ partial record ClubClientConfigLogoDTO
     /// <summary>Where the picture of a background or an icon is.</summary>
     public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Find(images, name)?.urlBase}_{color}.png";
 
-    /// <summary>An emblem that nobody has thought of yet, perhaps.</summary>
+    /// <summary>An emblem put together by chance.</summary>
     public ClubsEmblemDTO Randomize()
     {
         if (backgrounds.Length == 0 || icons.Length == 0) return new();
@@ -75,7 +75,7 @@ sealed class ClubRankBadge : Component
         step = Object.Add<Label>("Step").Write("", Look.OnBadge).Fill(0, 0, 0, 2);
     }
 
-    /// <summary>Without a won season there is none.</summary>
+    /// <summary>Shows the badge for so many won seasons. Without any there is none.</summary>
     public void Show(long seasonsWon)
     {
         var services = Object.Above<Context>()!.Container!;

@@ -17,7 +17,8 @@ static class ClubLinks
     {
         bindings.Link("goto=clubs", link => new GotoClubsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
-        // From outside anybody could send the player from one club to another. There he can decide himself.
+        // Links from outside only show the club, where the player decides himself. Otherwise anybody could move him from one club to
+        // another.
         bindings.Link("action=acceptclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
         bindings.Link("action=declineclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new DeclineClubInviteDeeplinkAction(link.arguments));
         bindings.Map(app => app
@@ -54,7 +55,10 @@ sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEve
     }
 }
 
-/// <summary>Who is in a club is asked before he changes it. What came of it, everybody hears: see <see cref="AcceptInviteSuccessAction"/>.</summary>
+/// <summary>
+/// Answers a club's invitation. Who is in another club is asked first. An action tells that he has joined: see <see
+/// cref="AcceptInviteSuccessAction"/>.
+/// </summary>
 sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<AcceptClubInviteDeeplinkAction>, ICommand<DeclineClubInviteDeeplinkAction>
 {

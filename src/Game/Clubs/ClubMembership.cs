@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
-// What came of it is told once the clubs have been read anew, so that whoever hears it finds them as they are now.
+// These actions come once the clubs have been read anew after the change, so that whoever hears them finds the clubs as they are now.
 sealed record JoinPublicClubSuccessAction : Action;
 
 sealed record AcceptInviteSuccessAction : Action;
 
 sealed record LeaveClubConfirmSuccessAction : Action;
 
-/// <summary>Somebody is asked, let in, refused or removed.</summary>
+/// <summary>Somebody has asked to join a club, or was invited, let in, refused or removed.</summary>
 /// <param name="userId">Whom it is about; null: the player.</param>
 sealed record ClubMembershipChangedAction(string? userId = null) : Action;
 
 /// <summary>The server has refused a change.</summary>
-/// <param name="error">None: there is no answer yet, and the player knows it.</param>
+/// <param name="error">Null: the server hasn't answered yet, and the player has been told so.</param>
 /// <inheritdoc cref="ClubMembershipChangedAction"/>
 sealed record ClubMembershipFailedAction(AppError? error, string? userId = null) : Action;
 
@@ -40,7 +40,7 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
     public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
     public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
 
-    /// <summary>Who has asked to join is let in.</summary>
+    /// <summary>Invites somebody to the player's club. If he has already asked to join, he is let in.</summary>
     public void Invite(string userId) =>
         Execute(clubs.HasOpponentPendingJoinRequest(userId) ? clubs.AcceptJoinRequest(clubs.clubId!, userId) : clubs.SendInvite(userId), AppError.ClubInviteUserFailed, userId);
 

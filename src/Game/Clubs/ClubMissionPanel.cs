@@ -36,7 +36,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
     {
         var step = Object.Add("Step").Size(88, 110);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
-        // The bar is narrower than the panel.
+        // The steps stand along the bar, which is narrower than the panel.
         step.Position = new(Margin * (1 - 2 * place), 14);
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
         if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the server can be asked to do with clubs. It answers with a code, or with one and more.</summary>
+/// <summary>What the server can be asked to do with clubs. It answers with a code, and sometimes with more.</summary>
 static class ClubMutations
 {
     const string

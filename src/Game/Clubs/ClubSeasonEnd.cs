@@ -7,7 +7,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
 {
     const float Ground = -90, StepWidth = 152;
 
-    /// <summary>From the first place to the third.</summary>
+    /// <summary>The steps on which the three best clubs stand, from the first place to the third.</summary>
     static readonly (float X, float Height, float Emblem, Picture Stone)[] places =
     [
         (0, 206, 132, Shapes.Panel(18, SKColor.Parse("#D9A136"), SKColor.Parse("#7A4E14"), edge: Look.Hairline)),
@@ -34,14 +34,14 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         show.Destroy();
     }
 
-    /// <summary>The server remembers it for the next time.</summary>
+    /// <summary>Tells the server that the player has seen the result, so that he isn't shown it again.</summary>
     async Task Confirm()
     {
         try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
         catch (ClubsException error) { Log.Warn($"The clubs' season will end once more: {error.Message}"); }
     }
 
-    /// <summary>The best come last.</summary>
+    /// <summary>Adds the step of one of the three best clubs. The first place appears last.</summary>
     void AddStep(SceneObject show, ClubLeaderboardWinnerDTO club, int place)
     {
         var (x, height, size, stone) = places[place];

@@ -20,7 +20,7 @@ static class ClubTexts
         return texts.Say(key);
     }
 
-    /// <summary>Whether somebody leads the club, and is there.</summary>
+    /// <summary>Says whether a member leads the club, and whether he is online.</summary>
     public static string DescribeRole(this LocalizationService texts, ClubMemberInfoDTO member)
     {
         texts.SetLocaleData(LocaleDataKeys.ClubMemberType, member.memberType);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's club, and the clubs that would like to be it.</summary>
+/// <summary>The player's club, and the clubs that he could join.</summary>
 sealed record ClubsMainDTO
 {
     /// <summary>Languages that clubs can speak, and the one proposed for a new club.</summary>
@@ -15,13 +15,13 @@ sealed record ClubsMainDTO
 
     public ClubInvitationDTO? requestToJoinSent;
 
-    /// <summary>Suggestions.</summary>
+    /// <summary>Clubs that are suggested to the player.</summary>
     public ClubInfoDTO[] clubInfoList = [];
 }
 
 sealed record ClubsFeesDTO { public PurchasableId? clubCreationTicketPurchasable; }
 
-/// <summary>From a club to a player, or from a player to a club.</summary>
+/// <summary>An invitation from a club to a player, or a player's request to join a club.</summary>
 sealed record ClubInvitationDTO
 {
     public bool allowedToCancel;
@@ -36,13 +36,13 @@ sealed record ClubUserDTO
     public ClubInfoDTO? clubInfo;
     public ClubMemberInfoDTO? memberInfo;
 
-    /// <summary>Without this list the player is in no club after all.</summary>
+    /// <summary>Null: the player is in no club, whatever else is there.</summary>
     public ClubMemberInfoDTO[]? members;
 
     public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
     public ClubMissionsDTO? missions;
 
-    /// <summary>The club without the player.</summary>
+    /// <summary>The club as others see it once the player has left it.</summary>
     public ClubInfoWithMembersDTO SeenFromOutside() => new()
     {
         clubInfo = clubInfo! with { currentMemberAmount = clubInfo.currentMemberAmount - 1 },
@@ -119,7 +119,7 @@ sealed partial record ClubMissionDTO
     public string id = "", name = "";
     public int clubProgress, memberProgress;
 
-    /// <summary>What a member must add to get the reward too.</summary>
+    /// <summary>What a member must contribute to get the reward too.</summary>
     public int qualifyAtProgress;
 
     public long endTsInSec;

@@ -46,7 +46,10 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
     }
 }
 
-/// <summary>Clubs are open to the player now, a mission has brought something, or somebody wants to join the player's club.</summary>
+/// <summary>
+/// Marks the clubs on the bottom bar: they are open to the player now, a mission has a reward for him, or somebody wants to join his
+/// club.
+/// </summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state) =>

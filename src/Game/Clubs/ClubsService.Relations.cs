@@ -11,7 +11,7 @@ enum ClubProfileUserState { IsFounder, IsMember, CanJoin, CanAcceptInvite, CanSe
 
 partial class ClubsService
 {
-    /// <summary>Another player's clubs say so as long as they are closed to him.</summary>
+    /// <summary>The club status of another player whose level hasn't opened the clubs yet.</summary>
     const string Locked = "XP_LOCKED";
 
     public bool HasMembership => membership != null;
@@ -30,7 +30,7 @@ partial class ClubsService
 
     public int onlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
 
-    /// <summary>Requests that the player can answer.</summary>
+    /// <summary>How many requests to join the player can answer.</summary>
     public int pendingJoinRequests => membership is { } own && (own.clubInfo!.IsPublic || IsOwnUserFounder) ? own.requestsToJoinReceived.Length : 0;
 
     /// <summary>The invitation that the player's club has sent to somebody.</summary>
@@ -52,10 +52,10 @@ partial class ClubsService
     public IReadOnlyList<ClubMemberInfoDTO> GetMembersOf(string? clubId) =>
         IsOwnClubId(clubId) ? membership!.members! : viewedClub?.clubInfo!.clubId == clubId ? viewedClub!.members : [];
 
-    /// <summary>There is something to take from a mission that is over.</summary>
+    /// <summary>The mission that is over and has a reward for the player. Null: there is none.</summary>
     public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { rewards.Length: > 0 } done ? done : null;
 
-    /// <summary>A mission without a name is none.</summary>
+    /// <summary>The mission that runs. If there is none, the server may send one without a name.</summary>
     public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
 
     /// <param name="clubStatus">From the other player's profile.</param>

@@ -32,7 +32,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     /// <summary>What emblems are made of.</summary>
     public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
 
-    /// <summary>What the last search has found. Null: it didn't get through.</summary>
+    /// <summary>What the last search has found. Null: the search has failed.</summary>
     public ClubInfoDTO[]? searchResult { get; private set; }
 
     /// <summary>The club that the player has looked at last, besides his own.</summary>
@@ -52,7 +52,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         var before = membership;
         clubs = userData.clubs ?? new();
         membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
-        // Who looks at his club when he loses it sees it from outside now.
+        // If the player is looking at the club that he has just left, he goes on seeing it, from outside.
         if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
         previousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
@@ -68,7 +68,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         return running.IsCompleted ? running = Update() : running;
     }
 
-    /// <returns>False: they stay as they were.</returns>
+    /// <returns>False: the clubs can't be read now, and stay as they were.</returns>
     public async Task<bool> Refresh()
     {
         try { await UpdateClubsRequest(); }
@@ -91,7 +91,8 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     }
 
     /// <summary>Loads a club with its members.</summary>
-    /// <exception cref="ClubsException">The one before stays. So it is with all below.</exception>
+    /// <exception cref="ClubsException">The club that was loaded before stays. All requests below change nothing either if they
+    /// fail.</exception>
     public async Task ClubRequest(string clubId)
     {
         var answer = await Ask(() => backend.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
@@ -109,7 +110,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         }
     }
 
-    /// <summary>The club exists once a ticket is used for it.</summary>
+    /// <summary>Hands in a new club. It exists once a ticket is used for it.</summary>
     public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);
 
     public Task Edit(string clubId, ClubDraft draft) => Change(ClubMutations.Edit, draft.Values with { clubId = clubId });
@@ -134,12 +135,12 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
     public Task Leave() => Change(ClubMutations.Leave);
 
-    /// <summary>Takes what a mission has brought.</summary>
+    /// <summary>Takes the reward of a mission.</summary>
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
         if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
-        // Nobody has to wait for the rest.
+        // The player has his reward, and needn't wait for the clubs to be read anew.
         Refresh().Forget();
         return goods;
     });
@@ -151,7 +152,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         return seasonSeen = Order(ClubMutations.AckSeasonResultSeen);
     }
 
-    /// <summary>Whoever wishes the same before it is through gets the same outcome.</summary>
+    /// <summary>Has the server make a change. Whoever asks for the same change before it is through gets the same outcome.</summary>
     Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class => changes.Once($"{mutation} {variables}", async () =>
     {
         try { await Order(mutation, variables); }
@@ -199,7 +200,7 @@ static class ClubsResultCode
         NameContainsBadWord = "NAME_CONTAINS_BAD_WORD",
         DescriptionContainsBadWord = "DESCRIPTION_CONTAINS_BAD_WORD",
 
-        // What the game finds out by itself.
+        // Errors that the game finds itself.
         NameNotEntered = "NAME_NOT_ENTERED",
         NameTooShort = "NAME_TOO_SHORT",
         ClubDoesNotExist = "CLUB_DOES_NOT_EXIST",
@@ -224,7 +225,7 @@ sealed record ClubDraft(string name, string description, string type, string lan
     public static ClubDraft Of(ClubInfoDTO club) => new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
 }
 
-/// <summary>The same as the server reads it.</summary>
+/// <summary>The draft of a club as the server reads it.</summary>
 sealed record ClubValues(string clubName, string description, string emblemColor, string emblemShape, string emblemSymbol, string language, string type)
 {
     /// <summary>None: the club is to be founded.</summary>

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Keeps everything from being touched until an answer is there.</summary>
 sealed class ClubsWait : Component
 {
-    /// <summary>What comes at once needs no spinner.</summary>
+    /// <summary>Seconds until the spinner appears: answers that come at once need none.</summary>
     const float Patience = 0.3f;
 
     Spinner spinner = null!;

@@ -21,7 +21,7 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
     public void Execute(AppState state, LoadClubMembersAction action)
     {
         if (state.ClubsLevel() is { } level) events.Enqueue(texts.TellLocked(level));
-        // Who looks at a club already stays there, and only sees another one.
+        // The player's own club is known, and the page of a club loads another one itself.
         else if (clubs.IsOwnClubId(action.clubId) || state.currentScene == SceneNames.ClubProfile) scenes.Open(SceneNames.ClubProfile);
         else Load(action.clubId).Forget();
     }
@@ -32,7 +32,7 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
         try
         {
             await clubs.ClubRequest(clubId);
-            // The player may have thought better of it.
+            // The player may have gone elsewhere meanwhile.
             if (scenes.currentSceneName == scene) scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }

@@ -21,7 +21,7 @@ sealed record AlbumOverviewDTO
     public Tally tally => new(itemsOwnedCount, itemsMaxCount);
 }
 
-/// <summary>So many of so many: cards of an album, or points of those that a reward takes.</summary>
+/// <summary>How many there are of how many: cards of an album, or points for a reward.</summary>
 readonly record struct Tally(long found, long all)
 {
     public bool isComplete => found >= all;
@@ -51,7 +51,7 @@ sealed record AlbumDTO
     public List<CollectionClientProperty> clientProperties = [];
     public long endTs, expireTs;
 
-    /// <summary>The album's first packs wait to be granted.</summary>
+    /// <summary>The album comes with some packs that the player hasn't got yet.</summary>
     public bool initialInventoryItemsAvailable;
 
     public int? shortAlbumId;
@@ -62,13 +62,13 @@ sealed record AlbumDTO
     public DuplicatesDTO? duplicates;
     public JokerInfoDTO? jokerInfo;
 
-    /// <summary>Under which the screens know it: a short album counts as one of its own.</summary>
+    /// <summary>The album's id for the screens: a short album has one of its own.</summary>
     public int shownId => shortAlbumId ?? id;
 
     public string name => clientProperties.ValueOf("name") ?? "";
     public string? image => clientProperties.ValueOf("image");
 
-    /// <summary>Without those that a short album leaves out.</summary>
+    /// <summary>The collections, without those that a short album leaves out.</summary>
     public List<CollectionDTO> enabledCollections => collectionList.FindAll(collection => collection.enabled);
 
     public Tally tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount), enabledCollections.Sum(collection => collection.itemsMaxCount));
@@ -77,7 +77,7 @@ sealed record AlbumDTO
     /// <summary>The player has to choose a shorter one, or the whole, before it begins.</summary>
     public bool hasChoice => shortAlbumChoiceInfo?.available == true;
 
-    /// <summary>Whether the player has it by now.</summary>
+    /// <summary>Whether the player has got the reward for the whole album.</summary>
     public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
 
     public CollectionDTO? Find(int? collectionId) => collectionList.Find(collection => collection.collectionId == collectionId);
@@ -128,7 +128,7 @@ static class CollectionItemStatus
 
 sealed record CollectionRewardInfoDTO
 {
-    /// <summary>"COLLECTED" once it is paid.</summary>
+    /// <summary>"COLLECTED" once the player has got the reward.</summary>
     public string? status;
 
     public bool isCollected => status == "COLLECTED";
@@ -146,7 +146,7 @@ sealed record PacksByTypeDTO
 {
     public string type = "";
 
-    /// <summary>Their names contain the type. The best come first.</summary>
+    /// <summary>The packs of this type, whose names contain it. The best come first.</summary>
     public List<PackItemDTO> packItemList = [];
 
     public int amount => packItemList.Sum(pack => pack.amount);
@@ -186,7 +186,7 @@ sealed record DuplicatesDTO
     public long collectCooldownUntilTs;
     public int pointsRewardGoal, pointsRewardProgress;
 
-    /// <summary>The one that comes next stands first.</summary>
+    /// <summary>The kinds of the rewards to come, the next one first.</summary>
     public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
     public Tally tally => new(pointsRewardProgress, pointsRewardGoal);
@@ -194,7 +194,7 @@ sealed record DuplicatesDTO
 
     public bool IsResting(double now) => now < collectCooldownUntilTs;
 
-    /// <summary>The wheel around the next reward: so many before it, then it and those after it.</summary>
+    /// <summary>A part of the wheel: so many rewards before the next one, then that and those after it.</summary>
     public List<DuplicateRewardSlotDTO> Around(int before, int from)
     {
         var (all, count) = (rewardSlotTypeList, rewardSlotTypeList.Count);

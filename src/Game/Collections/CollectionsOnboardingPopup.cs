@@ -38,7 +38,7 @@ sealed class AlbumsLessonCommand(CollectionsOnboardingPopupView view, Popup popu
     void Track(string step) => tracking.Track($"Collection_Tutorial_{step}", 1, new() { ["collection_tutorial_version"] = 1 });
 }
 
-/// <summary>Who has read it before may leave at any page.</summary>
+/// <summary>A player who has read the explanation before may leave it at any page.</summary>
 sealed class LeaveAlbumsLessonCommand(OnboardingService onboarding, Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

@@ -14,7 +14,7 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
 
     static readonly Query<AllUserData> Albums = Document.Query<AllUserData>("collections");
 
-    /// <summary>For an album that is over jokers do nothing.</summary>
+    /// <summary>Asks for an album that is over, without what only matters for jokers.</summary>
     static readonly Query<PreviousAlbumData> Previous =
         $"query ($albumId:Int!) {{me {{collections {{previousAlbum(albumId:$albumId) {{ {AlbumDTO.Fields.Replace("completableWithJokers ", "")} }}}}}}}}";
 
@@ -50,7 +50,7 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
     public Task<AlbumDTO> PreviousAlbum(int albumId) =>
         Catch(backend.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
 
-    /// <summary>A match may bring a pack.</summary>
+    /// <summary>Asks for the pack that a match may bring.</summary>
     public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) =>
         Change(GrantPack, new { tableId, competitionId, variant });
 
@@ -91,7 +91,7 @@ sealed record GrantedPackAnswer : CollectionsAnswer
 {
     public string packGranted = "";
 
-    /// <summary>Until then the pack isn't shown in the match.</summary>
+    /// <summary>Seconds from the beginning of the match until the pack may be shown there.</summary>
     public int ingameShowGrantCooldownInSec;
 }
 
@@ -117,7 +117,7 @@ sealed record FinishedInfo
     public List<GoodsUpdate> allTimeFirstCollectionFinishedRewards = [];
 }
 
-/// <param name="finishedDueToPackOpening">Just now, and not before.</param>
+/// <param name="finishedDueToPackOpening">The album was completed just now, and not before.</param>
 sealed record AlbumFinishedInfo(bool finishedDueToPackOpening = false, List<GoodsUpdate>? rewards = null);
 
 sealed record CollectionFinishedInfo(int collectionInAlbumId = 0, List<GoodsUpdate>? rewards = null);

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 partial class CollectionsService
 {
-    /// <summary>A joker that has just expired may take the server a moment.</summary>
+    /// <summary>Seconds to wait at least before the albums are read anew for an expired joker: the server may take a moment.</summary>
     const double Patience = 2;
 
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
@@ -14,10 +14,10 @@ partial class CollectionsService
     /// <summary>The reward for cards that were found twice can be taken now.</summary>
     public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
 
-    /// <summary>Its cards are the player's, but he hasn't seen them yet.</summary>
+    /// <summary>A pack that was opened after the player had stopped waiting. Its cards are his, but he hasn't seen them yet.</summary>
     public PackOpenedLateAction? latePack { get; set; }
 
-    /// <summary>The pack of the match that is played, or was played last. None if it brings none.</summary>
+    /// <summary>The pack that the latest match brings. Null: it brings none.</summary>
     public GrantedPack? grantedPack { get; private set; }
 
     public string? GetPackType(string packName) => packTypes.Find(type => type.packItemList.Exists(pack => pack.name == packName))?.type;
@@ -34,7 +34,7 @@ partial class CollectionsService
         catch (CollectionsException error) { Log.Info($"No pack in this match: {error.Message}"); }
     }
 
-    /// <summary>False: it belongs to no album that the game knows.</summary>
+    /// <summary>Changes how many packs of a name there are. False: the game knows no album that they belong to.</summary>
     bool AddPacks(string name, int amount)
     {
         if (album?.packInfo is not { } info) return false;
@@ -53,7 +53,7 @@ partial class CollectionsService
         return true;
     }
 
-    /// <summary>What is in the pack is in the album from now on.</summary>
+    /// <summary>Has the server open a pack, and puts its cards into the album.</summary>
     /// <exception cref="CollectionsException">The server has refused it, and the pack stays closed.</exception>
     public Task<OpenedPackAnswer> OpenPack(string name) => changes.Once($"open {name}", async () =>
     {
@@ -65,7 +65,7 @@ partial class CollectionsService
         return answer;
     });
 
-    /// <summary>Once: the album may have been read anew in the meantime.</summary>
+    /// <summary>Puts a new card into the album, unless it is there already because the album was read anew meanwhile.</summary>
     void MarkNew(int collectionId, string? name)
     {
         if (album?.Find(collectionId) is not { } collection || collection.items.Find(item => item.name == name) is not { isMissing: true } item) return;
@@ -100,7 +100,7 @@ partial class CollectionsService
     }
 }
 
-/// <param name="shownFrom">From then on it may lie on the table, in Unix seconds.</param>
+/// <param name="shownFrom">When the pack may appear on the table, in Unix seconds.</param>
 sealed record GrantedPack(string name, double shownFrom)
 {
     /// <summary>The player has seen it on the table.</summary>

@@ -5,14 +5,14 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
-    /// <summary>Earlier ones that the player has looked at. They don't change any more.</summary>
+    /// <summary>Earlier albums that the player has looked at. They are kept, since they don't change any more.</summary>
     readonly Dictionary<int, AlbumDTO> opened = [];
 
     Task running = Task.CompletedTask;
     bool isOutdated, hasChosen;
     TimerTask? jokerTimer;
 
-    /// <summary>The running album. None: the player has to wait for one.</summary>
+    /// <summary>The running album. Null: there is none now.</summary>
     public AlbumDTO? album { get; private set; }
 
     public List<AlbumOverviewDTO> previousAlbums { get; private set; } = [];
@@ -22,7 +22,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
 
     public bool jokersEnabled { get; private set; }
 
-    /// <summary>A link leads to the explanation.</summary>
+    /// <summary>A link wants the albums to be explained when they open.</summary>
     public bool opensInfo { get; set; }
 
     /// <summary>By the server's clock, in Unix seconds.</summary>
@@ -63,7 +63,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
         await TakeFirstPacks();
     }
 
-    /// <summary>A new album comes with some packs. If they can't be had now, they can be later.</summary>
+    /// <summary>Gets the packs that a new album comes with. If that fails, it is tried again when the albums are read anew.</summary>
     public async Task TakeFirstPacks()
     {
         if (album is not { initialInventoryItemsAvailable: true } mine) return;
@@ -77,7 +77,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
     }
 
     /// <summary>The running album or an earlier one.</summary>
-    /// <exception cref="CollectionsException">It can't be had now.</exception>
+    /// <exception cref="CollectionsException">The album can't be loaded now.</exception>
     public async Task<AlbumDTO> LoadAlbum(int id)
     {
         if (album?.shownId == id) return album;
@@ -85,7 +85,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
         return past;
     }
 
-    /// <summary>The player has seen what is new.</summary>
+    /// <summary>The player has seen his new cards, so they aren't marked as new any more.</summary>
     public async Task RemoveNewTags()
     {
         if (album?.collectionList.FindAll(collection => collection.hasNewItems) is not { Count: > 0 } collections) return;
@@ -98,7 +98,9 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
         catch (CollectionsException error) { Log.Warn($"New cards will be new once more: {error.Message}"); }
     }
 
-    /// <summary>The player has chosen a short album. If it has begun and only couldn't be read, the next try reads it.</summary>
+    /// <summary>
+    /// The player has chosen a short album. If the server has begun it, but reading the albums failed, the next try only reads them.
+    /// </summary>
     public Task StartShortAlbum(int shortAlbumId) => changes.Once($"short album {shortAlbumId}", async () =>
     {
         if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
@@ -107,7 +109,7 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
         hasChosen = false;
     });
 
-    /// <summary>Under which our figures know an album.</summary>
+    /// <summary>The ids by which our figures know an album.</summary>
     public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) => album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
 }
 

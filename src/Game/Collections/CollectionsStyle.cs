@@ -17,8 +17,8 @@ sealed record PackStyle
     public List<PackVariant> variants = [];
 }
 
-/// <param name="grantPrefab">How it appears on the table.</param>
-/// <param name="modifier">What is special about it, if anything is.</param>
+/// <param name="grantPrefab">The picture by which the pack appears on the table in a match.</param>
+/// <param name="modifier">What is special about the pack, such as "lucky". Null: nothing.</param>
 sealed record PackVariant(string id = "", string? grantPrefab = null, string? modifier = null);
 
 /// <summary>How many slots of the wheel are shown before and from the current one.</summary>

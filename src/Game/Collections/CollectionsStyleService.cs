@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Finds the pictures of packs, jokers and rewards.</summary>
 sealed class CollectionsStyleService
 {
-    /// <summary>As the server's configuration says.</summary>
+    /// <summary>The pictures that the server's configuration names.</summary>
     public CollectionsStyle style { get; set; } = new();
 
     /// <summary>Works also where the player has no album: the server names packs at tables.</summary>

@@ -13,7 +13,7 @@ sealed class SetCollectionsDataCommand(CollectionsService collections, Collectio
     }
 }
 
-/// <summary>Other features bring packs and jokers too.</summary>
+/// <summary>Reads the albums anew when another feature has brought a pack or a joker.</summary>
 sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
@@ -41,7 +41,7 @@ sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneS
     }
 }
 
-/// <summary>Cards are new until the player leaves the albums.</summary>
+/// <summary>Cards count as new until the player leaves the albums.</summary>
 sealed class SeenCards(SceneService scenes, CollectionsService collections) : IInitializable, IDisposable
 {
     public void Initialize() => scenes.onSceneLoadIntermediateStep.AddListener(Leave);
@@ -53,7 +53,9 @@ sealed class SeenCards(SceneService scenes, CollectionsService collections) : II
     }
 }
 
-/// <summary>Packs to open, jokers to use and a reward to take. In a full album they wait for the next one.</summary>
+/// <summary>
+/// Counts packs to open, jokers to use and a reward to take. A full album has no use for them, so they aren't counted then.
+/// </summary>
 sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state)

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>A match may bring a pack. The server decides that when it begins. Away from the tables, the smallest of them counts.</summary>
+/// <summary>
+/// Asks for the pack that a match may bring, when it begins. A challenge or an event counts as a match at the smallest table.
+/// </summary>
 sealed class TryGrantPackCommand(CollectionsService collections, TablesService tables) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)

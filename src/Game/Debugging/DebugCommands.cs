@@ -6,11 +6,11 @@ namespace GinRummy.Game;
 
 partial struct AppState
 {
-    /// <summary>In seconds, if a tester has changed it.</summary>
+    /// <summary>Seconds in the background after which the game starts anew, if a tester has changed them.</summary>
     public long? backgroundRefreshTimeout;
 }
 
-/// <summary>Has the game believe other things of itself until it ends.</summary>
+/// <summary>Switches features on or off, and sets when the game starts anew. Both hold until the game ends.</summary>
 sealed class DebugReducer : IReducer<DebugTriggeredAction>
 {
     public AppState Reduce(AppState state, DebugTriggeredAction action)
@@ -85,7 +85,7 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
     }
 }
 
-/// <summary>Adverts and letters as the player gets them, only now.</summary>
+/// <summary>Shows adverts and letters at once that players get now and then.</summary>
 sealed class DebugAdvertsCommand(
     IAdvertisingProvider network, AdvertisingService advertising, IPopupService popups, ILocalStorage storage, LetterService letters,
     FirebaseAnalyticsService analytics) : ICommand<DebugTriggeredAction>
@@ -103,7 +103,7 @@ sealed class DebugAdvertsCommand(
         }
     }
 
-    /// <summary>Past all rules on when and how often.</summary>
+    /// <summary>Shows an advert without asking whether it is time for one.</summary>
     async Task ShowAdvert()
     {
         const string Unit = "test";
@@ -112,7 +112,7 @@ sealed class DebugAdvertsCommand(
     }
 }
 
-/// <summary>Plays what otherwise happens by chance, and turns the game's screws.</summary>
+/// <summary>Brings about links, errors and crashes, and adjusts how the game behaves.</summary>
 sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
     static readonly Dictionary<string, AppError> errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
@@ -128,7 +128,7 @@ sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamD
             case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
             case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress): events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
             case DebugAction.ReportError: throw new InvalidOperationException("test exception");
-            // The whole program ends.
+            // On a thread of its own, an exception ends the whole program.
             case DebugAction.Crash: new Thread(() => throw new InvalidOperationException("test crash")).Start(); break;
             case DebugAction.EnableConsole: console.Toggle(); break;
             case DebugAction.ChangeSwipeXSensitivity: SwipeHelper.XAxisThreshold = Number(action.text); break;

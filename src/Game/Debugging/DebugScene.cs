@@ -29,7 +29,7 @@ enum DebugAction
 /// <param name="more">The same for the second field.</param>
 sealed record DebugTriggeredAction(DebugAction action, string text = "", string more = "") : Action;
 
-/// <summary>Puts the tools on the menu, with what holds now.</summary>
+/// <summary>Puts the tools on the menu, with their present values.</summary>
 sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store, MissionService missions) : ICommand<SceneReadyAction>
 {
     static readonly string[] features =

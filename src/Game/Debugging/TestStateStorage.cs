@@ -12,10 +12,10 @@ sealed class TestStateStorage(ILocalStorage storage)
     /// <summary>Takes a value out.</summary>
     public string? Take(string key) => data.Remove(key, out var value) ? value : null;
 
-    /// <summary>For the next start.</summary>
+    /// <summary>Keeps the values for the next start.</summary>
     public void Save() => storage.Set(debugging, string.Concat(data.Select(entry => $"{Escape(entry.Key)}::{Escape(entry.Value)}##")));
 
-    /// <summary>What the last start has left. It is read once.</summary>
+    /// <summary>Reads the values that were saved before this start, and forgets them.</summary>
     public void Load()
     {
         data = [];

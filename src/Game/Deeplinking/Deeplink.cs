@@ -10,10 +10,10 @@ namespace GinRummy.Game;
 /// <param name="isFromOutside">Anybody may have written it. It can show the player things, but not buy them.</param>
 sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arguments, bool isFromOutside)
 {
-    /// <summary>What it says about a word; null: nothing.</summary>
+    /// <summary>The value that the link gives a word; null: it doesn't name the word.</summary>
     public string? this[string word] => arguments.GetValueOrDefault(word);
 
-    /// <summary>The place that it leads to shall be explained.</summary>
+    /// <summary>The link wants the place explained that it leads to.</summary>
     public bool OpensInfo => this["action"] == "openInfo";
 
     /// <summary>A link as others may read it. Who has a player's id from the other game can take that player over.</summary>
@@ -33,7 +33,7 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
             if (!seen.Add(parts[0])) throw new FormatException($"it says \"{parts[0]}\" twice");
             if (parts.Length > 1) arguments.Add(parts[0], HttpUtility.UrlDecode(parts[1]));
         }
-        // Campaigns need no other word.
+        // A link that names a campaign needs no "action" besides.
         if (seen.Contains("campaign")) arguments["action"] = "campaign";
         return new(link, arguments, isFromOutside);
     }

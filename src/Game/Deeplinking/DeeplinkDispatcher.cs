@@ -22,7 +22,10 @@ sealed class DeeplinkDispatcher(
         FollowAll();
     }
 
-    /// <summary>Nobody plays until the game has started anew. What the former player was sent is dropped.</summary>
+    /// <summary>
+    /// Follows no links until the game has started anew for another player. Those that wait were meant for the former one, and are
+    /// dropped.
+    /// </summary>
     public void Close()
     {
         isOpen = false;
@@ -47,7 +50,7 @@ sealed class DeeplinkDispatcher(
         if (isOpen && waiting.Count == 1) FollowSoon().Forget();
     }
 
-    /// <summary>Never at once: whoever sends several links means them to be followed together.</summary>
+    /// <summary>Waits for the next frame, so that several links sent one after the other are followed together.</summary>
     async Task FollowSoon()
     {
         do await stage.NextFrame();

@@ -19,7 +19,7 @@ static class DeeplinkInstaller
     }
 }
 
-/// <summary>A link is being followed. This is how it came.</summary>
+/// <summary>A link is being followed, which is given as it came.</summary>
 sealed record RawDeeplinkAction(string deeplink) : Action;
 
 /// <summary>A link reaches the running game.</summary>
@@ -37,7 +37,7 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
         LinkScenes.All.Contains(state.currentScene) ? state : state with { pushDeeplink = action.deeplink };
 }
 
-/// <summary>Whom the start has led where the link wanted isn't led there again when he comes home.</summary>
+/// <summary>If the start has led the player to the link's scene already, he isn't led there again when he comes home.</summary>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
@@ -69,10 +69,10 @@ sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDee
         else Log.Warn($"A deeplink leads to {url}, which is no page");
     }
 
-    /// <summary>The address that is meant. Null: it's none of the web.</summary>
+    /// <summary>The address of the page. Null: it isn't one of the web.</summary>
     internal static string? GetPage(string url, string? userId)
     {
-        // Some senders write it with escapes for escapes.
+        // Some senders escape the address twice.
         if (!IsPage(url)) url = HttpUtility.UrlDecode(url);
         return IsPage(url) ? url.Replace("{vlid}", userId) : null;
     }

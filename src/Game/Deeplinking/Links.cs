@@ -31,5 +31,5 @@ static class LinkScenes
     ];
 }
 
-/// <summary>What the program was opened with.</summary>
+/// <summary>A link that the program was started with.</summary>
 sealed record StartLink(string Link);

@@ -39,6 +39,6 @@ sealed class XpAnimationModel
     public long NewLevel { get; }
     public bool HasLevelUp { get; }
 
-    /// <summary>At least one, which may go nowhere.</summary>
+    /// <summary>At least one stretch, even if the bar doesn't move.</summary>
     public List<XpAnimationLoop> Loops { get; } = [];
 }

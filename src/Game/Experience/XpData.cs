@@ -41,14 +41,14 @@ partial record VelloranUserData
 
 partial struct AppState
 {
-    /// <summary>What still waits for a higher level.</summary>
+    /// <summary>Features that need a higher level than the player has.</summary>
     public List<Feature>? features;
 
-    /// <summary>What has been opened since the last document.</summary>
+    /// <summary>Features that have been opened since the last document.</summary>
     public string[]? unlockedFeatures;
 
     public XpDataModel? currentUserXpData;
 
-    /// <summary>Before the last match.</summary>
+    /// <summary>The player's level before the last match.</summary>
     public XpDataModel? previousUserXpData;
 }

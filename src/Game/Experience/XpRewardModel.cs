@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>Something that a new level brings.</summary>
 /// <param name="name">The feature, the item, or the table's id.</param>
-/// <param name="chips">What the player gets for it, since he has it already.</param>
+/// <param name="chips">What the player gets instead, if he has it already.</param>
 sealed record XPReward(XPRewardType type, string name, long amount = 0, long chips = 0);
 
 enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
@@ -30,17 +30,17 @@ sealed class XpRewardModel
 
     public List<XPReward> Rewards { get; } = [];
 
-    /// <summary>The boxes among them, each as often as there are of it.</summary>
+    /// <summary>The names of the boxes among the rewards, each as often as the player gets it.</summary>
     public IEnumerable<string> LevelUpSuitcases =>
         Rewards.Where(reward => reward.type == XPRewardType.Suitcase).SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
 
-    /// <summary>What this version of the game doesn't know isn't shown.</summary>
+    /// <summary>Leaves out rewards that this version of the game doesn't know.</summary>
     void Add(string name, long amount)
     {
         if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
         else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
-        // None of a card back comes when the player has it already, and after it the chips for it.
+        // For a card back that the player has already the server sends the amount 0, and after it the chips that he gets instead.
         else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice]) Rewards[^1] = twice with { chips = amount };
     }
 }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>A part of the help. The server says on which page it stands.</summary>
 enum HelpSection { Root, ShopError }
 
-/// <summary>The player wants to know something.</summary>
+/// <summary>The player wants to read the help.</summary>
 sealed record RequestHelpAction(HelpSection faqId = HelpSection.Root) : Action;
 
 /// <summary>The player wants to read a page of the help.</summary>

@@ -38,7 +38,9 @@ sealed class HelpReducer(RunTimeConfigService settings) : IReducer<UserDataReady
     }
 }
 
-/// <summary>Whose matches aren't paid back by themselves may ask about it.</summary>
+/// <summary>
+/// Tells customer service about players who don't get the entry for a failed match back by itself, for they may ask for it.
+/// </summary>
 sealed class TagPlayerCommand(HelpshiftService help) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 partial struct AppState { public HomeSceneData homeSceneData; }
 
 /// <param name="backButtonPressTime">In Unix seconds of the server.</param>
-/// <param name="quitApp">The back key was pressed twice: the player means it.</param>
+/// <param name="quitApp">The back key was pressed twice in a row: the player wants to leave the game.</param>
 readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 
-/// <summary>There is no way back from home but out of the game.</summary>
+/// <summary>At home the back key ends the game, if it is pressed twice within a few seconds.</summary>
 sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
 {
     const double Patience = 3;

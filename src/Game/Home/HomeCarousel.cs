@@ -14,10 +14,10 @@ enum HomePagesTurn { Offers, NextTable, Invitation }
 /// <param name="Button">What its button says, such as a price.</param>
 sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
 {
-    /// <summary>Praises it on a ribbon.</summary>
+    /// <summary>A word of praise on a ribbon, such as for an offer.</summary>
     public string Praise { get; init; } = "";
 
-    /// <summary>When it is over, in Unix seconds; 0: never.</summary>
+    /// <summary>When what the page offers is over, in Unix seconds; 0: never.</summary>
     public long EndTs { get; init; }
 
     public Picture Panel { get; init; } = Look.Offer;
@@ -39,7 +39,7 @@ sealed class HomeCarousel
         view.Carousel.rotationTime = SecondsForEach;
     }
 
-    /// <summary>What hasn't changed stays on the page where it is.</summary>
+    /// <summary>Asks the features for their pages. If none has changed, the carousel stays where it is.</summary>
     public void Update(AppState state)
     {
         var found = features.SelectMany(feature => feature.Find(state)).ToList();

@@ -25,7 +25,7 @@ sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher, SocialNotificationService challenges,
     LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
 {
-    /// <summary>Between two popups. Whoever opens another one himself comes first.</summary>
+    /// <summary>Seconds between two popups. If the one that has closed leads to another, that comes first.</summary>
     const float Breath = 0.25f;
 
     readonly Queue<IHomeNews> waiting = new(features.OrderBy(feature => feature.Turn));
@@ -65,7 +65,7 @@ sealed class HomeNews(
             events.Enqueue(new PushDeeplinkHandledAction(link));
             links.DispatchDeeplink(link);
         }
-        // Who follows a link has other plans than to renew a subscription.
+        // The question whether to renew a subscription isn't put to who has come by a link.
         else events.Enqueue(new CheckSubscriptionExpiredAction());
     }
 }

@@ -18,7 +18,7 @@ sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAct
     public void Execute(AppState state, TakeShortcutAction action) => scenes.Open(action.scene);
 }
 
-/// <summary>There is room for a few: those go first that the server names first.</summary>
+/// <summary>Shows the shortcuts that the server names, in its order, as far as there is room.</summary>
 sealed class HomeShortcuts(
     HomeView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
 {
@@ -33,7 +33,7 @@ sealed class HomeShortcuts(
                      where item != null
                      select item).Take(Most).ToList();
         view.Shortcuts.Active = items.Count > 0;
-        // The player's finger may be on one.
+        // What hasn't changed isn't built anew: the player's finger may be on it.
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Shortcuts.DestroyChildren();

@@ -10,13 +10,13 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
 
     public bool IsEnabled { get; init; } = true;
 
-    /// <summary>Counts down to it, in Unix seconds. 0: there is nothing to wait for.</summary>
+    /// <summary>The time to which the item counts down, in Unix seconds. 0: it has no countdown.</summary>
     public long EndTs { get; init; }
 
     /// <summary>Says above the countdown what it counts to.</summary>
     public string EndTitle { get; init; } = "";
 
-    /// <summary>Light runs over it now and then: the player hasn't been there yet.</summary>
+    /// <summary>Light runs over the item now and then, for the player hasn't been there yet.</summary>
     public bool Shines { get; init; }
 
     /// <summary>Its own panel, if it has one.</summary>
@@ -31,14 +31,16 @@ interface IHomeTile
 {
     HomeTileTurn Turn { get; }
 
-    /// <summary>Nothing: there is none now.</summary>
+    /// <summary>Empty: the feature has no tile now.</summary>
     IEnumerable<HomeItem> Find(AppState state);
 }
 
 /// <summary>Who goes first where there is room for one.</summary>
 enum HomeTileTurn { LeagueTable, SpecialEvent, Boxes }
 
-/// <summary>There is room for what one feature has that ends. What can wait stands beside it as a picture, or has the room to itself.</summary>
+/// <summary>
+/// Shows the tiles of the first feature whose tiles end at some time. One tile without an end stands beside them as a picture, or alone.
+/// </summary>
 sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
 {
     const float Height = 80, Gap = 16;
@@ -53,7 +55,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
         var ending = found.Find(items => items is [{ EndTs: > 0 }, ..]) ?? [];
         List<HomeItem> items = [.. ending, .. found.SelectMany(items => items).Where(item => item.EndTs == 0).Take(1)];
         view.Tile.Active = items.Count > 0;
-        // The player's finger may be on it.
+        // What hasn't changed isn't built anew: the player's finger may be on it.
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Tile.DestroyChildren();
@@ -65,7 +67,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
             var isPicture = hasPicture && i == items.Count - 1;
             var button = view.Tile.Add<Button>(item.Title).OnClick(() => events.Enqueue(item.Clicked));
             if (isPicture) button.Size(Height, Height).At(Corner.TopRight);
-            // The first one leaves room for it.
+            // The first tile leaves room for the picture.
             else button.Fill(0, i * (Height + Gap), hasPicture && i == 0 ? Height + Gap : 0, (lines - 1 - i) * (Height + Gap));
             Show(button, item, isPicture);
         }
@@ -92,7 +94,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
         {
             face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11).Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
             if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
-            // As long as the clock may be.
+            // Leaves room for the longest countdown.
             right = 164;
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);

@@ -62,16 +62,16 @@ sealed class HomeView
         Carousel.Object.Attach<FixedSize>();
     }
 
-    /// <summary>What goes on for some days.</summary>
+    /// <summary>The tiles of features, such as an event that runs for some days.</summary>
     public SceneObject Tile { get; }
 
-    /// <summary>Where matches begin. Its corners are free.</summary>
+    /// <summary>The card table, where matches begin. Features may use its corners.</summary>
     public SceneObject Table { get; }
 
     public SceneObject Shortcuts { get; }
     public Carousel<HomePage> Carousel { get; }
 
-    /// <summary>Several pages have dots below them.</summary>
+    /// <summary>Gives the carousel its height. Several pages have dots below them.</summary>
     public void FitCarousel(int pages)
     {
         var dots = pages > 1 ? 28 : 0;
@@ -86,7 +86,7 @@ sealed class HomeView
         var (table, height) = (Table.Get<FixedSize>()!, Math.Min(column.Height - others, LargestTable));
         if (height == table.Height) return;
         table.Height = height;
-        // Between several events and the words there may be no room for them.
+        // If several events leave the table little height, there is no room for the cards above its words.
         cards.Active = height > Words + 90;
         Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
     }

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Reads the pictures that the player will see at home while the game still starts. One that is missing is missed there, not here.</summary>
+/// <summary>
+/// Reads the pictures that the player will see at home while the game still starts. Pictures that don't exist are skipped here.
+/// </summary>
 sealed class PreloadHomeProcess(
     Stage stage, Dispatcher dispatcher, IEnumerable<IHomeTile> tiles, IEnumerable<IHomeShortcut> shortcuts, IEnumerable<IHomePages> pages)
 {

@@ -24,7 +24,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 
     public bool isRead;
 
-    /// <summary>The server's notice that it tells about. They go together.</summary>
+    /// <summary>The server's notice that this message tells of. Both are deleted together.</summary>
     public string? noticeId;
 
     /// <param name="key">How the keys of its texts begin.</param>

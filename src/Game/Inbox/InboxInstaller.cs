@@ -25,7 +25,7 @@ static class InboxInstaller
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
-        // What anybody can write throws nothing away.
+        // Links from outside throw no message away, since anybody can write them.
         bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.isFromOutside ? null : link["messageid"]));
         bindings.Link("action=deleteactiveinboxmessage", link => link.isFromOutside ? new CloseActiveInboxDeeplinkAction() : new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Link("action=closeactiveinboxmessage", _ => new CloseActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
@@ -40,7 +40,7 @@ static class InboxInstaller
     }
 }
 
-/// <summary>A link throws one of the server's notices away: "messageid". Null: none.</summary>
+/// <summary>A link throws the server's notice "messageid" away. Null: it names none, or mustn't.</summary>
 sealed record DeleteInboxMessageDeeplinkAction(string? messageId) : Action;
 
 sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
@@ -53,7 +53,7 @@ sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher even
     }
 }
 
-/// <summary>There may be new ones. One whose present was taken is gone.</summary>
+/// <summary>Loads the letters anew: there may be new ones, and those whose present was taken are gone.</summary>
 sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => letters.Load().Forget();

@@ -8,7 +8,7 @@ sealed class InboxLetter
     static readonly SKColor ink = SKColor.Parse("#1C2333"), pale = SKColor.Parse("#6B7285");
     static readonly Picture paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
 
-    /// <summary>A link that leads nowhere leaves the letter as it was.</summary>
+    /// <summary>Seconds after a tap until the buttons can be used again, in case their link has led nowhere.</summary>
     const float Patience = 3;
 
     readonly SceneObject layer;
@@ -51,7 +51,7 @@ sealed class InboxLetter
         });
     }
 
-    /// <summary>Until <see cref="SetBusy"/> says otherwise.</summary>
+    /// <summary>Keeps the buttons busy until <see cref="SetBusy"/> frees them.</summary>
     public void Hold() => isHeld = true;
 
     public void Leave() => events.Enqueue(new AppInboxLinksAction(Message.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));

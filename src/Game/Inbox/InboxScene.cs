@@ -85,7 +85,7 @@ sealed class ShowInboxCommand(InboxView view, AppInboxService inbox) : ICommand<
     public void Execute(AppState state, AppInboxMessagesChangedAction action) => view.Update(inbox.GetAllMessages());
 }
 
-/// <summary>Without words a message is only a way to somewhere.</summary>
+/// <summary>Opens a message. If it has no text, its link is followed at once.</summary>
 sealed class OpenInboxMessageCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events) : ICommand<AppInboxMessageClickedAction>
 {
     public void Execute(AppState state, AppInboxMessageClickedAction action)
@@ -104,7 +104,7 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
     }
 }
 
-/// <summary>A letter that brings something stays open until it is there.</summary>
+/// <summary>Keeps a letter with a present open until the player has got it.</summary>
 sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience) : ICommand<CampaignReferralDeeplinkAction>
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
@@ -138,7 +138,7 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox) : I
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
 }
 
-/// <summary>The invitation is gone by now, and so is its message.</summary>
+/// <summary>The player has joined a club from its invitation, so that message is closed.</summary>
 sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
 {
     public void Execute(AppState state, AcceptInviteSuccessAction action)
@@ -153,7 +153,7 @@ sealed class ReleaseInboxMessageCommand(InboxView view) : ICommand<Action>
     public void Execute(AppState state, Action action) => view.Release();
 }
 
-/// <summary>Out of the letter first, then out of the inbox.</summary>
+/// <summary>The back key closes the open letter first, and then leaves the inbox.</summary>
 sealed class InboxBackCommand(InboxView view, BackCommand back) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

@@ -10,7 +10,7 @@ sealed class InboxService(IGraphQlService backend, Changes changes)
 
     const string Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
 
-    /// <summary>The player has seen them, and the server doesn't know it yet.</summary>
+    /// <summary>Ids of messages that the player has seen, as long as the server hasn't deleted them.</summary>
     readonly HashSet<string> leaving = [];
 
     Task<bool> running = Task.FromResult(true);
@@ -18,13 +18,13 @@ sealed class InboxService(IGraphQlService backend, Changes changes)
 
     public List<Message> messages { get; private set; } = [];
 
-    /// <summary>Raised whenever they have been loaded anew.</summary>
+    /// <summary>Raised whenever the messages have been loaded anew.</summary>
     public Signal onInboxUpdate { get; } = new();
 
-    /// <summary>Other answers of the server bring them along.</summary>
+    /// <summary>Takes over the messages that have come with another answer of the server.</summary>
     public void SetData(List<Message> list) => messages = list.FindAll(message => !leaving.Contains(message.messageId));
 
-    /// <summary>Loads them anew, once at a time, and once more if there was news meanwhile.</summary>
+    /// <summary>Loads the messages anew, once at a time, and once more if there was news meanwhile.</summary>
     /// <returns>False: the old ones stay.</returns>
     public Task<bool> UpdateInbox()
     {
@@ -50,7 +50,7 @@ sealed class InboxService(IGraphQlService backend, Changes changes)
 
     public List<Message> GetMessagesOf(string type) => messages.FindAll(message => message.type == type);
 
-    /// <summary>The player has seen them.</summary>
+    /// <summary>Deletes messages that the player has seen.</summary>
     public void RemoveEntries(params string[] ids)
     {
         leaving.UnionWith(ids);

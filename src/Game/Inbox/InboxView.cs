@@ -20,7 +20,7 @@ sealed class InboxView
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<AppInboxMessage>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
-        // The messages go behind it.
+        // The list is scrolled behind the head.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, Head, margin: -1000).Object.Attach<TouchBlocker>();
         var head = canvas.Add("Title").Size(InboxRow.Width - 8, 40).At(Corner.Top, 0, -84);
         head.AddText("inbox.title", Look.Title, Corner.Left).Fill();
@@ -36,7 +36,7 @@ sealed class InboxView
         note.SetText(messages.Exists(message => !message.isRead) ? "inbox.unread" : "");
     }
 
-    /// <summary>Messages come and go before the player's eyes. The one that he reads may be done with.</summary>
+    /// <summary>Shows which messages have come and gone. If the one that is open has gone, it is closed.</summary>
     public void Update(List<AppInboxMessage> messages)
     {
         list.Move(() => Show(messages));
@@ -58,14 +58,14 @@ sealed class InboxView
         letter = null;
     }
 
-    /// <summary>What the letter is about takes its time.</summary>
+    /// <summary>Keeps the letter open and busy until Release.</summary>
     public void Hold() => letter?.Hold();
 
     public void Release() => letter?.SetBusy(false);
 
     public void Tell(string text) => canvas.Tell(text);
 
-    /// <summary>When it came: of the last day the hour is enough.</summary>
+    /// <summary>When a message came. For those of the last day the time of day is enough.</summary>
     public string TimeOf(AppInboxMessage message)
     {
         if (message.deliveryTimestamp == 0) return "";

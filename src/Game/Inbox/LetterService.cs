@@ -7,14 +7,14 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
 {
     const string Address = "social/rest/gin/letters";
 
-    /// <summary>What the player has done with them, until the service knows it.</summary>
+    /// <summary>Ids of letters that the player has read or thrown away, until the service knows it.</summary>
     readonly HashSet<string> read = [], thrownAway = [];
 
     public List<AppInboxMessage> messages { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
 
-    /// <summary>Looks for new ones. If that fails, those that are here stay.</summary>
+    /// <summary>Loads the letters. If that fails, those that are here stay.</summary>
     public async Task Load()
     {
         try { Take((await backend.MakeRequest(Write(new()))).Data); }
@@ -29,7 +29,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
             [
                 .. from letter in Json.Read<List<Letter>>(answer) ?? []
                    let key = "letter." + letter.id
-                   // Newer versions of the game may know more of them.
+                   // Letters without texts are meant for newer versions of the game.
                    where texts.HasContent(key + ".title") && !thrownAway.Contains(letter.id)
                    select AppInboxMessage.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead || read.Contains(letter.id) },
             ];

@@ -28,7 +28,9 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 /// <summary>The server has changed how much of an item the player has.</summary>
 sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 
-/// <summary>Chips and gems are things of the player too, however the game has learned of a new amount.</summary>
+/// <summary>
+/// Chips and gems stand in the state as well as in the inventory. They follow it, however the game has learned of a new amount.
+/// </summary>
 sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
 {
     public AppState Reduce(AppState state, InventoryItemBalanceChangedAction action) => action.item.name switch
@@ -39,7 +41,7 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
     };
 }
 
-/// <summary>Has the inventory follow, and loads it anew if the server speaks of something that it lacks.</summary>
+/// <summary>Takes the new amount into the inventory. If the inventory lacks the item, it is loaded anew.</summary>
 sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)

@@ -18,7 +18,10 @@ sealed class InventoryShortcut(InventoryService inventory, LocalizationService t
     }
 }
 
-/// <summary>Says how many things are new. Where the bar doesn't lead to them, it calls the player home when some have come while he was elsewhere.</summary>
+/// <summary>
+/// Says how many things are new. If the bottom bar doesn't lead to the inventory, home is marked when new things have come while the
+/// player was elsewhere.
+/// </summary>
 sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBarBadge
 {
     readonly HashSet<string> seen = [];

@@ -19,10 +19,10 @@ sealed record InventoryCategoryWithItems
 /// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> puts the others away.</summary>
 enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE }
 
-/// <summary>One of the player's own, or one that he could have.</summary>
+/// <summary>An item that the player has, or could have.</summary>
 sealed record OwnedItem : InventoryItem
 {
-    /// <summary>In Unix seconds; 0: it stays.</summary>
+    /// <summary>When the item expires, in Unix seconds; 0: never.</summary>
     public long expireTs;
 
     public PropertiesForActiveItems? active;
@@ -90,7 +90,7 @@ partial struct AppState
     /// <summary>Gems.</summary>
     public long hardCurrencyBalance;
 
-    /// <summary>The server has something that the inventory lacks.</summary>
+    /// <summary>The inventory is out of date, and has to be loaded anew.</summary>
     public bool inventoryUpdateNeeded;
 
     public InventoryClientConfig? inventoryClientConfig;

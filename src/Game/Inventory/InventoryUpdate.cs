@@ -98,7 +98,7 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResu
         action.gameResult.boxInfo is { Count: > 0 } boxes ? state with { rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes) } : state;
 }
 
-/// <summary>A match uses up boosters, and may bring other things.</summary>
+/// <summary>Takes over the amounts that have changed with a match: it uses up boosters, and may bring other things.</summary>
 sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)
@@ -128,7 +128,7 @@ sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStr
     }
 }
 
-/// <summary>The old inventory stays in use, and stays marked as out of date.</summary>
+/// <summary>If loading fails, the old inventory stays in use, and stays marked as out of date.</summary>
 sealed class InventoryUpdateFailedCommand(IEventStreamDispatcher events) : ICommand<InventoryUpdateFailedAction>
 {
     public void Execute(AppState state, InventoryUpdateFailedAction action) => events.Enqueue(new UpdateInventoryAction());

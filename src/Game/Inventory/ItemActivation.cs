@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The server has put these into use.</summary>
+/// <summary>The server has put these items into use.</summary>
 sealed record ActivateInventoryItemAction(List<UserInventoryItem> activatedItems) : Action;
 
 /// <summary>The server has refused; what was in use before comes back.</summary>
@@ -14,7 +14,10 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         mutation($name:String) {activateItem(name:$name) {status activated { {{InventoryItem.Fields}} } } }
         """;
 
-    /// <summary>By what they take the place of.</summary>
+    /// <summary>
+    /// The item that the player chose last for each place: a place is a category of which only one item can be in use, or else the item
+    /// itself.
+    /// </summary>
     readonly Dictionary<string, UserInventoryItem> wanted = [];
 
     Task latest = Task.CompletedTask;
@@ -29,7 +32,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         return latest = Activate(latest, place, activeItem, previousItem);
     }
 
-    /// <summary>One after the other, so that none overtakes the next on its way.</summary>
+    /// <summary>Tells the server of one choice after the other, so that none overtakes the next on its way.</summary>
     async Task Activate(Task before, string place, UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {
         await Task.WhenAny(before);
@@ -53,7 +56,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
     sealed record ActivatedItem(string? status, List<InventoryItem>? activated);
 }
 
-/// <summary>A new face is on the profile as well.</summary>
+/// <summary>Puts a new face on the player's profile as well.</summary>
 sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
 {
     public AppState Reduce(AppState state, ActivateInventoryItemAction action)
@@ -79,7 +82,7 @@ sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
 
     public void Execute(AppState state, ActivateInventoryItemProcessFailedAction action)
     {
-        // The player may have chosen another one meanwhile.
+        // The player may have chosen another item meanwhile.
         if (inventory.GetItem(action.failedActivateItem.name) is not { IsActive: true }) return;
         inventory.SetItemInactive(action.failedActivateItem);
         inventory.SetItemActive(action.previousActiveItem);

@@ -37,7 +37,7 @@ static class SuitcaseUtil
     public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));
 
-    /// <param name="hasFreeSuitcase">The free one is ready as well.</param>
+    /// <param name="hasFreeSuitcase">The free suitcase is ready as well.</param>
     public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases, bool hasFreeSuitcase)
     {
         var count = Count(pendingSuitcases);

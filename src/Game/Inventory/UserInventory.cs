@@ -49,7 +49,7 @@ sealed class UserInventory
     public readonly OrderedDictionary<string, List<UserInventoryItem>> inventory = [];
     public readonly Dictionary<string, ActivationGroup> activationGroups = [];
 
-    /// <param name="inbox">Announces new items.</param>
+    /// <param name="inbox">The server's messages, some of which announce new items.</param>
     public static UserInventory From(Inventory things, List<Message>? inbox = null)
     {
         var result = new UserInventory();
@@ -69,7 +69,7 @@ sealed class UserInventory
 
     public List<UserInventoryItem> GetItemsOf(string category) => inventory.GetValueOrDefault(category) ?? [];
 
-    /// <summary>Marks the items that a message names as new. One that it only mentions counts as seen.</summary>
+    /// <summary>Marks the items that a message names as new. Items that a message only mentions count as seen.</summary>
     public void UpdateInboxFlag(List<Message> inbox)
     {
         foreach (var message in inbox.Where(message => message.type != TablesService.OpeningNotice))

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 interface ILeagueDivisionLeaderboardService
 {
     /// <summary>Loads the ranking anew, with at most so many rows.</summary>
-    /// <exception cref="ResponseException">The old one stays.</exception>
+    /// <exception cref="ResponseException">The ranking can't be loaded now, and stays as it was.</exception>
     Task GetLeagueDivisionLeaderboard(int limit);
 }
 
@@ -38,7 +38,7 @@ sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeague
         {divisionId status userRanking { {{Row}} } rankingList { {{Row}} } } } }
         """;
 
-    /// <summary>The last one that came; null before the first.</summary>
+    /// <summary>The ranking as it was loaded last; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
     public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await backend.Ask(

@@ -60,7 +60,7 @@ sealed class LeagueHead
         Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
-        // The list of divisions writes the same value for each of them.
+        // Written out at once, since the list of divisions sets the same value anew for each of its rows.
         bonus.Text = texts.LocalizeString("leagues.bonus") ?? "";
         end.Show(league.endTs);
         Show(standing);
@@ -78,7 +78,7 @@ sealed class LeagueHead
         texts.SetLocaleData(LocaleDataKeys.ChaseName, other.name);
         texts.SetLocaleData(LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position);
         texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
-        // A player's name may look like anything.
+        // Written out as plain text, since it contains a player's name, which may look like a tag or a key.
         chase.Text = texts.LocalizeString(other.position < own.position ? "leagues.chase.behind" : standing.Distance == 0 ? "leagues.chase.even" : "leagues.chase.ahead") ?? "";
         goal.SetText($"leagues.goal.{standing.GoalKind}");
     }

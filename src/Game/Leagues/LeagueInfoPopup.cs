@@ -37,14 +37,14 @@ sealed class LeagueInfoView
         panel.AddEnd("leagues.info.close", popup.Close);
     }
 
-    /// <summary>The player begins where he stands.</summary>
+    /// <summary>Shows the divisions, with the player's own in the middle.</summary>
     public void Show(List<DivisionEntry> divisions)
     {
         list.SetItems(divisions);
         list.JumpTo(divisions.FindIndex(entry => entry.isOwn), 0.5f, 0.5f);
     }
 
-    /// <summary>One division's boxes are on their way.</summary>
+    /// <summary>Shows that the contents of a division's boxes are being loaded.</summary>
     public void SetBusy(int division)
     {
         foreach (var row in list.Rows.Cast<DivisionRow>()) row.SetBusy(row.Item.division == division);
@@ -100,7 +100,7 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
     }
 }
 
-/// <summary>Of the own division the game knows it already.</summary>
+/// <summary>Finds out what is in the boxes of a division. For the player's own the game knows it already.</summary>
 sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events) : ICommand<DivisionInfoRequestedAction>
 {
     static readonly Query<Answer> Query = $$"""query ($bonus:Long) {me {boxInfo(bonus:$bonus) { {{SuitcaseInfo.Fields}} } } }""";

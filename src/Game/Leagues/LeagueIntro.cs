@@ -13,7 +13,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         _ = head.Badge.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
     }
 
-    /// <summary>A tap goes on at once.</summary>
+    /// <summary>Greets the player in a new season. A tap ends the greeting at once.</summary>
     async Task Greet(LeagueDataResponseLeague league)
     {
         var layer = canvas.Add("Greeting").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);

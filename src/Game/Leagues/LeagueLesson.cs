@@ -60,9 +60,9 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
 
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // Seen is seen, also if it is broken off.
+        // The lesson counts as done from its beginning, even if the player breaks it off.
         if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetLeagueDone();
-        // These players have no profiles.
+        // The players in the lesson are made up and have no profiles, so nothing can be tapped.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
         view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);
     }
@@ -141,7 +141,7 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
             scenes.Open(SceneNames.Tutorial, addToHistory: false);
             return;
         }
-        // The lesson has greeted the player already.
+        // The lesson has greeted the player already, so the league needn't do it again.
         if (state.league is { IsActive: true, seasonId: { } season }) storage.Set(LeagueSettings.LastShown, season);
         var content = new Dictionary<string, object?> { ["content"] = "leagues", ["unlock_reason"] = "xp" };
         marketing.Track("Unlock_Content", content);
@@ -150,7 +150,7 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
     }
 }
 
-/// <summary>Whoever has had enough of it goes back, or on to the real league.</summary>
+/// <summary>Leaves the lesson early: back to the list of lessons, or on to the real league.</summary>
 sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, IEventStreamDispatcher events) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

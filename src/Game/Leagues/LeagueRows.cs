@@ -5,18 +5,18 @@ namespace GinRummy.Game;
 /// <summary>What the lists of the league consist of.</summary>
 abstract record LeagueItem;
 
-/// <summary>Says what becomes of those below it.</summary>
+/// <summary>A heading that says what becomes of the players below it after the season.</summary>
 /// <param name="division">Where they will play next.</param>
 sealed record ZoneItem(PromotionZone zone, int division) : LeagueItem;
 
-/// <summary>Somebody's place.</summary>
+/// <summary>A player's row in a ranking.</summary>
 sealed record RankItem(int position, long points, string userId, string name, ProfileUrls face) : LeagueItem
 {
     public PromotionZone Zone { get; init; } = PromotionZone.None;
     public List<Reward> Rewards { get; init; } = [];
     public bool IsOwn { get; init; }
 
-    // Wherever somebody moves, it is his row.
+    // Rows of the same player are equal, so that the list moves them when his place changes.
     public bool Equals(RankItem? other) => userId == other?.userId;
     public override int GetHashCode() => userId.GetHashCode();
 }

@@ -98,7 +98,7 @@ sealed class EnterLeaguesCommand(
     }
 }
 
-/// <summary>What stands already stays when the league comes once more: the list moves to how it is now.</summary>
+/// <summary>Shows the league. If it stands already when it is loaded once more, its rows move to their new places.</summary>
 sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking, ILocalStorage storage)
     : ICommand<LeagueDataReadyAction>, ICommand<LeagueDataFailedAction>
 {
@@ -127,7 +127,7 @@ sealed class TurnLeaguesTabCommand(LeagueView view, ITrackingService tracking) :
     }
 }
 
-/// <summary>A link may lead to a tab, or to the list of divisions.</summary>
+/// <summary>Opens what the player has come for, such as by a link: a tab, or the list of divisions.</summary>
 sealed class FollowLeagueWishCommand(IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
 {
     public void Execute(AppState state, RankListAnimationCompleteAction action)

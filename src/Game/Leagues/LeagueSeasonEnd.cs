@@ -14,7 +14,7 @@ sealed class LeagueSeasonEnd(
         var (result, league) = (state.leagueReward!, state.league!);
         var rewards = result.rewards.Concat(await Claim(league)).ToArray();
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
-        // One who was away for long may have moved since.
+        // This compares with the player's division now: if he was away for long, he may have moved more than once.
         var way = !league.IsActive ? "out" : now > before ? "up" : now < before ? "down" : "stay";
         texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
@@ -24,13 +24,13 @@ sealed class LeagueSeasonEnd(
         if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs, hasBox: box != null);
-        // The season's box opens with this answer.
+        // Without a box the result is only confirmed. If there is a box, it is opened by confirming the result.
         if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();
         else await Open(box.name);
         events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));
     }
 
-    /// <summary>The reward for some seasons in the highest division. Without it the rest goes on.</summary>
+    /// <summary>The reward for some seasons in the highest division. If it doesn't come, the rest goes on without it.</summary>
     async Task<IEnumerable<Reward>> Claim(LeagueDataResponseLeague league)
     {
         if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];
@@ -49,7 +49,7 @@ sealed class LeagueSeasonEnd(
         }
     }
 
-    /// <summary>If it stays closed for now, the player is offered it again.</summary>
+    /// <summary>Opens the season's box. If it stays closed for now, the player is offered it again later.</summary>
     async Task Open(string box)
     {
         Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(), popup.Next<OpenSuitcaseProcessFailedAction>()];

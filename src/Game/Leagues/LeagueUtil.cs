@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>Where a row of the ranking will be in the next season. None: it doesn't matter there.</summary>
+/// <summary>Where a row of the ranking will be in the next season. None: the ranking has no zones.</summary>
 enum PromotionZone { Up, Stay, Down, None }
 
 static class LeagueUtil
 {
-    /// <summary>0 for none.</summary>
+    /// <summary>The number of a division; 0: the player is in none.</summary>
     public static int GetDivision(string? divisionId) => int.TryParse(divisionId, NumberStyles.None, CultureInfo.InvariantCulture, out var division) ? division : 0;
 
     /// <summary>How much richer boxes are in a division.</summary>
@@ -25,7 +25,7 @@ partial record LeagueDataResponseLeague
     /// <summary>How much richer boxes are in the player's division.</summary>
     public int BonusPercentage => LeagueUtil.GetDivisionBonusPercentage(divisionInfo?.leagueDivisionActivityBonusList, divisionId);
 
-    /// <summary>Servers may leave it out.</summary>
+    /// <summary>How many divisions there are. Some servers leave that out.</summary>
     public int NumberOfDivisions => divisionInfo is { numberOfDivisions: > 0 and var number } ? number : 10;
 
     /// <summary>The first of a group move up at the end of the season, the last move down.</summary>

@@ -73,7 +73,7 @@ sealed class LeagueView
     }
 
     /// <param name="isFirstTime">The player hasn't seen this season yet.</param>
-    /// <param name="positionBefore">Where the player stood when he last looked. 0: it doesn't matter.</param>
+    /// <param name="positionBefore">Where the player stood when he last looked. 0: he hasn't seen this season's ranking yet.</param>
     public void Show(LeagueDataResponseLeague league, LeaguesDivisionLeaderboardDTO? ranking, bool isFirstTime, int positionBefore = 0)
     {
         if (!league.IsActive)
@@ -113,7 +113,7 @@ sealed class LeagueView
         events.Enqueue(new RankListAnimationCompleteAction());
     }
 
-    /// <summary>The player goes to his new place before his own eyes.</summary>
+    /// <summary>Lets all rows move to their new places, with the player's own in sight.</summary>
     void Move(List<LeagueItem> rows)
     {
         group.Move(() => group.SetItems(rows));
@@ -144,7 +144,9 @@ sealed class LeagueView
 
     ListView<LeagueItem> Current => best.Object.Active ? best : group;
 
-    /// <summary>A row leads to the player's profile. The own one, waiting at the edge, leads to its place.</summary>
+    /// <summary>
+    /// A tap on a row opens that player's profile. The player's own row, when it waits at the edge of the list, leads to its place.
+    /// </summary>
     public void Tap(Row<LeagueItem> row)
     {
         if (!Current.Rows.Contains(row))
@@ -166,11 +168,11 @@ sealed class LeagueView
         if (row.Rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name)) is { } box) events.Enqueue(new SuitcaseInfoRequestedAction(box.name));
     }
 
-    // What the lesson speaks of.
+    // The parts of the page that the lesson points at.
 
     public LeagueHead Head => head;
 
-    /// <summary>Without a way there: who taps on quickly has read it.</summary>
+    /// <summary>Jumps to a row instead of gliding there, since some players tap through the lesson quickly.</summary>
     public IPlaced? ScrollTo(Predicate<LeagueItem> matches)
     {
         var index = group.Items.ToList().FindIndex(matches);

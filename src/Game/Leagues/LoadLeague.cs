@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>How the league stands now.</summary>
+/// <summary>The league has been loaded.</summary>
 /// <param name="data">All that a season changes; the rest of the document is missing.</param>
 sealed record LeagueDataReadyAction(VelloranUserData data) : Action;
 
@@ -27,7 +27,7 @@ sealed class LoadLeagueDataProcess(
         events.Enqueue(answer == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(answer));
     }
 
-    /// <summary>The league can do without.</summary>
+    /// <summary>Loads the best of the division. If that fails, the league is shown without them.</summary>
     async Task LoadRanking()
     {
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }

@@ -17,7 +17,8 @@ sealed record SuitcaseInfoRequestedAction(string suitcaseTier) : Action;
 
 partial struct AppState { public RewardsInfoData rewardsInfoData; }
 
-/// <param name="leagueDivisionId">Makes the boxes richer. None outside the leagues.</param>
+/// <param name="leagueDivisionId">The division for which the boxes are shown: higher ones have richer boxes. Null: they aren't shown for
+/// a division.</param>
 readonly record struct RewardsInfoData(List<SuitcaseInfo>? suitcaseList, int defaultSuitcaseIndex, string? leagueDivisionId);
 
 sealed class SuitcaseInfoReducer : IReducer<SuitcaseInfoRequestedAction>, IReducer<LeagueDivisionInfoReadyAction>

@@ -24,7 +24,7 @@ interface ISeasonEndPart
 /// <summary>The player has seen how a season ended.</summary>
 sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId) : Action;
 
-/// <summary>The next season that the player hasn't heard of, if he was away for long, has its turn later.</summary>
+/// <summary>Drops the result that the player has seen. If he was away for several seasons, the next result has its turn later.</summary>
 sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 {
     public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
@@ -45,7 +45,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     {
         if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsActive != true)
         {
-            // Who is out already has no use for the show, but for what he has won.
+            // Players who aren't in the league any more get what they have won, but aren't shown how the season ended.
             seasonEnd.ConfirmOnce(season).Forget();
             events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season));
         }

@@ -9,10 +9,10 @@ sealed class SeasonEndService(Changes changes)
 
     string? lastConfirmedSeasonId;
 
-    /// <summary>The league has come anew, and says itself what is still open.</summary>
+    /// <summary>The league has been loaded anew, and lists itself which results aren't confirmed yet.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
 
-    /// <exception cref="ResponseException">It counts as not seen.</exception>
+    /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
     public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
     {
         var goods = await changes.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
@@ -20,7 +20,7 @@ sealed class SeasonEndService(Changes changes)
         return goods;
     });
 
-    /// <summary>The same for who has no use for the goods, unless it is done already.</summary>
+    /// <summary>Confirms a result without showing what it brings, unless that has been done already.</summary>
     public async Task ConfirmOnce(string seasonId)
     {
         if (lastConfirmedSeasonId == seasonId) return;

@@ -36,7 +36,7 @@ sealed class SeasonEndView
         next = show.AddButton("seasonEnd.next").Size(280, 68).At(Corner.Bottom, 0, 110).OnClick(gone.Invoke);
     }
 
-    /// <summary>As the button does.</summary>
+    /// <summary>Goes on, as the button does.</summary>
     public void GoOn()
     {
         if (show.Active) gone.Invoke();
@@ -63,7 +63,7 @@ sealed class SeasonEndView
         return gone.Next();
     }
 
-    /// <summary>From one division to another.</summary>
+    /// <summary>Shows in which division the player goes on.</summary>
     /// <param name="way">"up", "stay", "down", or "out" of the league.</param>
     public async Task ShowMove(string way, string? from, string? to, long endTs, bool hasBox)
     {

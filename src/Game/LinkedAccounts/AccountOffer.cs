@@ -23,7 +23,9 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
     void SetBusy(bool isBusy) => buttons.ForEach(button => button.SetBusy(isBusy));
 }
 
-/// <summary>Among friends: with an account the player finds them on any device. The offer steps aside when he scrolls.</summary>
+/// <summary>
+/// Offers the player below his friends to link an account, with which he finds them on any device. It hides while the list is scrolled.
+/// </summary>
 sealed class FriendsAccountOffer : IScreenPart
 {
     const float Height = 84;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>What an account elsewhere says to a player who signs in.</summary>
+/// <summary>What an account elsewhere answers when a player has signed in.</summary>
 /// <param name="expiresIn">In seconds.</param>
 sealed record AccountLogin(string id, string name, string token, long expiresIn)
 {
@@ -61,7 +61,7 @@ sealed class AccountPopup : PopupScreen<AccountPopupView>
 
 partial class PopupNames { public const string AccountWindow = "Popup_Account_Window"; }
 
-/// <summary>However the window was closed, nobody waits for it any longer.</summary>
+/// <summary>Ends the sign-in when the window is closed, in whatever way.</summary>
 sealed class LeaveAccountWindowCommand(AccountWindow window) : ICommand<ClosePopupAction>
 {
     public void Execute(AppState state, ClosePopupAction action) => window.Leave();

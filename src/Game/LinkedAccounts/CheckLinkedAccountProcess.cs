@@ -17,7 +17,7 @@ sealed class CheckLinkedAccountProcess(
         profile.Execute().Forget();
         var refusal = await Task.WhenAny(loaded, failed) == failed && profile.graphResult is { } result ? Describe(result) : null;
         if (refusal != null) events.Enqueue(refusal);
-        // Without an answer the account is linked as it was.
+        // Unless the account says that the login has ended, it stays linked.
         if (refusal is not { IsLoginOver: true }) events.Enqueue(new FacebookTokenValidAction(token));
         if (dispatcher.AppState.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
             events.Enqueue(new AppSetupFailedAction(BootError.FacebookNotAuthenticated));
@@ -48,7 +48,7 @@ sealed class FacebookTokenValidReducer : IReducer<FacebookTokenValidAction>
     }
 }
 
-/// <summary>The player has to sign in there again.</summary>
+/// <summary>If the login has ended, the account isn't linked any more until the player signs in there again.</summary>
 sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
 {
     public AppState Reduce(AppState state, FacebookRequestErrorAction action)
@@ -60,7 +60,7 @@ sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
     }
 }
 
-/// <summary>Takes over the player's picture there, which may have changed.</summary>
+/// <summary>Takes over the picture from the linked account, which may have changed.</summary>
 sealed class FacebookDataLoadingSilentLoginCompleteReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player has signed in to the account that is to be linked.</summary>
 sealed record FacebookConnectedAction(FacebookAccessToken accessToken) : Action;
 
-/// <summary>The player hasn't: he changed his mind, or something went wrong.</summary>
+/// <summary>The player hasn't signed in: he has changed his mind, or something went wrong.</summary>
 sealed record FacebookConnectErrorAction(string error) : Action;
 
 /// <summary>The game has forgotten the login.</summary>
@@ -20,7 +20,7 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
 
     public void SetAccessToken(FacebookAccessToken? token) => Token = token;
 
-    /// <summary>Whoever is signed in, and has allowed all this, isn't asked again.</summary>
+    /// <summary>Lets the player sign in. If he is signed in and has granted these permissions already, he isn't asked again.</summary>
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {
         string[] permissions = [.. defaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];

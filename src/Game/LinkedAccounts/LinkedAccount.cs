@@ -55,7 +55,7 @@ sealed record FacebookRequestErrorAction : Action
     public int httpError, facebookErrorCode;
     public string? message, type;
 
-    /// <summary>The player has to sign in there again.</summary>
+    /// <summary>The login has ended, and the player has to sign in there again.</summary>
     public bool IsLoginOver => type == "OAuthException";
 }
 

@@ -46,7 +46,7 @@ static class LinkedAccountsInstaller
         .Add<FacebookDisconnectedAction, FacebookDisconnectedReducer, FacebookDisconnectedCommand>()
         .AddCommand<FacebookRequestErrorAction, ResetFacebookAccessTokenCommand>();
 
-    /// <summary>What counts while the game starts.</summary>
+    /// <summary>Adds what deals with linked accounts while the game starts.</summary>
     public static void MapStart(DispatcherConfig boot) => boot
         .AddReducer<SceneReadyAction, StoredLoginsReducer>()
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
@@ -67,7 +67,7 @@ sealed class FacebookConnectDeeplinkCommand(IEventStreamDispatcher events) : ICo
     }
 }
 
-/// <summary>Nobody is signed in there any more.</summary>
+/// <summary>Forgets the login once the account says that it has ended.</summary>
 sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : ICommand<FacebookRequestErrorAction>
 {
     public void Execute(AppState state, FacebookRequestErrorAction action)

@@ -12,7 +12,7 @@ static class ThirdPartyConnectEntryPoint
         Settings = "settings", Onboarding = "onboarding", Profile = "profile", ProfileForcedUpdate = "profile_forced_update", Social = "social",
         Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
 
-    /// <summary>Nobody wants to come back to these once the account is linked.</summary>
+    /// <summary>Whether the player goes home once the account is linked, instead of back to where he began.</summary>
     public static bool EndsAtHome(string? place) => place is TokenExpired or ProfileForcedUpdate;
 }
 
@@ -35,13 +35,13 @@ sealed record AccountThirdPartyConnectedAction : Action;
 
 sealed record AccountThirdPartyConnectionFailedAction : Action;
 
-/// <summary>There is no answer yet, and the player shan't be kept waiting.</summary>
+/// <summary>The server hasn't answered yet, and the player needn't wait any longer.</summary>
 sealed record LinkingUnansweredAction : Action;
 
 /// <summary>The player has changed his mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
 sealed record ThirdPartyVLConnectCanceledAction : Action;
 
-/// <summary>Nobody has signed in, for whatever reason.</summary>
+/// <summary>The player hasn't signed in, for whatever reason.</summary>
 sealed record ThirdPartyVLConnectErrorAction(string error) : Action;
 
 sealed class StartThirdPartyVLConnectReducer : IReducer<RequestThirdPartyVLConnectAction>
@@ -128,17 +128,20 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
 sealed class ConnectFacebookAccountProcess(
     Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage, IEventStreamDispatcher events)
 {
-    /// <summary>Shorter than the pauses in which a guest would be signed in instead.</summary>
+    /// <summary>Seconds until the server is asked again. It must be sooner than the game would sign in a guest instead.</summary>
     const float Pause = 1;
 
-    /// <param name="force">The account wins over the player whom this device has so far.</param>
+    /// <param name="force">The player whom the account belongs to takes the place of the one on this device.</param>
     public async Task Execute(ThirdPartyTokenData login, bool force)
     {
         try { events.Enqueue(await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force)), late: Settle)); }
         catch (OperationCanceledException) { events.Enqueue(new LinkingUnansweredAction()); }
     }
 
-    /// <summary>Whose account it is can't be asked any more.</summary>
+    /// <summary>
+    /// If the answer comes late, the player can't be asked any more whether to switch to the account's player. The linking has failed
+    /// then.
+    /// </summary>
     static Action Settle(Action outcome) => outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
 
     async Task<Action> Link(ThirdPartyTokenData login, bool force)
@@ -158,7 +161,7 @@ sealed class ConnectFacebookAccountProcess(
         storage.SetActiveThirdPartyToken(login);
         try { await tokens.Value.RefreshToken(force); }
         catch (RefreshTokenException refusal) { return refusal.TokenResponse?.status; }
-        // If another sign-in was quicker, and refused, this one was a guest's.
+        // If another sign-in was refused meanwhile, the login is forgotten, and this one has signed in a guest.
         return storage.GetThirdPartyTokenString() == login.token ? "SUCCESS" : null;
     }
 }
@@ -176,7 +179,7 @@ sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReduce
     };
 }
 
-/// <summary>From now on the next start asks the account whether the login still holds.</summary>
+/// <summary>Keeps the login, so that the next start can ask the account whether it still holds.</summary>
 sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook) : ICommand<AccountThirdPartyConnectedAction>
 {
     public void Execute(AppState state, AccountThirdPartyConnectedAction action)
@@ -187,7 +190,7 @@ sealed class RememberLoginCommand(ILocalStorage storage, FacebookService faceboo
 }
 
 /// <summary>
-/// The player takes over the one whom the account belongs to. Much of what the game knows is about the former player, so it starts
+/// The player goes on as the one whom the account belongs to. Much of what the game knows is about the former player, so it starts
 /// anew afterwards.
 /// </summary>
 sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
@@ -245,7 +248,7 @@ partial struct AppState
     /// <summary>Whether that account was being linked for the first time.</summary>
     public readonly bool IsNewLink(ThirdPartyConnectFlags party) => connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
 
-    /// <summary>With which the server is asked to link the account.</summary>
+    /// <summary>The login with which the server is asked to link the account.</summary>
     public readonly ThirdPartyTokenData LoginToLink(FacebookService facebook) =>
         connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? new("APPLE", appleConnect.token) : new("FB", facebook.Token?.tokenString);
 }

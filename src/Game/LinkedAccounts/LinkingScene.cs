@@ -22,7 +22,7 @@ sealed class LinkingScene : SceneScreen<LinkingView>
     protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
 }
 
-/// <summary>The player has seen how it ended.</summary>
+/// <summary>The player has seen how the linking ended.</summary>
 sealed record ContinueClickedAction : Action;
 
 sealed class LinkingView
@@ -106,7 +106,7 @@ sealed class ShowLinkingCommand(LinkingView view) : ICommand<ConfirmForceAccount
 sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStreamDispatcher events)
     : ICommand<AccountThirdPartyConnectedAction>, ICommand<FacebookDataLoadingFailedAction>
 {
-    /// <summary>Linked it is all the same.</summary>
+    /// <summary>The account is linked, even if its name and picture didn't come.</summary>
     public void Execute(AppState state, FacebookDataLoadingFailedAction action) => events.Enqueue(new ThirdPartyDataLoadingCompleteAction(avatarUrl: null, name: null));
 
     public void Execute(AppState state, AccountThirdPartyConnectedAction action)
@@ -116,7 +116,7 @@ sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStr
     }
 }
 
-/// <summary>A picture replaces the player's own.</summary>
+/// <summary>The account's picture, if it has one, replaces the player's own.</summary>
 sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
@@ -129,7 +129,9 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
     }
 }
 
-/// <summary>A name replaces the player's own only if the server wants him to have a new one.</summary>
+/// <summary>
+/// Takes over the account's picture and name. The name replaces the player's own only if the server wants him to have a new one.
+/// </summary>
 sealed class TakeOverLinkedAccountCommand(
     LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts,
     ITrackingService tracking, AdjustService attribution)
@@ -181,7 +183,7 @@ sealed class LeaveLinkingCommand(
         onboarding.SetDone(OnboardingFlag.LoginDone);
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
-        // A new start leads there by itself.
+        // A new start leads to the migration by itself.
         scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 }

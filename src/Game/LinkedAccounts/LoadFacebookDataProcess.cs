@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class LoadFacebookDataProcess(
     WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
 {
-    /// <summary>The player looks on, and can do without.</summary>
+    /// <summary>Short, since the player is waiting, and can do without the name and the picture.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer to the last question, if there was one.</summary>

@@ -80,7 +80,7 @@ sealed class GoOnAsGuestCommand(LinkedPicture picture, ILocalStorage storage, Fa
     }
 }
 
-/// <summary>The picture of the linked account, once the account isn't linked any more. A face of the game's own stays.</summary>
+/// <summary>Takes the account's picture off the player once the account isn't linked any more. A face of the game's own stays.</summary>
 sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles)
 {
     public void TakeOff(UserProfile? player)

@@ -93,7 +93,7 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
         {
             if (await view.Editor.Follow(profile.Execute(player, action))) view.Show(ProfileUpdateStep.Done);
         }
-        // Nobody is kept waiting. If nothing comes of it, the next start asks again.
+        // The player needn't wait any longer. If the profile wasn't saved after all, the next start asks again.
         catch (OperationCanceledException) { scenes.Open(SceneNames.Home, addToHistory: false); }
         finally { view.Editor.Cancel.Interactable = true; }
     }

@@ -54,7 +54,7 @@ sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, Clubs
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        // It may have ended just now.
+        // The mission may have ended just now.
         if (clubs.currentMission is { } mission) view.Show(mission);
         else popup.Close();
         if (onboarding.IsDue(OnboardingFlag.ClubsMissionOnboarding)) onboarding.SetDone(OnboardingFlag.ClubsMissionOnboarding);
@@ -100,7 +100,7 @@ sealed class ClubMissionRewardView
         texts.Describe(mission);
         texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
         panel.AddTitle("clubs.mission.reward.title");
-        // The mission that runs by now must not change it.
+        // The text is written out at once, since its values change when the next mission is described.
         panel.AddBody(texts.Say("clubs.mission.reward.body"));
         prizes = panel.AddLine(18);
         prizes.Attach<FixedSize>().Height = 132;
@@ -120,7 +120,7 @@ sealed class ClubMissionRewardView
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    /// <summary>The reward is on its way. Nobody leaves before it is here.</summary>
+    /// <summary>The reward is on its way, and the popup stays open until it is here.</summary>
     public bool IsBusy { get; private set; }
 
     public void SetBusy(bool busy = true)

@@ -22,7 +22,7 @@ sealed record ShowCreateClubPopupAction(ClubsPopupMode popupMode) : Action;
 
 sealed record CreateClubConfirmClickAction(ClubDraft createClubData) : Action;
 
-/// <summary>The club is as the player wants it.</summary>
+/// <summary>The club has been founded or changed.</summary>
 sealed record CreateEditClubConfirmSuccessAction : Action;
 
 sealed record CreateEditClubConfirmFailedAction(string errorMessage, IReadOnlyList<CheckForBlockedWordsResultsDTO> additionalErrorInfos) : Action;
@@ -51,7 +51,7 @@ sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCre
     public void Execute(AppState state, ShowCreateClubPopupAction action) => popups.ShowSurely(PopupNames.CreateClub);
 }
 
-/// <summary>The player wants a club of his own. He can't have two.</summary>
+/// <summary>The player wants a club of his own. Who is in another one is asked first whether he wants to leave it.</summary>
 sealed record CreateClubButtonClickedAction : Action;
 
 sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
@@ -85,7 +85,7 @@ sealed class ShowClubEmblemCommand(CreateClubView view) : ICommand<ClubEditLogoC
     public void Execute(AppState state, ClubEditLogoConfirmClickAction action) => view.ShowEmblem(state.clubsSceneData.emblem);
 }
 
-/// <summary>What is plainly wrong isn't even sent, and what hasn't changed needn't be.</summary>
+/// <summary>Has a club founded or changed, unless its name is plainly wrong or nothing has changed.</summary>
 sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsService clubs, CreateClubProcess process) : ICommand<CreateClubConfirmClickAction>
 {
     public void Execute(AppState state, CreateClubConfirmClickAction action)
@@ -107,7 +107,7 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
     }
 }
 
-/// <summary>What it takes to found a club, and the founding itself.</summary>
+/// <summary>The ticket that it takes to found a club, and the founding itself.</summary>
 sealed class ClubTicket(
     InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher, LocalizationService texts)
 {
@@ -117,7 +117,7 @@ sealed class ClubTicket(
 
     SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
 
-    /// <summary>Who has one already pays nothing more.</summary>
+    /// <summary>Lets the texts say what it costs to found a club. Who has a ticket already pays with that.</summary>
     public void TellPrice()
     {
         texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.price ?? 0);
@@ -140,18 +140,20 @@ sealed class ClubTicket(
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
             await shop.Pay([offer], consume: true);
         }
-        // Somebody may have been faster with the name. Then the player still has the ticket.
+        // If somebody else has taken the name meanwhile, there is no such club, and the player still has the ticket.
         if (await clubs.Refresh() && !(clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name)) throw new PurchaseException("There is no such club");
     });
 
-    /// <summary>Offers what the player lacks for it.</summary>
+    /// <summary>Offers the player what he lacks to pay for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
         if (Offer is { } offer) shop.HasFunds([offer], new(offer.price, "ClubsCreate") { place = "clubs", sections = chips.bestFitSections, packages = chips.packages });
     }
 }
 
-/// <summary>Waits for a club to be as the player wants it. If that takes too long, the popup lets him go, and the club shows when it is there.</summary>
+/// <summary>
+/// Waits until a club has been founded or changed. If that takes too long, the popup lets him go, and the club shows when it is there.
+/// </summary>
 sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience patience, Popup popup, IEventStreamDispatcher events)
 {
     public void Create(ClubDraft draft) => Follow(ticket.Found(draft)).Forget();
@@ -172,7 +174,9 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience p
     }
 }
 
-/// <summary>Words that nobody wants to read are marked, and the player can write others. After anything else he can try again with what he has written.</summary>
+/// <summary>
+/// Marks words that aren't allowed, so that the player can write others. After any other error he can try again with what he has written.
+/// </summary>
 sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events) : ICommand<CreateEditClubConfirmFailedAction>
 {
     public void Execute(AppState state, CreateEditClubConfirmFailedAction action)
@@ -195,7 +199,7 @@ sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEv
     }
 }
 
-/// <summary>Nobody leaves while a ticket is being paid.</summary>
+/// <summary>The popup stays open while a club is being founded or changed.</summary>
 sealed class CreateClubBackCommand(CreateClubView view, Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

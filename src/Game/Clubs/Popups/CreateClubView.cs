@@ -80,7 +80,7 @@ sealed class CreateClubView
         language.Object.Interactable = !busy;
     }
 
-    /// <summary>What is marked has to be written anew first.</summary>
+    /// <summary>Counts the letters, and lets the player confirm only if no text is marked as wrong.</summary>
     void Update()
     {
         texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLength, Description.Text.Length);
@@ -102,8 +102,8 @@ sealed class ClubTextField
     readonly LocalizationService texts;
     readonly string name;
 
-    /// <param name="name">By which texts know it.</param>
-    /// <param name="hasLines">It breaks by itself. Nobody can begin a line.</param>
+    /// <param name="name">The field's name in the keys of its texts.</param>
+    /// <param name="hasLines">The text may take several lines. They break by themselves: the player can't begin one.</param>
     public ClubTextField(SceneObject parent, LocalizationService texts, string name, int limit, bool hasLines = false)
     {
         (this.texts, this.name) = (texts, name);
@@ -125,7 +125,7 @@ sealed class ClubTextField
     public string Text { get => Field.Text; set => Field.SetSilently(value); }
     public bool HasError => error.Object.Active;
 
-    /// <summary>Raised when another text, or an error, is there.</summary>
+    /// <summary>Raised when the text has changed, or has been marked as wrong.</summary>
     public Signal Changed { get; } = new();
 
     /// <param name="code">One of <see cref="ClubsResultCode"/>.</param>

@@ -22,7 +22,7 @@ static class ClubsLogoTab
 
 sealed record ClubEditLogoTabClickAction(string tab) : Action;
 
-/// <summary>A background or an icon, whichever are shown.</summary>
+/// <summary>The player chooses a background or an icon, whichever are shown.</summary>
 sealed record ClubBackgroundSelectClickAction(string logoId) : Action;
 
 sealed record ColorSelectClickAction(string colorId) : Action;

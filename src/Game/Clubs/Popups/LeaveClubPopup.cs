@@ -23,12 +23,12 @@ partial class PopupNames { public const string LeaveClub = "Popup_Clubs_LeaveClu
 /// <summary>What the player is asked.</summary>
 enum ConfirmationPopupType { FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub }
 
-/// <summary>What he wants to do.</summary>
+/// <summary>What the player wants to do when he is asked.</summary>
 enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
 
 /// <summary>Asks the player something about his club.</summary>
-/// <param name="joinClubId">The other club that it is for.</param>
-/// <param name="userId">The member that it is about.</param>
+/// <param name="joinClubId">The club for which he would leave his own.</param>
+/// <param name="userId">The member who would be removed.</param>
 sealed record ShowConfirmationPopupAction(
     ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, string? joinClubId = null, string? userId = null) : Action;
 
@@ -37,7 +37,7 @@ sealed record KickMemberClickedAction(string toBeRemovedMemberId) : Action;
 
 sealed record LeaveClubConfirmAction : Action;
 
-/// <summary>There is another question.</summary>
+/// <summary>The popup goes on to another question.</summary>
 sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : Action;
 
 partial struct ClubsSceneData
@@ -61,7 +61,7 @@ sealed class LeaveClubView
         confirm.OnClick(() => events.Enqueue(new LeaveClubConfirmAction()));
     }
 
-    /// <summary>It is being done, and can't be called off.</summary>
+    /// <summary>The server has been told, so the popup stays open until it answers.</summary>
     public bool IsBusy { get; private set; }
 
     public void Show(LocalizationService texts)

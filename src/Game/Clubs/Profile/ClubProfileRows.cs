@@ -6,7 +6,7 @@ abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
 sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height, texts)
 {
-    /// <summary>Without a description.</summary>
+    /// <summary>The height of the panel without a description.</summary>
     const float Height = 240;
 
     const float MostDescription = 72;
@@ -133,7 +133,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAss
         player.Show(Texts.NameOf(user), user.profileUrls, Texts.DescribeRole(row.member));
         Texts.SetLocaleData(LocaleDataKeys.ClubMemberScore, row.member.leaderboardScore);
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
-        // Only the best count for the club.
+        // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
         var badge = styles.Current.leagues?.divisions.Find(division => division.id == user.leagues?.divisionId)?.badgeIcon;
         league.Hidden(badge == null);

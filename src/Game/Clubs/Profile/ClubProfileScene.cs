@@ -58,7 +58,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
             return;
         }
         Show(state, id);
-        // What somebody else does is no answer to what the player has asked for.
+        // The clubs also change when somebody else does something. The player still waits for his own answer then.
         if (action is not ClubsChangedAction) view.Release();
     }
 
@@ -77,7 +77,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
     }
 }
 
-/// <summary>Into a club, or at least up to its door. Who is in another one is asked first.</summary>
+/// <summary>Lets the player join a club, or ask to join. Who is in another club is asked first whether he wants to leave it.</summary>
 sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<JoinPublicClubClickAction>, ICommand<JoinClubRequestClickAction>, ICommand<AcceptInviteClickAction>
 {
@@ -131,13 +131,13 @@ sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher ev
         events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion));
 }
 
-/// <summary>There is nothing more to see here.</summary>
+/// <summary>Leaves the page of the club for the list of clubs.</summary>
 sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
 }
 
-/// <summary>Where the player came from, he goes on.</summary>
+/// <summary>If the player came from the clubs, they open on the page where he was.</summary>
 sealed class ClubProfileBackReducer(NavigationHistory history) : IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, BackButtonAction action)

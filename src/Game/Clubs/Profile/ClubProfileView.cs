@@ -7,7 +7,7 @@ sealed record ClubPanelRow(ClubInfoDTO club, ClubProfileUserState state, ClubInv
 
 sealed record ClubHeadlineRow(string text) : ClubProfileRow;
 
-/// <summary>Somebody who wants to come in, or who shall.</summary>
+/// <summary>Somebody who has asked to join the club, or was invited.</summary>
 /// <param name="mayAnswer">The player can say yes or no.</param>
 sealed record ClubRequestRow(ClubInvitationDTO invitation, bool isInvited, bool mayAnswer) : ClubProfileRow;
 
@@ -36,7 +36,7 @@ sealed class ClubProfileView
     public void Hold() => wait.Hidden(false);
     public void Release() => wait.Hidden();
 
-    /// <summary>Who wants to come in is shown to those who are in already.</summary>
+    /// <summary>Shows a club and its members. Only members see who has asked to join, and who was invited.</summary>
     public void Show(ClubInfoDTO club, ClubsService clubs, string? userId)
     {
         List<ClubProfileRow> rows = [new ClubPanelRow(club, clubs.GetClubProfileUserState(club.clubId), clubs.GetPendingJoinRequestData(club.clubId))];
@@ -49,7 +49,7 @@ sealed class ClubProfileView
         Add("club.profile.clubMembersHeadline", clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
         var before = Asking();
         list.SetItems(rows);
-        // Another one may have slid under the finger.
+        // If the requests have changed, another one may have slid under the finger: nothing can be tapped for a moment.
         if (!before.SequenceEqual(Asking())) list.Object.Rest();
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];

@@ -5,7 +5,7 @@ sealed record SearchClubInputChangedAction(string searchString) : Action;
 
 sealed record SearchClubAction(string searchString) : Action;
 
-/// <summary>There is an answer, even if it is that there are no such clubs.</summary>
+/// <summary>The search has ended, perhaps without finding a club.</summary>
 sealed record ClubSearchResultUpdateAction : Action;
 
 sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReducer<SearchClubAction>

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 abstract record ClubsRow;
 
 /// <summary>A club to look at.</summary>
-/// <param name="isInviting">It would like to have the player.</param>
+/// <param name="isInviting">The club has invited the player.</param>
 sealed record FoundClubRow(ClubInfoDTO club, bool isInviting) : ClubsRow;
 
 /// <summary>When the season ends, and who has won the last one.</summary>
@@ -21,7 +21,7 @@ sealed record OwnClubRow(ClubInfoDTO club) : ClubsRow;
 
 sealed record MissionRow(ClubMissionDTO mission) : ClubsRow;
 
-/// <summary>Says what those below it have to do with the reward.</summary>
+/// <summary>A heading among those who play for the mission. It says who of them gets the reward.</summary>
 /// <param name="text">The key of its text.</param>
 sealed record ContributorsRow(ClubMissionDTO mission, string text, bool showsReward) : ClubsRow;
 

@@ -1,16 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>The player is here and shall hear what has happened.</summary>
+/// <summary>Tells the player what has happened in the clubs since he was here last.</summary>
 sealed record ShowClubsNewsAction : Action;
 
-/// <summary>The player is no longer in the club, and knows it.</summary>
+/// <summary>The player has read that his club has removed him.</summary>
 sealed record ClubMemberKickedInfoConfirmedAction : Action;
 
-/// <summary>Tells the player that his club has removed him, once, also if it happens while he looks on. Who is in a club again has got over it.</summary>
+/// <summary>
+/// Tells the player that his club has removed him, once, also if it happens while he looks on. Who is in another club by now isn't told.
+/// </summary>
 sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
-    /// <summary>When the latest of those notices was made.</summary>
+    /// <summary>The time of the last removal that the player needn't be told of any more.</summary>
     static readonly Setting<long> Told = new("clubRemovalTold");
 
     // The clubs are read anew with each notice.

@@ -71,7 +71,7 @@ partial struct ClubsSceneData
 
 partial struct AppState { public ClubsSceneData clubsSceneData; }
 
-/// <summary>The clubs shall be read anew.</summary>
+/// <summary>The player wants the clubs to be loaded again.</summary>
 sealed record ReloadClubsAction : Action;
 
 sealed record ClubsUpdateSuccessAction : Action;
@@ -80,7 +80,7 @@ sealed record ClubsUpdateFailedAction : Action;
 
 sealed record ClubsNavigationTabAction(string mode) : Action;
 
-/// <summary>Whoever comes from a club goes on where he was. All others begin anew.</summary>
+/// <summary>Forgets what the player has searched for, unless he comes back from looking at a club.</summary>
 sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)
@@ -108,7 +108,7 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
             await patience.For(clubs.UpdateClubsRequest());
             events.Enqueue(new ClubsUpdateSuccessAction());
         }
-        // They may still come by themselves, see RefreshClubsCommand.
+        // The clubs may still come later. Then RefreshClubsCommand shows them.
         catch (OperationCanceledException)
         {
             view.Release();
@@ -181,7 +181,10 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
     }
 }
 
-/// <summary>The page is filled anew while the player looks at it. In another club he begins anew, and so does who has waited for the clubs in vain.</summary>
+/// <summary>
+/// Fills the page anew while the player looks at it. If he is in another club now, or the clubs hadn't come before, the scene begins
+/// anew.
+/// </summary>
 sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events) : ICommand<ClubsChangedAction>
 {
     public void Execute(AppState state, ClubsChangedAction action)
@@ -191,12 +194,12 @@ sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupServi
             view.Show(state);
             if (clubs.rewardedMission != null && !popups.IsAnyVisible) popups.ShowSurely(PopupNames.ClubMissionReward);
         }
-        // Else somebody has asked for them, and goes on himself.
+        // While the page is held, it waits for an answer of its own, and goes on with that.
         else if (!view.IsHeld) events.Enqueue(new ClubsUpdateSuccessAction());
     }
 }
 
-/// <summary>Something else is on its way.</summary>
+/// <summary>Holds the page while the club is being loaded that the player wants to see.</summary>
 sealed class HoldClubsCommand(ClubsView view) : ICommand<LoadClubMembersAction>
 {
     public void Execute(AppState state, LoadClubMembersAction action) => view.Hold();

@@ -38,7 +38,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
             : album.isComplete ? ".full"
-            // After the last new pack there is some time to open those that are left.
+            // Once an album brings no more packs, there is some time to open those that are left.
             : collections.Now > album.endTs ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Hidden(collections.IsExpired);
@@ -165,7 +165,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         joker = face.Object.AddPicture("JokerGold", 34).At(Corner.TopRight, -6, -8);
         closed = face.Object.AddPicture("Lock", 26).At(Corner.TopRight, -10, -10);
         ribbon = Object.AddRibbon("collections.album.collection.new");
-        // The page ends at the tile's edge.
+        // The page ends at the tile's edge, so the ribbon must not stick out there.
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, -8);
     }
 
@@ -191,7 +191,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         ribbon.Object.Parent!.Active = collection is { enabled: true, hasNewItems: true };
     }
 
-    /// <summary>The bar moves. With the last card the tile turns golden.</summary>
+    /// <summary>Shows that a card has arrived: the bar moves, and with the last card the tile turns golden.</summary>
     public void Receive()
     {
         this.TakeCard();

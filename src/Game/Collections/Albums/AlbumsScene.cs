@@ -38,7 +38,10 @@ sealed record AlbumMenuClickAction(string popup) : Action;
 /// <summary>What the player was waiting for has come, or the album has ended.</summary>
 sealed record AlbumTimerFinishedAction : Action;
 
-/// <summary>Shows how things stand. An album that has ended is read anew, and who has a choice of albums makes it first.</summary>
+/// <summary>
+/// Fills the page of the albums. If the running one has ended, the albums are read anew; if it is to be chosen first, the player is
+/// asked.
+/// </summary>
 sealed class ShowAlbumsCommand(
     AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox, IPopupService popups,
     IEventStreamDispatcher events)
@@ -58,7 +61,10 @@ sealed class ShowAlbumsCommand(
 
     public void Execute(AppState state, AlbumTimerFinishedAction action) => Show();
 
-    /// <summary>The next album may be a little late.</summary>
+    /// <summary>
+    /// If the albums were read anew and still have the one that has ended, the next one is a little late. Reading them at once again
+    /// wouldn't help.
+    /// </summary>
     public void Execute(AppState state, CollectionsChangedAction action)
     {
         if (collections.IsExpired) view.Show();
@@ -88,7 +94,7 @@ sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneServic
     }
 }
 
-/// <summary>There is nothing to do with an album that has ended or is full.</summary>
+/// <summary>Leads to packs, duplicates and jokers, unless the album has ended or is full: then there is nothing to do with them.</summary>
 sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events) : ICommand<AlbumMenuClickAction>
 {
     public void Execute(AppState state, AlbumMenuClickAction action)
@@ -101,7 +107,9 @@ sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService 
     }
 }
 
-/// <summary>The album has ended before the player's eyes. Perhaps there is a new one.</summary>
+/// <summary>
+/// The album has ended while the player was looking at it. He goes home, and the albums are read anew, for there may be a new one.
+/// </summary>
 sealed class LeaveOldAlbumCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<AlbumTimeExpiredErrorConfirmAction>
 {
     public void Execute(AppState state, AlbumTimeExpiredErrorConfirmAction action)
@@ -111,7 +119,7 @@ sealed class LeaveOldAlbumCommand(SceneService scenes, IEventStreamDispatcher ev
     }
 }
 
-/// <summary>Nobody leaves while cards are on their way.</summary>
+/// <summary>The player can't leave while cards fly into the album.</summary>
 sealed class LeaveAlbumsCommand(AlbumsView view, SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

@@ -54,7 +54,7 @@ sealed class AlbumsView : IDisposable
         if (stage.Albums == this) stage.Albums = null;
     }
 
-    /// <summary>Shows how things stand. The player stays where he was on the page.</summary>
+    /// <summary>Fills the page with the albums as they are now. The player stays where he was on it.</summary>
     public void Show()
     {
         if (!IsWaiting) page.SetItems(Items());
@@ -80,7 +80,7 @@ sealed class AlbumsView : IDisposable
         foreach (var past in collections.previousAlbums) yield return new PastAlbumItem(past);
     }
 
-    /// <summary>To an earlier album that the player comes back from.</summary>
+    /// <summary>Scrolls to an earlier album that the player comes back from.</summary>
     public void JumpTo(int album)
     {
         if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past) page.Lines.JumpTo(page.LineOf(past));
@@ -89,7 +89,7 @@ sealed class AlbumsView : IDisposable
     /// <summary>A pack is being opened.</summary>
     public bool IsWaiting { get; private set; }
 
-    /// <summary>From now on neither the page nor what the player has changes before he has seen why.</summary>
+    /// <summary>Keeps the page and the counters as they are until the player has seen the cards from his pack.</summary>
     public void AwaitCards()
     {
         IsWaiting = true;
@@ -124,11 +124,11 @@ sealed class AlbumsView : IDisposable
         return item == null ? null : page.CellOf(item);
     }
 
-    /// <summary>None: it lies beyond the edge, or below a bar.</summary>
+    /// <summary>Where a cell is on the screen; null: it lies beyond the edge, or below a bar.</summary>
     Vector2? PlaceOf(Row<AlbumsItem>? cell) =>
         cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40 ? place : null;
 
-    /// <summary>The pack is done with, whatever has become of it.</summary>
+    /// <summary>Shows everything as it is now, whatever has become of the pack.</summary>
     public void Release()
     {
         earnings.Value.Release();
@@ -148,9 +148,9 @@ interface IReceivesCards
     void Receive();
 }
 
-/// <summary>Lets the packs, which lie in front of the albums, reach them.</summary>
+/// <summary>Tells the packs, which are opened in front of the albums, where their cards can fly to.</summary>
 sealed class AlbumStage
 {
-    /// <summary>None: the player opens packs elsewhere.</summary>
+    /// <summary>Null: the player opens packs elsewhere.</summary>
     public AlbumsView? Albums { get; set; }
 }

@@ -47,7 +47,7 @@ sealed class ShowCollectionCommand(CollectionView view, CollectionsService colle
     }
 }
 
-/// <summary>Those that a short album leaves out are passed over.</summary>
+/// <summary>Turns to a neighbouring collection. Those that a short album leaves out are passed over.</summary>
 sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation navigation) : ICommand<TurnCollectionAction>
 {
     public void Execute(AppState state, TurnCollectionAction action)
@@ -96,7 +96,7 @@ sealed class ShowExchangeCommand(
     }
 }
 
-/// <summary>The item of the albums in the bottom bar leads to the first of their pages.</summary>
+/// <summary>From a collection, the albums' item in the bottom bar leads back to the page of the albums.</summary>
 sealed class BackToAlbumsCommand(SceneService scenes) : ICommand<NavigationRequestedAction>
 {
     public void Execute(AppState state, NavigationRequestedAction action)

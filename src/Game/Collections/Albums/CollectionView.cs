@@ -23,7 +23,7 @@ sealed class CollectionView
         head = new(canvas, texts, way => events.Enqueue(new TurnCollectionAction(way)));
     }
 
-    /// <summary>The one whose page is open.</summary>
+    /// <summary>The album that the open collection belongs to.</summary>
     public AlbumDTO? Album { get; private set; }
 
     /// <summary>A joker is becoming a card. Until it has, the page stays as it is.</summary>
@@ -39,7 +39,7 @@ sealed class CollectionView
         Album = album;
         head.Show(collection.name, collection.tally, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
-        // A few cards lie in the middle of the page.
+        // If there are only a few cards, they lie near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
         cards.Lines.Before = Math.Max(Ends, (cards.Lines.ViewLength - lines * (PictureCard.Height + Gap)) / 2.5f);
         cards.Show(collection.items, none: "collections.items.none");
@@ -68,7 +68,7 @@ sealed class CollectionView
     }
 }
 
-/// <summary>A card in its place, or its place.</summary>
+/// <summary>A card of the collection, or the empty place for it.</summary>
 sealed class CardCell(CollectionView view, LocalizationService texts) : Row<CollectionItemDTO>
 {
     PictureCard card = null!;

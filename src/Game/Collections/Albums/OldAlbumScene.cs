@@ -64,7 +64,7 @@ sealed class OldAlbumView
 
     public bool IsLoading { get; private set; }
 
-    /// <param name="way">Where it comes from. 0: it is the first one.</param>
+    /// <param name="way">The side that the album comes in from, as in TurnOldAlbumAction. 0: it is the first one that is shown.</param>
     public async Task Load(AlbumOverviewDTO overview, int way)
     {
         IsLoading = true;

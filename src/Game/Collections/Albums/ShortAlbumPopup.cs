@@ -84,7 +84,8 @@ sealed class ShortAlbumView
             .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
     }
 
-    /// <param name="chosen">Until there is an answer nothing else can be chosen. None: everything can.</param>
+    /// <param name="chosen">The album that the player has chosen: nothing else can be tapped until the server answers. Null: everything
+    /// can.</param>
     public void SetBusy(int? chosen)
     {
         foreach (var (id, button) in buttons)

@@ -39,7 +39,7 @@ sealed class JokerRow(CollectionsStyleService styles) : Component
     /// <summary>Raised with a joker that the player has, when it is tapped.</summary>
     public Signal<JokerDTO> Tapped { get; } = new();
 
-    /// <param name="chosen">Stands out.</param>
+    /// <param name="chosen">The name of the joker that stands out.</param>
     public void Show(List<JokerDTO> jokers, string? chosen = null)
     {
         Object.DestroyChildren();

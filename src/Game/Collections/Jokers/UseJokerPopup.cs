@@ -15,11 +15,11 @@ sealed record JokerChosenAction(JokerDTO joker) : Action;
 
 sealed record UseJokerAction : Action;
 
-/// <summary>The card is the player's.</summary>
-/// <param name="finished">What it has completed.</param>
+/// <summary>The player has got the card for his joker.</summary>
+/// <param name="finished">What the card has completed.</param>
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 
-/// <summary>Proposes the first joker that reaches the card. What the player has chosen already stays.</summary>
+/// <summary>Proposes the first joker that can stand for the card. What the player has chosen already stays.</summary>
 sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -104,12 +104,12 @@ sealed class UseJokerView
         panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
     }
 
-    /// <summary>The server is asked.</summary>
+    /// <summary>The server is being asked for the card.</summary>
     public bool IsBusy { get; set { field = value; use.SetBusy(value); } }
 
     public CollectionItemDTO Card => card.Item;
 
-    /// <summary>None: no joker reaches the card.</summary>
+    /// <summary>Null: no joker can stand for a card this rare.</summary>
     public JokerDTO? Chosen { get; private set; }
 
     public void Show(CollectionItemDTO wanted, List<JokerDTO> all, JokerDTO? proposed)

@@ -15,7 +15,7 @@ sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
 }
 
 /// <summary>The player wants to open a pack.</summary>
-/// <param name="type">The best of its kind is opened.</param>
+/// <param name="type">The kind of the pack. The best one of that kind is opened.</param>
 sealed record PackClickAction(string type) : Action;
 
 sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collections) : ICommand<Action>
@@ -31,7 +31,7 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process) : ICommand<Pack
     public void Execute(AppState state, PackClickAction action) => process.Execute(action.type).Forget();
 }
 
-/// <summary>Nobody leaves while cards are on their way.</summary>
+/// <summary>The popup can't be closed while a pack is being opened.</summary>
 sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -40,7 +40,10 @@ sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<B
     }
 }
 
-/// <summary>From the closed pack to the cards in the album, and to what they have completed. Then come the packs that are left.</summary>
+/// <summary>
+/// Opens a pack before the player's eyes: its cards fly into the album, and what they have completed is rewarded. Then come the packs
+/// that are left.
+/// </summary>
 sealed class OpenCollectionsPackProcess(
     PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards, IEventStreamDispatcher events)
 {
@@ -50,7 +53,7 @@ sealed class OpenCollectionsPackProcess(
         await Show(type, collections.OpenPack(pack.name));
     }
 
-    /// <summary>The player has stopped waiting for these cards, and now they are here.</summary>
+    /// <summary>Shows the cards of a pack that was opened after the player had stopped waiting for it.</summary>
     public async Task ShowLate()
     {
         if (!view.Opening.IsOn && collections.latePack is { } late) await Show(late.type, Task.FromResult(late.answer));
@@ -62,7 +65,7 @@ sealed class OpenCollectionsPackProcess(
         stage.Albums?.AwaitCards();
         try
         {
-            // The server answers while the pack is still on its way.
+            // While the pack moves to the middle, the server may already answer.
             await view.Take(type);
             var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
             collections.latePack = null;
@@ -92,7 +95,10 @@ sealed class OpenCollectionsPackProcess(
 /// <summary>A pack was opened after the player had stopped waiting for it.</summary>
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
-/// <summary>Leads to the cards, unless the player is busy elsewhere. Then he finds them with his packs.</summary>
+/// <summary>
+/// Shows the player his late cards if he is at home or in the albums. Elsewhere he isn't disturbed, and sees them when he opens his
+/// packs.
+/// </summary>
 sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
 {
     public void Execute(AppState state, PackOpenedLateAction action)

@@ -18,7 +18,7 @@ sealed class PackInventoryView
     public PackInventoryView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.styles, this.texts, this.events) = (canvas, styles, texts, events);
-        // The album behind it stays alive, since the cards will fly there.
+        // The album behind the packs goes on being drawn, since the cards will fly there. Only touches are kept from it.
         canvas.Add<TouchBlocker>("Blocker").Object.Attach<WholeWindow>();
         night = canvas.Add("Night").Fill();
         night.AddBackdrop(Look.Night);
@@ -28,7 +28,7 @@ sealed class PackInventoryView
         Opening = new(canvas, hint, texts);
     }
 
-    /// <summary>What becomes of a pack that has been taken from the shelf.</summary>
+    /// <summary>Opens a pack that has been taken from the shelf.</summary>
     public PackOpening Opening { get; }
 
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
@@ -46,7 +46,7 @@ sealed class PackInventoryView
         }
         var full = all.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
         hint.SetText(full.Length > 0 ? "collections.packInventory.hint" : "collections.packInventory.none");
-        // Now and then one of them hops: open me!
+        // Now and then a pack hops, to be opened.
         if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), all).Repeat();
     }
 
@@ -61,7 +61,7 @@ sealed class PackInventoryView
 
     public void ShowAlbumBehind() => night.FadeTo(0, 0.25f);
 
-    /// <summary>There are more packs.</summary>
+    /// <summary>Shows the packs that are left, after one was opened.</summary>
     public void Return(List<PacksByTypeDTO> packs)
     {
         Opening.Clear();

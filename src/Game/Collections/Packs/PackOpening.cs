@@ -31,7 +31,7 @@ sealed class PackOpening
         Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, .. Festive.Rays])).Forget();
     }
 
-    /// <summary>From the first tap until everything has found its place.</summary>
+    /// <summary>A pack is being opened: from the first tap until its cards are in the album.</summary>
     public bool IsOn { get; set => touch.Touchable = field = value; }
 
     /// <summary>The pack comes into the middle and trembles there for as long as the server takes: something wants to get out.</summary>
@@ -97,7 +97,7 @@ sealed class PackOpening
         }
     }
 
-    /// <summary>In lines around the middle: two and three look better than five.</summary>
+    /// <summary>The place of a card in the lines around the middle. Five cards lie as two and three.</summary>
     static Vector2 PlaceOf(int index, int count)
     {
         var lines = (count + PerLine - 1) / PerLine;
@@ -117,7 +117,7 @@ sealed class PackOpening
             await Wait(0.16f + 0.05f * rarity);
             return;
         }
-        // Wait for it… never quite as long as the last time.
+        // A rare card trembles before it turns up, never quite as long as the last one.
         _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card).Ease(Easing.Linear).Repeat();
         _ = card.ScaleTo(1.18f, 0.35f);
         card.Object.ToFront();
@@ -142,7 +142,7 @@ sealed class PackOpening
         texts.Say(dealt.Content.duplicate ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
         dealt.Content.duplicate ? Tone.Quiet : null);
 
-    /// <summary>Wherever the card is on its way: now it lies there, face up.</summary>
+    /// <summary>Puts a card into its place at once, face up, wherever it is on its way.</summary>
     void Settle(Dealt dealt)
     {
         if (canvas.IsDestroyed) return;
@@ -154,7 +154,7 @@ sealed class PackOpening
     }
 
     /// <summary>Lets the cards fly into the album.</summary>
-    /// <param name="albums">None: it isn't there.</param>
+    /// <param name="albums">Null: the packs weren't opened in front of the albums.</param>
     public async Task Store(AlbumsView? albums)
     {
         if (canvas.IsDestroyed) return;

@@ -22,7 +22,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
         if (pages.Count == 0) return Task.CompletedTask;
         shown = new();
         popups.ShowSurely(PopupNames.CollectionsReward);
-        // Another screen may close it.
+        // Another screen may close the popup before the player has taken everything.
         return Task.WhenAny(shown.Task, popups.AllClosed.Next());
     }
 
@@ -35,7 +35,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
         foreach (var info in finished.collectionInAlbumFinishedInfoList)
             if (album.Find(info.collectionInAlbumId) is { } collection)
                 pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
-        // What the very first one brings besides comes with it.
+        // The extra reward for the very first collection stands with that one.
         if (pages.Count > 0) pages[0].goods.AddRange(finished.allTimeFirstCollectionFinishedRewards);
         if (finished.albumFinishedInfo is { finishedDueToPackOpening: true, rewards: { Count: > 0 } prize }) pages.Add(new(album.name, album.image, prize));
         return pages;
@@ -44,7 +44,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
 sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
-/// <summary>Whatever becomes of it, the player goes on: the server has booked everything.</summary>
+/// <summary>Shows the rewards. If that fails the player goes on all the same, for the server has given him everything already.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show().Forget();
@@ -62,7 +62,7 @@ sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, Completion
     }
 }
 
-/// <summary>The way on is to collect.</summary>
+/// <summary>The back key does nothing here: the player goes on by taking his rewards.</summary>
 sealed class StayCommand : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action) { }

@@ -13,7 +13,7 @@ sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
 
 sealed record CollectDuplicateRewardAction : Action;
 
-/// <summary>The pause is over.</summary>
+/// <summary>The pause is over, and the next reward can be taken.</summary>
 sealed record DuplicatesRestedAction : Action;
 
 sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
@@ -101,7 +101,9 @@ sealed class DuplicatesView
         ShowWheel(points);
     }
 
-    /// <summary>The next reward in the middle of its light, those before and after it beside. When a reward has been taken, all move on.</summary>
+    /// <summary>
+    /// Shows the next reward in the middle, and beside it those before and after. When a reward has been taken, all move on.
+    /// </summary>
     void ShowWheel(DuplicatesDTO points)
     {
         var (before, from) = (styles.style.duplicateRewards?.previous ?? 0, Math.Max(1, styles.style.duplicateRewards?.next ?? 1));

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A place in the list of things.</summary>
+/// <summary>A cell in the list of the inventory.</summary>
 abstract record InventoryCell;
 
 /// <summary>The player's look, as others see it.</summary>
@@ -14,7 +14,7 @@ sealed record TabsCell : InventoryCell;
 sealed record CategoryCell(string category, int owned, int all) : InventoryCell;
 
 /// <param name="lockedBy">The feature that the player's level has yet to open.</param>
-/// <param name="offer">Where the shop sells it.</param>
+/// <param name="offer">The shop's offer for the item; null: the shop doesn't sell it.</param>
 sealed record ItemCell(UserInventoryItem item, Feature? lockedBy, ShopItem? offer) : InventoryCell;
 
 sealed record InventoryTabContent(string name, IReadOnlyList<InventoryCell> cells);
@@ -26,7 +26,7 @@ sealed class InventoryContent(InventoryService inventory, ShopService shop)
     {
         var config = state.inventoryClientConfig ?? new();
         var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
-        // Those that belong to no category count as "default".
+        // Items that belong to no category count as "default".
         var items = inventory.GetInventoryItems().Where(item => IsShown(item, locked)).ToLookup(item => inventory.GetParameter(item, ItemProperties.Category, "default")!);
         return [.. from name in config.inventoryTabOrder
                    let tab = config.inventoryTabs.Find(tab => tab.name == name)

@@ -34,7 +34,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
         .AddCommand<ConsumeInventoryItemFailedAction, ShowConsumptionCommand>();
 }
 
-/// <summary>The player has come for things of one kind.</summary>
+/// <summary>The player wants to see the things of one category.</summary>
 sealed record FocusInventoryCategoryAction(string categoryName) : Action;
 
 /// <summary>A link leads to the player's things, perhaps to those of one kind.</summary>
@@ -51,7 +51,7 @@ sealed class GotoInventoryDeeplinkCommand(SceneService scenes, IEventStreamDispa
 
 partial struct AppState
 {
-    /// <summary>What the player shall see first when the inventory opens next; null: the beginning.</summary>
+    /// <summary>The category that the inventory shows first when it opens next; null: it begins at the top.</summary>
     public string? inventoryFocusedCategory;
 }
 
@@ -62,7 +62,7 @@ sealed class EnterInventoryCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Show(content.Tabs(state));
-        // What is there can be used while the news is on its way.
+        // While the inventory is loaded anew, the player can use what he sees.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
         if (state.inventoryFocusedCategory is { Length: > 0 } category) events.Enqueue(new FocusInventoryCategoryAction(category));
         else if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround();
@@ -74,7 +74,7 @@ sealed class EnterInventoryCommand(
 
 sealed class FocusInventoryCategoryReducer : IReducer<FocusInventoryCategoryAction>
 {
-    /// <summary>The screen that is open shows it at once.</summary>
+    /// <summary>If the inventory is open, it shows the category at once, and there is nothing to remember.</summary>
     public AppState Reduce(AppState state, FocusInventoryCategoryAction action) =>
         state with { inventoryFocusedCategory = state.currentScene == SceneNames.Inventory ? null : action.categoryName };
 }
@@ -90,7 +90,7 @@ sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) 
     public void Execute(AppState state, Action action) => view.Show(content.Tabs(state));
 }
 
-/// <summary>Whoever leaves has seen what is new.</summary>
+/// <summary>When the player leaves the inventory, he has seen what was new.</summary>
 sealed class LeaveInventoryCommand(InventoryService inventory, NewItems news, UpdateInventoryProcess update) : ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, SceneRemoveAction action)

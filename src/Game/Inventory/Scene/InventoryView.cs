@@ -61,7 +61,7 @@ sealed class InventoryView
         PlaceTabs();
     }
 
-    /// <summary>They go with the list until they reach the top, and wait there.</summary>
+    /// <summary>Places the tabs: they go with the list until they reach the top, and stay there.</summary>
     void PlaceTabs()
     {
         var lines = grid.Lines;
@@ -119,7 +119,7 @@ sealed class InventoryView
         grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength).Forget();
     }
 
-    /// <summary>Other things are in use, or seen, than before.</summary>
+    /// <summary>Shows all tiles again, since other things are in use, or seen, than before.</summary>
     public void Refresh()
     {
         if (canvas.IsDestroyed) return;

@@ -17,7 +17,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     /// <summary>Whose face a frame is shown around, if it isn't the player's own.</summary>
     public string? Wearer { get; set; }
 
-    /// <summary>The picture is turned away until its thing is used up.</summary>
+    /// <summary>The thing is being used up, so its picture is dim.</summary>
     public bool IsBusy { get; private set; }
 
     public void Show(UserInventoryItem item, bool isBusy = false)
@@ -53,7 +53,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     {
         spinner.StopTweens();
         spinner.Hidden(!isWaiting).Object.Opacity = 0;
-        // What comes at once needs no spinner.
+        // The spinner appears a moment later: pictures that come at once need none.
         if (isWaiting) spinner.FadeTo(1, 0.2f).After(0.3f);
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }

@@ -9,7 +9,7 @@ sealed class ItemPopup : PopupScreen<ItemPopupView>
 }
 
 /// <param name="button">The text of what the player can do; null: nothing.</param>
-/// <param name="note">What is to know of it now, such as where it is to be had.</param>
+/// <param name="note">What the player should know about the thing now, such as how to get it.</param>
 sealed record ItemOffer(string note, string? button = null, bool isEnabled = true);
 
 sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAssetManager assets, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events)
@@ -28,7 +28,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var size = thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
-        // Some have a text of their own, others one for their kind.
+        // Some things have a text of their own, others share one for their kind.
         if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about) panel.AddBody(about);
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
         if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs);

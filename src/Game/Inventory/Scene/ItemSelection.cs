@@ -3,18 +3,18 @@ namespace GinRummy.Game;
 /// <summary>The player wants to look at a thing.</summary>
 sealed record SelectInventoryItemAction(UserInventoryItem item) : Action;
 
-/// <summary>The player has seen enough of it. Who opened the popup closes it.</summary>
+/// <summary>The player wants to close the popup of a thing. The screen that opened it closes it.</summary>
 sealed record CloseInventorySelectionAction(string itemId, bool itemOwned, long timeInPopup) : Action;
 
-/// <summary>The player wants to do with it what the popup offers. Who opened it does that, and closes it.</summary>
+/// <summary>The player wants to do what the popup of a thing offers. The screen that opened it does that, and closes the popup.</summary>
 /// <param name="amount">How many the player had when he decided.</param>
 sealed record ConfirmInventorySelectionAction(string itemId, long amount, bool hasShopItem, long timeInPopup) : Action;
 
-/// <summary>The server hasn't used it up.</summary>
+/// <summary>The server has refused to use the thing up.</summary>
 sealed record ConsumeInventoryItemFailedAction(string itemName) : Action;
 
-/// <param name="isPreview">It is shown, not to be used from here.</param>
-/// <param name="allowGoToInventory">It can be used there.</param>
+/// <param name="isPreview">The thing is only shown, and can't be used from here.</param>
+/// <param name="allowGoToInventory">The popup leads to the inventory, where the thing can be used.</param>
 sealed record InventoryItemPreview(UserInventoryItem item, bool isPreview = false, bool allowGoToInventory = false);
 
 partial struct AppState
@@ -37,7 +37,7 @@ sealed class SelectInventoryItemReducer : IReducer<SelectInventoryItemAction>
     public AppState Reduce(AppState state, SelectInventoryItemAction action) => state with { selectedInventoryItem = new(action.item) };
 }
 
-/// <summary>A new thing has been seen once it was looked at.</summary>
+/// <summary>Shows a thing at large. From then on it isn't new any more.</summary>
 sealed class SelectInventoryItemCommand(InventoryView view, NewItems news, IPopupService popups) : ICommand<SelectInventoryItemAction>
 {
     public void Execute(AppState state, SelectInventoryItemAction action)
@@ -54,7 +54,7 @@ sealed class CloseInventorySelectionCommand(IPopupService popups) : ICommand<Clo
     public void Execute(AppState state, CloseInventorySelectionAction action) => popups.Close(PopupNames.InventorySelection);
 }
 
-/// <summary>A ticket leads to its table.</summary>
+/// <summary>If the thing is a ticket, selects the table that it is for.</summary>
 sealed class ConfirmInventorySelectionReducer(InventoryService inventory, TablesService tables) : IReducer<ConfirmInventorySelectionAction>
 {
     public AppState Reduce(AppState state, ConfirmInventorySelectionAction action)
@@ -122,7 +122,7 @@ sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarView topBar)
     }
 }
 
-/// <summary>Uses up one of a thing. What is left of it comes as a balance.</summary>
+/// <summary>Uses up one of a thing. The server sends the new amount by itself.</summary>
 sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patience, IEventStreamDispatcher events)
 {
     /// <summary>Done when the thing can be touched again.</summary>
@@ -145,7 +145,7 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patienc
     }
 }
 
-/// <summary>It has taken effect.</summary>
+/// <summary>The thing has been used up, and has taken effect.</summary>
 sealed record InventoryItemConsumedAction(string itemName) : Action;
 
 sealed class ShowConsumptionCommand(InventoryView view) : ICommand<InventoryItemConsumedAction>, ICommand<ConsumeInventoryItemFailedAction>

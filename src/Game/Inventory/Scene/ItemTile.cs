@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>One of the player's things, or one to wish for.</summary>
+/// <summary>The tile of a thing that the player has, or could have.</summary>
 sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<InventoryCell>
 {
     public const float Height = 184;
