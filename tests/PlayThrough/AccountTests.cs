@@ -175,7 +175,7 @@ public sealed class AccountTests
         else if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
         Assert.False(evening.State.musicMuted);
-        // Where a new player is led, as after any start.
+        // Home offers what it offers every new player after the start.
         Assert.Contains("Entry 1,000 · Win 1,900", evening.Pass(1).Texts);
         evening.Start().Until(() => IsHome(evening));
         Assert.NotEqual(player, Player(evening));

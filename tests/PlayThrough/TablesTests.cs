@@ -9,7 +9,7 @@ public sealed class TablesTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
-        // Not the table that is suggested.
+        // Chooses another table than the one that is suggested.
         evening.Test.TapAt(new(270, 20));
         evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Sit down there now, whatever your level.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").Until(() => evening.State.currentScene == SceneNames.Matchmaking);

@@ -72,7 +72,7 @@ public sealed class TowerTroubleTests
         if (way is "Play" or "Again")
         {
             visitor.SitDown();
-            // Without a result there is another way back.
+            // The server answers again, since a match without a result would lead back another way.
             evening.Wire.Silent = null;
             if (random.Next(3) == 0) visitor.Lose();
             else visitor.Win();

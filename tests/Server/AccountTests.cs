@@ -128,7 +128,7 @@ public sealed class AccountTests
         await paul.SignIn("paul");
         Assert.Equal("NOT_NEW", await Register(paul, m));
 
-        // Ten friends are enough.
+        // Only ten friends bring a reward.
         for (var friend = 0; friend < 12; friend++)
         {
             using var other = await test.SignIn($"friend {friend}");

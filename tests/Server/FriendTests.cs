@@ -93,7 +93,7 @@ public sealed class FriendTests
         foreach (var computer in computers) Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", computer));
         Assert.Equal(0, Friends());
 
-        // Who isn't there answers when he is back.
+        // Computer players who are offline answer when they are back.
         time.Advance(TimeSpan.FromSeconds(25));
         Assert.InRange(Friends(), 2, computers.Length - 2);
         for (var minute = 0; minute < 120; minute++) time.Advance(TimeSpan.FromMinutes(1));

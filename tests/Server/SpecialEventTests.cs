@@ -63,7 +63,7 @@ public sealed class SpecialEventTests
         await marta.Ask("mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }", new { modeId = Lantern });
         Assert.Equal(("2 of 5, 0 lives, lost, over", chips + 500), (await Climb(), await marta.Chips()));
 
-        // What is left there follows when the event is gone, and the next one begins on the ground.
+        // Rewards that were left in the tower are given when the event is gone, and the next event begins on the ground.
         await Buy("tower_lantern");
         Play("ww");
         chips = await marta.Chips();

@@ -49,7 +49,7 @@ public sealed class StatisticsTests
         var after = await Played();
         Assert.All(before.Zip(after), player => Assert.InRange(player.Second.Ever, player.First.Ever + 10, player.First.Ever + 600));
         Assert.All(before.Concat(after), player => Assert.InRange(player.Lately, 10, player.Ever));
-        // The best have more to show.
+        // Computer players of the highest levels have won more.
         Assert.True(await Won(ids[^5..]) > await Won(ids[..5]));
 
         async Task<int> Won(string[] players)

@@ -32,7 +32,7 @@ public sealed class TroubleTests : IDisposable
             test.Errors.Clear();
         }
 
-        // Without a copy it is said, and the next try begins anew.
+        // Without a copy the server says so, and begins anew at the next start.
         File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
         Damage();
         var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));

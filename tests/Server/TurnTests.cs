@@ -64,13 +64,13 @@ public sealed class TurnTests : IDisposable
         Assert.Contains("The stall fell over", Assert.Single(test.Errors));
         test.Errors.Clear();
 
-        // Once more, and nothing was told of the first time.
+        // The next purchase succeeds, and is the first that the client is told of.
         var answer = await (await Buy(marta, "1")).Content.ReadAsStringAsync(TestServer.Cancel);
         Assert.Contains("""goodsUpdates":[{"item":{"name":"gems","amount":40,"type":"currency",""", answer);
         Assert.Equal("""{"id":1,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":40,"item_type":"currency"}}""", await socket.Receive());
         Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
 
-        // More than there is.
+        // The sixth costs more gems than Marta has left.
         for (var i = 2; i <= 5; i++) await Buy(marta, $"{i}");
         Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "6")).StatusCode);
         Assert.Equal((10000, 0, 5), (await marta.Chips(), await Gems(marta), Sales.Count));

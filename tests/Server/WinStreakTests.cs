@@ -17,7 +17,7 @@ public sealed class WinStreakTests
         Assert.Equal(("granted", "box_common"), ((string?)claimed["status"], (string?)claimed["goodsUpdates"]![0]!["item"]!["name"]));
         Assert.Equal("nothing", (string?)(await marta.Ask(Claim))["data"]!["claimWinStreakReward"]!["status"]);
 
-        // Saved once, and the next time let go.
+        // The player saves a broken streak, and lets the next one go.
         Play("l");
         Assert.Equal("3 True 3 150", await Streak());
         Assert.Contains("accepted", await Save());

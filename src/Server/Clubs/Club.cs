@@ -15,7 +15,7 @@ sealed class Club
 
     public long Founder { get; set; }
 
-    /// <summary>Who is there longest comes first.</summary>
+    /// <summary>Whoever has been in the club longest comes first.</summary>
     public List<ClubMember> Members { get; set; } = [];
 
     public List<ClubInvitation> Invitations { get; set; } = [];
@@ -35,7 +35,7 @@ sealed class Club
 
 sealed record ClubCard(string Name, string Description, string Language, string Type, Emblem Emblem)
 {
-    /// <summary>Everybody may join, or everybody may ask.</summary>
+    /// <summary>Everybody may join a public club. To join a private one, players ask its founder.</summary>
     public const string Public = "PUBLIC", Private = "PRIVATE";
 
     public static ClubCard From(string? name, string? description, string? color, string? shape, string? symbol, string? language, string? type) =>
@@ -79,7 +79,7 @@ partial class Player
     /// <summary>The club that the player wants to found. It exists once he uses a ticket for it.</summary>
     public ClubCard? PlannedClub { get; set; }
 
-    /// <summary>What the player has yet to take, the oldest first.</summary>
+    /// <summary>Rewards of club missions that the player has yet to collect, the oldest first.</summary>
     public List<ClubReward> ClubRewards { get; set; } = [];
 
     public ClubSeasonResult? ClubSeason { get; set; }

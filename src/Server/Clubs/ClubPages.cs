@@ -156,7 +156,7 @@ partial class Me
 
     public object ClubsLeaderboard => new ClubPages(visit).Ranking;
 
-    /// <summary>Until the player has seen it.</summary>
+    /// <summary>How the last season ended. Null once the player has seen it.</summary>
     public object? ClubsLeaderboardPreviousSeasonResult => new ClubPages(visit).LastSeason;
 }
 

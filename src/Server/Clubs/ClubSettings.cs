@@ -38,7 +38,7 @@ sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, Clu
 {
     public bool Counts(string variant, bool isWon) => (isWon || !Wins) && (Variant == null || Variant == variant);
 
-    /// <summary>The last one whose goal is reached; none if that is too far.</summary>
+    /// <summary>The highest tier whose goal is reached; none if even the first is too far.</summary>
     public ClubTier? TierAt(int progress) => Tiers.LastOrDefault(tier => tier.Goal <= progress);
 }
 

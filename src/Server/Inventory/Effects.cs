@@ -12,9 +12,9 @@ partial record Settings
 /// <param name="Boosters">Boosters that cost nothing as long as it works.</param>
 sealed record Effect(double Hours, string[]? Boosters = null);
 
-/// <param name="Until">In Unix seconds, like the other time.</param>
-/// <param name="NextPresent">When the player may take it.</param>
-/// <param name="PresentsLeft">How many there are.</param>
+/// <param name="Until">When the effect ends, in Unix seconds.</param>
+/// <param name="NextPresent">When the player may take the next present, in Unix seconds.</param>
+/// <param name="PresentsLeft">How many presents are left.</param>
 sealed record RunningEffect(long Until, long NextPresent = 0, int PresentsLeft = 0);
 
 partial class Player

@@ -36,7 +36,7 @@ sealed class LeagueMember
 {
     public required long Player { get; init; }
 
-    /// <summary>Trophies that were won from people.</summary>
+    /// <summary>Trophies from matches in which a person took part.</summary>
     public long Points { get; set; }
 
     /// <summary>How many matches a computer player wins against others until the season ends.</summary>

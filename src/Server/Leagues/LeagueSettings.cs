@@ -42,7 +42,7 @@ sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, 
     }
 }
 
-/// <summary>For who stays in the highest division.</summary>
+/// <summary>The reward for players who stay in the highest division.</summary>
 /// <param name="Seasons">So many in a row.</param>
 sealed record Loyalty(int Seasons, Dictionary<string, long> Reward);
 

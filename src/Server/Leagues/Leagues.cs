@@ -11,7 +11,7 @@ sealed class LeagueCard
     /// <summary>The season of the group.</summary>
     public int Season { get; set; }
 
-    /// <summary>The latest one, counted from 1. 0: the player has never played for trophies.</summary>
+    /// <summary>The player's latest division, counted from 1. 0: he has never played for trophies.</summary>
     public int Division { get; set; }
 
     /// <summary>Divisions that the player has climbed since the season before.</summary>

@@ -16,7 +16,7 @@ interface ITable
 /// <param name="Rounds">Those that somebody has won.</param>
 sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
 {
-    /// <summary>Somebody has made a move before it ended.</summary>
+    /// <summary>Whether anybody made a move before the match ended.</summary>
     public bool IsPlayed { get; init; } = true;
 }
 
@@ -116,7 +116,7 @@ sealed class Match
         else Refuse("discardResponse", Move.Knock);
     }
 
-    /// <summary>The player's own clock ran out.</summary>
+    /// <summary>The player's client says that his time is over.</summary>
     public void TimeOut(int seat)
     {
         if (seat == turn && step is Step.Drawing or Step.Discarding) RunOut();

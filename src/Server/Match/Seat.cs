@@ -94,7 +94,7 @@ sealed class Seat(World world, Match match, int index, long player)
         }
     }
 
-    /// <summary>Nobody can read more than a few in a second.</summary>
+    /// <summary>Whether there is time for another chat message: nobody can read more than a few in a second.</summary>
     bool MayChat()
     {
         if (world.Now != chatSecond) (chatSecond, chats) = (world.Now, 0);

@@ -77,7 +77,10 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
         });
     }
 
-    /// <summary>Hard choices take longer, and now and then one is lost in thought. Nobody chooses before the cards are there.</summary>
+    /// <summary>
+    /// Makes a move after a while. Hard choices take longer, and now and then one is lost in thought. Nobody chooses before the cards are
+    /// there.
+    /// </summary>
     void Think(double doubt, Action act)
     {
         var (least, most) = (thinking[0], thinking[1]);

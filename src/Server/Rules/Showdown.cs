@@ -74,7 +74,10 @@ sealed class Showdown
             Try(rest & ~card, meldCount, loose | card);
         }
 
-        /// <summary>What is as good is kept in the player's own melds, and a long sequence in one piece.</summary>
+        /// <summary>
+        /// Keeps this way if it is the best so far. Of ways that are equally good, the one that lays off least and has the fewest melds
+        /// counts.
+        /// </summary>
         void Weigh(int meldCount, ulong loose)
         {
             var (laid, left) = LayOff(loose);

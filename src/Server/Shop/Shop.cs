@@ -120,7 +120,7 @@ sealed class Shop(World world) : Feature
         && !product.Goods.Keys.All(good => IsOwnedForGood(player, good))
         && !world.Settings.Tables.Any(table => world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
-    /// <summary>A card back from a box or an offer is as good as one from the shop.</summary>
+    /// <summary>Whether the player has something that nobody needs twice, such as a card back, wherever he got it from.</summary>
     bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
 
     /// <summary>Hands out a product that is paid for.</summary>

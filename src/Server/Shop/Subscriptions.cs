@@ -25,7 +25,7 @@ sealed class Subscriptions(World world)
         player.SubscribedUntil > world.Now && player.Subscription is { } name
         && world.Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 
-    /// <summary>What is left of an earlier one is added. False: these goods are no subscription.</summary>
+    /// <summary>Begins a subscription, or makes the one that runs longer. False: these goods are none.</summary>
     public bool Begin(Player player, Goods good)
     {
         if (!world.Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;

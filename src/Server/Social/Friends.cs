@@ -92,7 +92,7 @@ sealed class Friends(World world) : Feature
             if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
     }
 
-    /// <summary>One of the player's friends whom the computer plays asks him for a match.</summary>
+    /// <summary>Has a computer player ask the player for a match, if they are friends.</summary>
     void Challenge(Player player)
     {
         var friends = player.Friends.Select(world.Players.Find).OfType<Player>()

@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 /// <summary>A player's way up a tower.</summary>
 sealed class Climb
 {
-    /// <summary>When the tower had opened.</summary>
+    /// <summary>When the tower opened in which the player climbs, in Unix seconds.</summary>
     public long Start { get; set; }
 
     public int Wins { get; set; }
