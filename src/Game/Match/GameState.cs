@@ -16,7 +16,7 @@ struct GameState
     public GameVariant gameMode;
     public RoundRules? rules;
 
-    /// <summary>What the clocks show of a turn.</summary>
+    /// <summary>Seconds that the clocks show for a turn.</summary>
     public int standardTurnTimeInSeconds;
 
     /// <summary>Shows what the first card on the discard pile was: it is the limit for a knock.</summary>
@@ -35,7 +35,7 @@ struct GameState
 
     public bool opponentLeft, playerWon;
 
-    /// <summary>The player wants to leave, and sees no result.</summary>
+    /// <summary>The player has left the match on purpose, and sees no result.</summary>
     public bool quitGame;
 
     public bool hasLayoffSkipped;

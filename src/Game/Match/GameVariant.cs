@@ -16,7 +16,7 @@ readonly record struct GameVariant
     public override string ToString() => $"value: {value}";
 }
 
-/// <summary>What a match is played for, if not for a table's stakes.</summary>
+/// <summary>The servers' name for matches that aren't played for a table's stakes.</summary>
 static class CompetitionType
 {
     public const string SpecialEvent = "specialEventsWinStreak";

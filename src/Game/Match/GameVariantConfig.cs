@@ -21,7 +21,7 @@ partial struct AppState
 {
     public GameVariantDataDto[]? gameVariants;
 
-    /// <summary>Null if the server has said nothing of the variant, which it should.</summary>
+    /// <summary>The settings of a variant. Null if the server has sent none, which is an error.</summary>
     public readonly GameplayDataDto? GetGameplay(GameVariant variant)
     {
         var found = Array.Find(gameVariants ?? [], data => data.name == variant);

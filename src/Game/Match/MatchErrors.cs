@@ -28,7 +28,7 @@ sealed record TimeoutConfirmedAction : Action;
 sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
-/// <summary>Some errors have other words for some matches.</summary>
+/// <summary>Tells the texts of errors which kind of match it was, because some say it differently.</summary>
 sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
 {
     public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,

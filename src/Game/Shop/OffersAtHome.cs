@@ -7,7 +7,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 
     public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
 
-    /// <summary>It looks different from day to day, and some days have none.</summary>
+    /// <summary>The page for all offers. It has another picture on each day of the week, and some days have none.</summary>
     IEnumerable<HomePage> FindDeal(HomeSceneStyle style)
     {
         var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;

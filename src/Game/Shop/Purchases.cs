@@ -31,7 +31,7 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
-/// <summary>It wasn't even tried: the player lacks gems.</summary>
+/// <summary>Nothing was bought, because the player lacks gems.</summary>
 sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
 
 /// <summary>There is no answer yet, and nobody has to wait for it. The purchase goes on.</summary>

@@ -5,13 +5,13 @@ namespace GinRummy.Game;
 /// <summary>Something that the player can buy, whatever it is paid with.</summary>
 abstract class ShopItem
 {
-    /// <summary>By which the store and the server know it.</summary>
+    /// <summary>The product's id in the store and on the server.</summary>
     public string externalId = "";
 
     public string packageName = "", shopSection = "", billingCurrency = "", name = "";
     public List<ShopPurchasableGoods> shopGoods = [];
 
-    /// <summary>In Unix seconds; 0: it stays.</summary>
+    /// <summary>When it is no longer sold, in Unix seconds; 0: it stays.</summary>
     public long endTimestamp;
 
     /// <summary>Without this it is sold in other places only.</summary>
@@ -28,7 +28,7 @@ abstract class ShopItem
     /// <summary>Things with the same one count down to the end of the first.</summary>
     public string? timerId;
 
-    /// <summary>It is known by its name, and the amount stands beside that.</summary>
+    /// <summary>The shop shows its name as the title, and the amount apart from that.</summary>
     public bool useName;
 
     /// <summary>It bears the sign of VIPs.</summary>

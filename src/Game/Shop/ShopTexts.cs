@@ -16,7 +16,7 @@ static class ShopTexts
             : texts.Say($"inventory.tile.name.{item}");
     }
 
-    /// <summary>The same with a small picture before it.</summary>
+    /// <summary>An amount of something, with a small picture before it.</summary>
     public static string DescribeWithSprite(this LocalizationService texts, string item, long amount)
     {
         var text = texts.Describe(item, amount, isShort: true);

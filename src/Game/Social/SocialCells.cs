@@ -10,7 +10,7 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
     protected SocialView View => view;
     protected AvatarViewInterface Face { get; private set; } = null!;
 
-    /// <summary>Below the name.</summary>
+    /// <summary>The place below the name, for what the two can do.</summary>
     protected SceneObject Foot { get; private set; } = null!;
 
     protected override void Created()

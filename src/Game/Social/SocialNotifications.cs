@@ -39,7 +39,7 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         CheckPending();
     }
 
-    /// <summary>One that is on the screen comes again later, unless it was just answered.</summary>
+    /// <summary>Holds back invitations to a match. One that is on the screen comes again later, unless it was just answered.</summary>
     public void BlockChallenges()
     {
         mayChallenge = false;
@@ -53,7 +53,7 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         if (!Remove(news => news.challenge is { } challenge && challenge.challengeId == challengeId)) withdrawn.Add(challengeId);
     }
 
-    /// <summary>Somebody's wish to be friends has been answered elsewhere, or taken back.</summary>
+    /// <summary>Removes somebody's invitation to become friends, which was answered elsewhere or taken back.</summary>
     public void RemoveInvitation(string userId) => Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
 
     /// <summary>Forgets all news, because they are for a player who is about to sign out.</summary>

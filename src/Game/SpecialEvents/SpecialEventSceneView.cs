@@ -176,7 +176,7 @@ sealed class SpecialEventSceneView
     /// <summary>Brings a floor to the middle.</summary>
     public void JumpTo(int floor) => list.JumpTo(IndexOf(floor), 0.42f, 0.5f);
 
-    /// <summary>The same, to be followed. A tap gets there at once.</summary>
+    /// <summary>Scrolls a floor to the middle before the player's eyes. A tap gets there at once.</summary>
     public async Task GlideTo(int floor, float seconds = 0.5f)
     {
         await Task.WhenAny(tapped.Task, list.GlideTo(IndexOf(floor), seconds, 0.42f, 0.5f));
@@ -215,7 +215,7 @@ sealed class SpecialEventSceneView
 
     string? Known(string? picture) => picture != null && canvas.Stage.Pictures.Has(picture) ? picture : null;
 
-    /// <summary>Who has scrolled away sees where he is.</summary>
+    /// <summary>Shows an arrow to the player's floor when the list is scrolled away from it.</summary>
     void PointToPlayer()
     {
         var place = Place == null ? -1 : IndexOf(Place.Index);

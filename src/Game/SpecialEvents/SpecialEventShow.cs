@@ -10,7 +10,7 @@ sealed class SpecialEventShow(
 {
     const float Breath = 0.5f, LongWay = 3;
 
-    /// <summary>When the event ended that was explained last.</summary>
+    /// <summary>The end of the event that was explained last, by which it is known.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
 
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until he begins anew.</summary>
@@ -150,7 +150,7 @@ sealed class SpecialEventShow(
         if (view.Place is { } place) Play(_ => view.GlideTo(place.Index));
     }
 
-    /// <summary>What the player can pay with is another now. While he watches something, that shows in the end.</summary>
+    /// <summary>Shows the prices and tickets anew. While something else is shown, that shows them at its end.</summary>
     public void ShowOffer()
     {
         if (!view.IsBlocked && shown.Mode is { } mode) Rest(mode);

@@ -65,7 +65,7 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
 
     public SpecialEventData? GetSpecialEvent(string? name) => specialEvents.FirstOrDefault(one => one.eventName == name);
 
-    /// <summary>None for an event that isn't there.</summary>
+    /// <summary>The state of an event; None if there is no such event.</summary>
     public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(Now) ?? SpecialEventState.None;
 
     /// <summary>Those that home tells of.</summary>

@@ -81,7 +81,7 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
     }
 }
 
-/// <summary>All of them in one purchase.</summary>
+/// <summary>Buys all pending tables in one purchase.</summary>
 sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService shop) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action) => Buy([.. state.pendingShopItems!.Cast<SoftCurrencyShopItem>()], action.consume).Forget();

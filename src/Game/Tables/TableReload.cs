@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Some tables may be open now that weren't.</summary>
+/// <summary>Something has opened tables, so the server is asked which ones.</summary>
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record ReloadTablesAction(string reason) : Action;
 
@@ -43,7 +43,7 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables) : ICo
     {
         var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem.externalId);
         if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId)) is not { } table) return;
-        // Who buys it wants to sit there.
+        // The player has bought this table to sit there, so it is chosen.
         tables.selectedTableId = table.id;
         reload.Execute("direct_purchase").Forget();
     }

@@ -35,12 +35,12 @@ sealed record TableStake(
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections, IServerTimeService serverTime)
 {
-    /// <summary>Where a link leads the player, until he is there.</summary>
+    /// <summary>The table to which a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
 
-    /// <summary>Until the album ends, and with it the packs.</summary>
+    /// <summary>Seconds until the album ends, and with it the packs that matches bring.</summary>
     public long SecondsOfAlbum => collections.album is { } album ? album.endTs - Now : 0;
 
     /// <summary>The tables that are played by the rules of a variant, in the server's order.</summary>
@@ -67,8 +67,8 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
-    /// Who has become rich goes on to the dearest open table that he can pay. That is done once: from then on the player knows where
-    /// to sit. Only a beginner is led back from a table that has become too dear.
+    /// Chooses the dearest open table that the player can pay, once after his document was loaded: from then on he knows where to
+    /// sit. Only a beginner is led back from a table that has become too dear.
     /// </summary>
     public void ChooseForPlayer(AppState state)
     {
@@ -100,6 +100,6 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
 partial struct AppState
 {
-    /// <summary>Still finds out what a table costs, and is led to those that he can pay.</summary>
+    /// <summary>The player is new enough to be led to the tables that he can pay.</summary>
     public readonly bool IsBeginner => currentUserXpData is { currentXpLevel: < 3 };
 }

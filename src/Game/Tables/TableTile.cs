@@ -111,7 +111,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     string Say(string key) => texts.LocalizeString(key) ?? "";
 
-    /// <summary>A table without its picture is still a table.</summary>
+    /// <summary>Shows a picture, if it is there. A table can be used without it.</summary>
     async Task ShowPicture(Image image, string? name)
     {
         try { await image.Show(assets.Get<Picture>(name ?? "")); }
@@ -122,7 +122,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }
     }
 
-    /// <summary>The player has to wait for this one.</summary>
+    /// <summary>Shakes the lock of a table that isn't open yet.</summary>
     public void Refuse() => Shake(closed, 10);
 
     /// <summary>The lock springs open, and the colours come.</summary>

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Home says what is played for where the player will sit, and leads there.</summary>
+/// <summary>Shows at home the table that suits the player and its prize, and leads there.</summary>
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts, SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
 {

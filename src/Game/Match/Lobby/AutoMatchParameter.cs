@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player searches for. The lobby isn't told what is missing.</summary>
+/// <summary>What the player searches for. Whatever is null isn't sent to the lobby.</summary>
 sealed record AutoMatchParameter(GameVariant gameMode)
 {
     public string? tableType, tableId, subscription, competitionType, gameStartedFrom, freeEntryFeeTicket;
@@ -38,7 +38,7 @@ sealed record LobbyItem(string parameter, UserInventoryItem item);
 
 partial struct AppState
 {
-    /// <summary>"xpcp" for a match that follows another.</summary>
+    /// <summary>"xpcp" for a match that follows another one; else null.</summary>
     public string? selectedTableType;
 
     /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>

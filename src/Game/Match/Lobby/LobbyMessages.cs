@@ -18,12 +18,12 @@ sealed record LobbyTableRemovedAction : Action;
 /// <summary>The opponent of the last match wants to play again.</summary>
 sealed record LobbyContinuousPlayAcceptedAction(LobbyContinuousPlayValue value) : Action;
 
-/// <summary>The opponent of the last match has gone on.</summary>
+/// <summary>The opponent of the last match doesn't want to play again.</summary>
 sealed record LobbyContinuousPlayRefusedAction(LobbyContinuousPlayValue value) : Action;
 
 sealed record LobbyContinuousPlayValue(string? tableId = null, string? userId = null);
 
-/// <summary>The lobby won't have the player any longer.</summary>
+/// <summary>The lobby has thrown the player out.</summary>
 sealed record LobbyKickAction(LobbyKickValue value) : Action;
 
 sealed record LobbyKickValue(string? reason = null);
@@ -61,7 +61,7 @@ sealed record LobbyErrorValue(string? errorCode = null)
     };
 }
 
-/// <summary>Those that begin with "Sews" are about the ladders of wins.</summary>
+/// <summary>The errors of the lobby. Those that begin with "Sews" are about the towers of events.</summary>
 enum LobbyErrorType
 {
     Generic,
@@ -81,5 +81,5 @@ enum LobbyErrorType
     SewsCompetitionNotYetProcessed,
 }
 
-/// <summary>The lobby wants to know whether we are there. Answered where it comes in.</summary>
+/// <summary>The lobby asks whether the game is still there. <see cref="LobbyService"/> answers it.</summary>
 sealed record LobbyPingAction : Action;

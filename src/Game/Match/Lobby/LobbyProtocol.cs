@@ -39,7 +39,7 @@ static class LobbyProtocol
 
     static string Write(string key, JsonObject value) => new JsonObject { ["key"] = key, ["value"] = value }.ToJsonString();
 
-    /// <summary>A frame is the length of a text, a line, and the text. None for a message that means nothing to the game.</summary>
+    /// <summary>Reads a frame: the length of a text, "|", and the text. Null for a message that means nothing to the game.</summary>
     public static Action? Read(string frame)
     {
         var message = frame.Split('|') is [_, var text] ? text : frame;

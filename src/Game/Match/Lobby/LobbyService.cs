@@ -2,7 +2,7 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>The lobby hears the player now.</summary>
+/// <summary>The line to the lobby is open.</summary>
 sealed record LobbyConnectedAction : Action;
 
 /// <summary>The lobby can't be reached, or no longer.</summary>

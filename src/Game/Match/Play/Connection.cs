@@ -10,7 +10,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
 
     public void Initialize() => view.connection.Left.AddListener(() => events.Enqueue(new LeaveGameConfirmedAction()));
 
-    /// <summary>From the first measurement on, as long as the table stands.</summary>
+    /// <summary>Shows the quality of the line from its first measurement on, again and again.</summary>
     public void ShowQuality()
     {
         isKnown |= quality.IsMeasured;
@@ -18,7 +18,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
         stage.Tweens.Call(Measured, ShowQuality, this);
     }
 
-    /// <summary>A short loss isn't worth a word.</summary>
+    /// <summary>Covers the table when the line is lost, but only if it doesn't come back soon.</summary>
     public void Lose()
     {
         if (isLost) return;

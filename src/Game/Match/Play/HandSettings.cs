@@ -8,7 +8,7 @@ sealed record SetStraightLayoutAction : Action;
 
 sealed record MeldProtectionToggledAction : Action;
 
-/// <summary>The lock on the table was tapped, which only opens.</summary>
+/// <summary>The lock on the table was tapped, which can only unlock the melds.</summary>
 sealed record DeactivateMeldProtectionButtonTriggeredAction : Action;
 
 /// <summary>A meld was touched for the first time.</summary>
@@ -41,7 +41,7 @@ sealed class ApplyCardLayoutCommand(GameView view, ILocalStorage storage) : ICom
     }
 }
 
-/// <summary>Who has found the lock needs no explanation any more.</summary>
+/// <summary>Locks and unlocks the melds, and remembers that the lock was explained.</summary>
 sealed class MeldProtectionReducer
     : IReducer<MeldProtectionToggledAction>, IReducer<DeactivateMeldProtectionButtonTriggeredAction>,
       IReducer<MeldProtectionTutorialShownAction>, IReducer<MeldProtectionTutorialFinishedAction>

@@ -96,7 +96,7 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage)
 
     public void Execute(AppState state, PreviousGameSelectionRequestedAction action)
     {
-        // Who was invited by a friend has chosen no table.
+        // A player whom a friend has invited has chosen no table to go back to.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();
     }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The cards come when both players are there.</summary>
+/// <summary>Says that the table waits for the opponent. The cards are dealt when both players are there.</summary>
 sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter connection) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -59,7 +59,7 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
 {
     public void Execute(AppState state, UserProfileLoadedAction action) => Show(state, widgets, texts);
 
-    /// <summary>Until the opponent's profile is there, it is a guest.</summary>
+    /// <summary>Shows the opponent's name and picture, or a guest until the profile has come.</summary>
     public static void Show(AppState state, GameViewInterface widgets, LocalizationService texts)
     {
         var profile = state.gameState.opponentProfile;
@@ -68,7 +68,7 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
     }
 }
 
-/// <summary>The match begins at nil. A quick one has no score but its result.</summary>
+/// <summary>Shows the scores at the beginning of a match. A quick match is one round, and has none.</summary>
 sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService texts) : ICommand<GameSetupAction>
 {
     public void Execute(AppState state, GameSetupAction action)

@@ -141,13 +141,13 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
     }
 }
 
-/// <summary>The opponent should have played by now. Perhaps the line is bad.</summary>
+/// <summary>Shows that the game waits for the opponent, whose time is up. Perhaps his line is bad.</summary>
 sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<OpponentTimerExceededAction>
 {
     public void Execute(AppState state, OpponentTimerExceededAction action) => widgets.opponent.ShowWaiting(state.online);
 }
 
-/// <summary>The server plays on for whoever has taken too long.</summary>
+/// <summary>Says whose time is up. The server plays on for that player.</summary>
 sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePresenter presenter, TurnTimer timer) : ICommand<TurnTimeoutAction>
 {
     public void Execute(AppState state, TurnTimeoutAction action)
@@ -170,7 +170,7 @@ sealed class LogInvalidMoveCommand : ICommand<InvalidMoveAction>
     public void Execute(AppState state, InvalidMoveAction action) => Log.Warn($"Got invalid move! {action.value}");
 }
 
-/// <summary>The player's knock has reached the point where the server may have it wait.</summary>
+/// <summary>The player's hand lies open after a knock, and the show waits for the server to go on.</summary>
 sealed record KnockAnimationPausedAction : Action;
 
 sealed class PauseKnockAnimationCommand(GameView view, GinGameService game)

@@ -16,7 +16,7 @@ sealed record GameOutcomes
 
 sealed record GameOutcome(bool win = false, int score = 0, int opponentScore = 0);
 
-/// <summary>In chips.</summary>
+/// <summary>What the match cost and brought, in chips.</summary>
 sealed record CurrencyOutcome(int entryFee = 0, int winnings = 0);
 
 /// <param name="trophyProtection">Trophies were saved by a protection.</param>
@@ -38,10 +38,10 @@ sealed record XpOutcome
 {
     public XpOutcomeIncrements? increments;
 
-    /// <summary>After the match.</summary>
+    /// <summary>The player's level and points after the match.</summary>
     public XpStatus? status;
 
-    /// <summary>What the levels bring that the player has reached.</summary>
+    /// <summary>The rewards of the levels that the player has reached.</summary>
     public List<XpOutcomeReward> rewards = [];
 
     public List<XpChestUpgrade> chestUpgrades = [];
@@ -51,7 +51,7 @@ sealed record XpOutcomeIncrements
 {
     public int xp;
 
-    /// <summary>Where they come from, the base amount first.</summary>
+    /// <summary>What the points are made of, the base amount first.</summary>
     public List<XpOutcomeIncrementsDetail> detail = [];
 }
 

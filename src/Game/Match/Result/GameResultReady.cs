@@ -14,7 +14,7 @@ sealed class GameResultErrorReducer : IReducer<GameResultErrorAction>
     public AppState Reduce(AppState state, GameResultErrorAction action) => state with { gameResultError = action.type };
 }
 
-/// <summary>A match may open tables, and it brings trophies.</summary>
+/// <summary>Takes over the tables after a match, which may have opened some and brought trophies.</summary>
 sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)

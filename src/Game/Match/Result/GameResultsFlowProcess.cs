@@ -8,7 +8,7 @@ sealed record LayoffButtonClickedAction : Action;
 
 sealed record RequestResultSceneAction : Action;
 
-/// <summary>Back to where the match came from.</summary>
+/// <summary>The player goes back to where the match was chosen, without a result.</summary>
 sealed record PreviousGameSelectionRequestedAction : Action;
 
 /// <summary>Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.</summary>

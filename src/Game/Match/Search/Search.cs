@@ -32,7 +32,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
     }
 }
 
-/// <summary>Shows who will play, as far as it is known, and starts the search. Who has boosters to choose from starts it himself.</summary>
+/// <summary>Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it himself.</summary>
 sealed class EnterMatchingCommand(
     MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory, LocalizationService texts,
     OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
@@ -50,7 +50,7 @@ sealed class EnterMatchingCommand(
         }
         else if (!Offer(state)) events.Enqueue(new ContinueMatchingAction());
         view.Start();
-        // The table deals as soon as it opens.
+        // The cards' pictures are read now, because the table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
     }
 
@@ -79,7 +79,7 @@ sealed class EnterMatchingCommand(
     }
 }
 
-/// <summary>Follows what the player takes, buys and uses.</summary>
+/// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
 sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf)
     : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
 {
@@ -137,7 +137,7 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     public void Execute(AppState state, LobbyStartGameAction action)
     {
         lobby.Disconnect();
-        // Whose profile didn't come is a guest.
+        // An opponent whose profile didn't come is shown as a guest.
         if (state.gameState.opponentProfile == null) presenter.ShowOpponent(state);
         view.Introduce();
         view.GoToTable();

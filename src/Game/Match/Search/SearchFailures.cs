@@ -64,7 +64,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     void Fail(AppError error) => events.Enqueue(new GenericMatchmakingErrorAction(error));
 }
 
-/// <summary>Calls the search off and says why. Who still chooses boosters isn't disturbed.</summary>
+/// <summary>Calls the search off and says why. A player who still chooses boosters isn't disturbed.</summary>
 sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -91,7 +91,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
-        // Who was invited by a friend has come from anywhere.
+        // A player whom a friend has invited may come from any scene, so he is led home.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
         else Leave();
     }

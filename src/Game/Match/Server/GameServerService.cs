@@ -159,7 +159,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         quality.ClearMainMonitor();
     }
 
-    /// <summary>The server needn't wait for a player who won't come back.</summary>
+    /// <summary>Tells the server that the player has left, so that it doesn't wait for him.</summary>
     async Task SendLeaveNotice()
     {
         var notice = Protocol.Write("leaveGame", new { uuid = atmosphereTrackingId });

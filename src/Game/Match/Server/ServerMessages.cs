@@ -23,7 +23,7 @@ sealed record RoundSetupValue
     public Meld[][]? sortings;
     public int deadwood;
 
-    /// <summary>Who has no more than this may knock.</summary>
+    /// <summary>The most deadwood with which a player may knock.</summary>
     public int targetDeadwood;
 }
 
@@ -109,14 +109,14 @@ sealed record YouTimedoutAction : Action;
 sealed record JoinTimeoutAction : Action;
 
 /// <summary>The server has refused a move, and asks again.</summary>
-/// <param name="value">All that it says of it, as JSON.</param>
+/// <param name="value">All that the server says of the move, as JSON.</param>
 sealed record InvalidMoveAction(string value) : Action;
 
 sealed record ChatMessageAction(ChatMessageValue value) : Action;
 
 sealed record ChatMessageValue(int srcUserIndex = 0, string? message = null);
 
-/// <summary>The end of a round waits before the cards are laid off, and goes on.</summary>
+/// <summary>The show of a knock has to wait before the cards are laid off, until <see cref="ResumeKnockAnimationAction"/>.</summary>
 sealed record PauseKnockAnimationAction : Action;
 
 sealed record ResumeKnockAnimationAction : Action;

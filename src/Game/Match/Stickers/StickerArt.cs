@@ -14,7 +14,7 @@ static class StickerArt
         return bubble;
     }
 
-    /// <summary>Without a text there is nothing to be seen.</summary>
+    /// <summary>Writes a text on a sticker, and hides it if there is none.</summary>
     public static SceneObject Write(SceneObject view, string? text)
     {
         if (view.Find<Label>() is { } label)

@@ -48,7 +48,7 @@ sealed class StickersReadyReducer : IReducer<SceneReadyAction>
     }
 }
 
-/// <summary>Who sends more than the server allows is not heard any more in this match.</summary>
+/// <summary>Counts the player's stickers. After more than the server allows, none are sent any more in this match.</summary>
 sealed class StickerSelectedReducer(IServerTimeService serverTime) : IReducer<StickerSelectedAction>
 {
     public AppState Reduce(AppState state, StickerSelectedAction action)
@@ -62,7 +62,7 @@ sealed class StickerSelectedReducer(IServerTimeService serverTime) : IReducer<St
     }
 }
 
-/// <summary>The player sees the own sticker in any case.</summary>
+/// <summary>Sends the chosen sticker, and shows it to the player even if sending is blocked.</summary>
 sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService stickers, GinGameService game, ILocalStorage storage) : ICommand<StickerSelectedAction>
 {
     public void Execute(AppState state, StickerSelectedAction action)
@@ -82,7 +82,7 @@ sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService s
 {
     public void Execute(AppState state, ChatMessageAction action)
     {
-        // The server also tells the player what the player has said.
+        // The server repeats the player's own stickers too, which are on the screen already.
         if (action.value.srcUserIndex != state.gameState.ownPlayerIndex) Show(action.value.message).Forget();
     }
 

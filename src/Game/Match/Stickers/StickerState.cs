@@ -14,7 +14,7 @@ struct StickerState
     /// <summary>When the player has sent stickers lately, in Unix seconds.</summary>
     public double[]? stickerTimestamps;
 
-    /// <summary>Until the next match no more are sent.</summary>
+    /// <summary>The player has sent too many stickers. Until the next match no more are sent.</summary>
     public bool stickerSendingBlocked;
 }
 

@@ -23,7 +23,7 @@ sealed class ConnectionView
         blocker.Active = notice.Active = false;
     }
 
-    /// <summary>The better, the more bars.</summary>
+    /// <summary>Shows the quality of the line: the better, the more bars.</summary>
     public void ShowQuality(NetworkQuality quality) => indicator.Show(Bars[(int)quality]);
 
     /// <summary>The player doesn't want to wait for the line.</summary>

@@ -17,7 +17,7 @@ sealed class FeedbackView
         animator = pill.Attach(new Animator(FeedbackMachine));
     }
 
-    /// <summary>Done when it has gone again.</summary>
+    /// <summary>Shows a message for a moment. Done when it has gone again.</summary>
     public Task Show(string reason)
     {
         label.SetText($"table.feedback.{reason}");
@@ -25,7 +25,7 @@ sealed class FeedbackView
         return animator.Play("Both", "Passing");
     }
 
-    /// <summary>Shows it until it is hidden.</summary>
+    /// <summary>Shows a message until it is hidden.</summary>
     public void Keep(string reason)
     {
         label.SetText($"table.feedback.{reason}");
@@ -43,7 +43,7 @@ sealed class FeedbackView
     static readonly Machine FeedbackMachine = new Machine()
         .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
-        // What is over in a moment isn't worth a word.
+        // The message comes late, so that it isn't seen if it is hidden again at once.
         .State("Shown", new Clip(1.5f).Fade(1).During(1.3f, 0.2f).Move(0, 0).From(0, -14).During(1.28f, 0.22f))
         .State("Passing", new Clip(2)
             .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)

@@ -127,7 +127,7 @@ sealed partial class GameView
         if (card != null) cardRunnerService.Run(() => HandDrag.IsActive ? cardAnimationService.PlayerDragsHandCard(card) : Task.CompletedTask);
     }
 
-    /// <summary>Also for a card from the stock that was dropped anywhere else but on the discard pile: it has been drawn.</summary>
+    /// <summary>Takes a dropped card into the hand. One from the stock goes there from anywhere but the discard pile, for it has been drawn.</summary>
     void OnCardDroppedOnPlayerHand(Card card)
     {
         if (discardPile.IsTopCard(card))

@@ -71,7 +71,7 @@ sealed class KnockAnimation(
     CardView FromOpponentsHand(Card card) =>
         Free(table.Opponent.RemoveCardAt(0)?.View ?? table.Cards.CreateCardView(table.Opponent.CardContainer), card);
 
-    /// <summary>Takes all marks off a card, and whoever answers to its touches.</summary>
+    /// <summary>Takes a card out of the hand: it loses its marks, and no longer answers to touches.</summary>
     static CardView Free(CardView view, Card card)
     {
         view.Holder = null;

@@ -35,7 +35,7 @@ sealed record RoundRules
     public int bigGinBonus { get; init; }
     public int undercutBonus { get; init; }
 
-    /// <summary>For each round won; 0 where the match has none.</summary>
+    /// <summary>The bonus for each round won; 0 where the match has none.</summary>
     public int roundBonus { get; init; }
     public bool showRoundBonus { get; init; }
 

@@ -41,7 +41,7 @@ sealed class PurchasePopupView
     Image? picture;
     Button? buy;
 
-    /// <summary>It tells that the player has paid. To close it is no change of mind.</summary>
+    /// <summary>The popup says that the player has paid, so closing it doesn't count as a purchase called off.</summary>
     bool isPaid;
 
     public PurchasePopupView(
@@ -238,7 +238,7 @@ sealed class OpenPurchasePopupCommand(
     }
 }
 
-/// <summary>For who lacks gems for one thing. A feature binds its own.</summary>
+/// <summary>Finds the package of gems for a player who can't pay for a feature's thing. Each feature binds its own.</summary>
 interface IGemsOffer
 {
     /// <returns>The section of the package, and the place as our figures call it. Null: it is something else.</returns>

@@ -191,7 +191,7 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
     }
 }
 
-/// <summary>Tells those who look after the players whether they stay subscribers.</summary>
+/// <summary>Reports what players do with the offer of a subscription.</summary>
 sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService subscriptions, LeanplumService marketing)
 {
     public void Tell(string step)

@@ -16,7 +16,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     /// <summary>So long the start of the game waits for prices.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
-    /// <summary>Until a server that can't book a payment is told of it once more.</summary>
+    /// <summary>Seconds until the server is told once more of a payment that it couldn't book.</summary>
     const float Pause = 5;
 
     static readonly CultureInfo dollars = CultureInfo.GetCultureInfo("en-US");

@@ -35,7 +35,7 @@ sealed class LocalStoreView
     }
 }
 
-/// <summary>Who leaves without an answer doesn't buy.</summary>
+/// <summary>Counts it as a no when the player leaves without an answer.</summary>
 sealed class LocalStoreCancelCommand(LocalStore store, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
