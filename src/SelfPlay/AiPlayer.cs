@@ -12,7 +12,7 @@ sealed class AiPlayer : IDisposable
     readonly Thread life;
     volatile bool ended;
 
-    /// <summary>Where the lobby has placed it.</summary>
+    /// <summary>The table at which the lobby has placed this player.</summary>
     LobbyStartGameActionValue? table;
 
     public AiPlayer(Guest guest)

@@ -192,7 +192,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
 
     public static async Task<HttpContent> Open(HttpContent connection, Wire wire) => new Content(new WiredSocket(await connection.ReadAsStreamAsync(), wire));
 
-    /// <summary>Something is on its way until the answer comes or the connection is over.</summary>
+    /// <summary>Asks the server the question. Until the answer comes or the connection is over, something counts as on its way.</summary>
     public void Ask()
     {
         wire.Leaves(this);

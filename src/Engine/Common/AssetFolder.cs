@@ -11,7 +11,7 @@ public sealed class AssetFolder(params string[] endings)
     /// <summary>The path of a file; none if there is no such file.</summary>
     public string? Find(string name) => files.Value.GetValueOrDefault(KeyOf(name, endings));
 
-    /// <summary>Where two files have one name, the kind that is named first answers.</summary>
+    /// <summary>The files by their names. Of two with one name, the one whose ending is named first counts.</summary>
     static Dictionary<string, string> Index(string folder, string[] endings)
     {
         var files = new Dictionary<string, string>();

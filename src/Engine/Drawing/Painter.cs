@@ -17,7 +17,7 @@ public sealed class Painter
 
     internal Painter(Rasters rasters) => this.rasters = rasters;
 
-    /// <summary>For what this painter has no words for. It costs more, so keep it to what does not move.</summary>
+    /// <summary>For drawings that this painter has no method for. It costs more, so keep it to what does not move.</summary>
     public SKCanvas Canvas
     {
         get

@@ -86,7 +86,7 @@ sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
     }
 
     /// <param name="goal">When so many bytes are left it is enough.</param>
-    /// <param name="before">Those seen later stay.</param>
+    /// <param name="before">Pictures that were seen after this time stay.</param>
     void Trim(long goal, long before = long.MaxValue)
     {
         trimmed = now;

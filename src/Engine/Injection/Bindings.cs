@@ -72,7 +72,7 @@ public sealed class Binding
     internal bool IsTransient { get; init; }
     internal bool IsStarted { get; private set; }
 
-    /// <summary>None until somebody needs it.</summary>
+    /// <summary>The service itself; null until somebody needs it.</summary>
     internal object? Made { get; private set; }
 
     /// <summary>Made when the container starts, not at first use.</summary>

@@ -186,7 +186,7 @@ public sealed class Pointer(Stage stage)
     public void Send(SceneObject? node, PointerEventKind kind, Vector2 delta = default)
     {
         if (node == null) return;
-        // Who hears of one event may send another, and the first goes on its way after that.
+        // A listener may send another event. Afterwards the first one goes on as it was.
         var before = (touch.Kind, touch.Delta);
         (touch.Kind, touch.Delta) = (kind, delta);
         try { Deliver(node, touch); }

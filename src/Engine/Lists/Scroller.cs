@@ -26,7 +26,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
 
     public virtual Axis Direction { get; set; } = Axis.Vertical;
 
-    /// <summary>Off: only code scrolls.</summary>
+    /// <summary>Whether the player can scroll. If not, only code does.</summary>
     public bool IsDraggable { get; set; } = true;
 
     /// <summary>Raised whenever the content has moved.</summary>
@@ -63,7 +63,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>Puts the content where the offset says.</summary>
     protected abstract void Place();
 
-    /// <summary>Where to come to rest, for a content that would roll out at some offset; null: there.</summary>
+    /// <summary>Where the content comes to rest when it would roll out at some offset; null: at that offset.</summary>
     protected virtual double? RestNear(double end) => null;
 
     /// <summary>Ends all movement where it is. Who waits for a glide goes on.</summary>

@@ -83,7 +83,7 @@ public sealed partial class SceneObject
     bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
-    /// For half a second nothing on it answers. For what has just come under the player's finger, or means something else by now: he can't have
+    /// Ignores taps on the object for half a second. For what has just come under the player's finger, or means something else by now: he can't have
     /// seen that yet.
     /// </summary>
     public void Rest() => restsUntil = Stage.Time.GetTimestamp() + Stage.Time.TimestampFrequency / 2;

@@ -5,7 +5,7 @@ namespace GinRummy.Engine;
 /// <summary>The fonts of a Linux machine. Skia asks only other systems for theirs, unless it brings along a library that not every machine has.</summary>
 static class FontFolders
 {
-    /// <summary>What makes a font stand out beside ours. Such ones come last.</summary>
+    /// <summary>Words in the names of fonts that would look odd beside ours. Such fonts are taken last.</summary>
     static readonly string[] oddities = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Thin", "Light", "Black"];
 
     static readonly Lazy<List<SKFont>> fonts = new(Read);

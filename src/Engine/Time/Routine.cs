@@ -87,7 +87,7 @@ public sealed class Routines(Stage stage)
             if (routine.Owner == Own(owner)) Stop(routine);
     }
 
-    /// <summary>What belongs to a component belongs to its object.</summary>
+    /// <summary>What a component starts belongs to its object, and ends with it.</summary>
     internal static object? Own(object? owner) => (owner as IPlaced)?.Object ?? owner;
 
     internal void Advance()

@@ -66,7 +66,7 @@ public interface IGraphQlService
 public sealed record GraphQlRequest(
     string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null)
 {
-    /// <summary>As it is sent.</summary>
+    /// <summary>The JSON that is sent.</summary>
     public string Write() => Json.Write(this);
 }
 

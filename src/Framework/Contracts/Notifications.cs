@@ -17,7 +17,7 @@ public interface INotificationService
     /// <summary>Tells the server something, as JSON; if need be when it is back.</summary>
     void Send(object notification);
 
-    /// <summary>For so long the connection stays when the game goes to the background.</summary>
+    /// <summary>Keeps the connection for so long when the game goes to the background.</summary>
     void DisableSuspend(TimeSpan duration);
 
     void EnableSuspend();

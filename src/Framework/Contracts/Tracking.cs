@@ -5,7 +5,7 @@ public interface ITrackingService
 {
     void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters = null);
 
-    /// <summary>For the developers.</summary>
+    /// <summary>Takes note of something that only the developers want to know.</summary>
     void TrackDev(string eventName, Dictionary<string, object?>? parameters = null);
 
     /// <summary>Sent without the player's token.</summary>

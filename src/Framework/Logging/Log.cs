@@ -4,7 +4,7 @@ namespace GinRummy.Framework;
 
 public enum LogLevel { Trace = 1, Debug, Info, Warn, Error, Fatal, Off }
 
-/// <summary>Where lines go. Each target includes the ones before it; the server keeps none of its own.</summary>
+/// <summary>Where lines go. Each target includes the ones before it. No lines are sent to the server: that target means the same as the file.</summary>
 public enum LogTarget { None, Console, File, Server }
 
 /// <summary>

@@ -106,7 +106,7 @@ sealed class AppSetupProcessCompleteReducer(
 
 partial struct AppState
 {
-    /// <summary>Where the player goes once nothing stands in the way.</summary>
+    /// <summary>The first scene after the start for a player who has nothing else to do first.</summary>
     public readonly string SceneAfterStart =>
         !string.IsNullOrWhiteSpace(deeplinkScene) ? deeplinkScene
         : userProfile?.shouldUpdateProfile == true ? SceneNames.PlayerProfileForcedUpdate

@@ -9,7 +9,7 @@ sealed record AssetConfig(string Id, int MaxConnections, IReadOnlyList<Repositor
 {
     public static readonly AssetConfig Empty = new("Undefined", 2, [Repository.Local], []);
 
-    /// <param name="properties">What addresses mean by names in braces, as in "{media}/bundles".</param>
+    /// <param name="properties">The values that replace names in braces, as in "{media}/bundles".</param>
     public static AssetConfig Parse(string? xml, XNamespace names, IReadOnlyDictionary<string, string> properties, IReadOnlySet<string> scopes)
     {
         if (string.IsNullOrEmpty(xml)) return Empty;

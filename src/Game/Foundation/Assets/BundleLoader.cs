@@ -24,7 +24,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         throw new ArgumentException(message);
     }
 
-    /// <summary>None if the repository doesn't have the bundle, or not as it should be.</summary>
+    /// <summary>The bundle's files. Null if the repository doesn't have the bundle, or has it incomplete or damaged.</summary>
     async Task<BundleFile[]?> ReadFiles(Bundle bundle, Repository repository)
     {
         if (repository.IsAddressable) return await ReadCatalog(bundle, repository);
@@ -99,7 +99,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         catch (Exception error) when (error is IOException or UnauthorizedAccessException) { Log.Warn($"Can't keep {file}: {error.Message}"); }
     }
 
-    /// <summary>None if the file isn't there as it should be.</summary>
+    /// <summary>A file from the device. Null if it is missing or damaged.</summary>
     Task<byte[]?> ReadStored(Bundle bundle, BundleFile file) => Task.Run(() =>
         storage.Get(PlaceOf(bundle, file.Id)) is { } bytes && Convert.ToHexStringLower(MD5.HashData(bytes)) == file.Md5 ? bytes : null);
 

@@ -11,7 +11,7 @@ sealed class WebLoader(WebRequests requests)
     public int MaxActiveRequests { get; set => field = Math.Max(1, value); } = 2;
 
     /// <param name="md5">What the file must digest to.</param>
-    /// <exception cref="HttpRequestException">It can't be had, or not undamaged.</exception>
+    /// <exception cref="HttpRequestException">The file can't be had, or arrives damaged.</exception>
     public Task<byte[]> LoadUrl(string url, string? md5 = null)
     {
         var download = new Download(new WebRequest(url) { Method = HttpMethod.Get, Md5Checksum = md5 });

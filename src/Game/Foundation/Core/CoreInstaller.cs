@@ -28,7 +28,7 @@ static class CoreInstaller
         bindings.Map(Map);
     }
 
-    /// <summary>What the game as a whole does about the actions of its core.</summary>
+    /// <summary>The reducers and commands that run whatever is on the screen.</summary>
     static void Map(DispatcherConfig app) => app
         .Add<UpdateCurrentSceneAction, UpdateCurrentSceneReducer, PlaceBannersCommand>()
         .AddCommand<OnlineAction, HurryChangesCommand>()

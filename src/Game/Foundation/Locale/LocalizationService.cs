@@ -224,7 +224,7 @@ sealed class LocalizationService
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
 
-    /// <summary>As "8:05 PM", or with the day before it.</summary>
+    /// <summary>A time of day, as "8:05 PM", and the date before it if that is wanted.</summary>
     public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>

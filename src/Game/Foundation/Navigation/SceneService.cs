@@ -78,7 +78,7 @@ sealed class SceneService(
     /// <param name="addToHistory">Whether the way back from there leads here.</param>
     public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
 
-    /// <summary>For names that come from data: links, the return from a login. False: no such name, or no scene for outsiders.</summary>
+    /// <summary>Opens a scene whose name comes from data, such as a link. False if there is no such scene, or none that may be opened so.</summary>
     public bool OpenByName(string? scene, bool addToHistory = true)
     {
         if (!screens.Is(scene, SceneKind.OpensByName)) return false;

@@ -28,7 +28,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         Ask(new($"{mutation}", variables), (Dictionary<string, T?> data) => data.Values.FirstOrDefault(), name);
 
     /// <summary>
-    /// The same for what isn't asked in GraphQL. The answer comes as the server wrote it. A request that has an id of its own is another wish than
+    /// Asks for one change by a request that isn't GraphQL. The answer comes as the server wrote it. A request that has an id of its own is another wish than
     /// its likes, and stays the same one when the program runs again.
     /// </summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>

@@ -17,7 +17,7 @@ sealed class ClientId(Device device, Preferences preferences)
     /// <exception cref="InvalidDataException">There was one, but it can't be read any more.</exception>
     public string Value => field ??= SafeFile.ReadOrMake(file, Make).Trim() is { Length: > 0 } known ? known : throw Damaged(file);
 
-    /// <summary>For testers who want to be somebody else. Blank: somebody new.</summary>
+    /// <summary>Lets a tester be another player from the next start on. Blank: a new one.</summary>
     public void ReplaceAtNextStart(string id)
     {
         preferences.Delete(FormerKey);

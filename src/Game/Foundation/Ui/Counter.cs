@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>How much the player has of something, beside its picture. With a plus, a tap leads to more of it.</summary>
 sealed class Counter : Component
 {
-    /// <summary>As many digits fit. What is more is written short, as in "12.3M".</summary>
+    /// <summary>The largest amount that there is room for. Larger ones are written short, as "12.3M".</summary>
     const long Most = 9_999_999;
 
     Tween counting;

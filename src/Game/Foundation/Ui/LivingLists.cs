@@ -42,7 +42,7 @@ static class LivingLists
         }
     }
 
-    /// <summary>The same for tiles, which are known by their items: each should have its own.</summary>
+    /// <summary>Changes a grid so that it can be followed. Tiles are recognised by their items, so no two may show the same one.</summary>
     public static void Move<T>(this GridView<T> grid, System.Action change) where T : class
     {
         var before = Cells().ToDictionary(cell => cell.Item, cell => cell.Object.WorldPosition);

@@ -19,6 +19,6 @@ static class TextSprites
 
     public static string PictureOf(TextSpriteTypes sprite) => Pictures[(int)sprite];
 
-    /// <summary>For the middle of a text.</summary>
+    /// <summary>The tag that brings the picture into a text.</summary>
     public static string Write(this TextSpriteTypes sprite) => $"<sprite={(int)sprite}>";
 }
