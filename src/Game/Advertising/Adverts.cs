@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
 /// <summary>A place that an advert network fills.</summary>
-/// <param name="Id">By which the network knows it.</param>
+/// <param name="Id">The name by which the network knows the place.</param>
 /// <param name="Patience">How long it may take to fill, in seconds.</param>
-/// <param name="IsPreloaded">It is filled before anybody asks for it.</param>
+/// <param name="IsPreloaded">An advert is loaded for it before one is to be shown.</param>
 sealed record AdUnit(string Id, float Patience, bool IsPreloaded);
 
 /// <summary>What the network says about one advert.</summary>
@@ -30,7 +30,7 @@ interface IAdvertisingProvider
 
 enum AdvertEnd { Finished, Aborted, LoadingFailed, DisplayFailed, NotAllowed }
 
-/// <summary>What the steps of a kind of advert are called in our figures.</summary>
+/// <summary>The names that our figures use for the steps of a kind of advert.</summary>
 sealed record AdvertEvents(string Requested, string Loaded, string Started, string Finished, string Aborted, string Failed, string Clicked, string Delay, string Length)
 {
     public static readonly AdvertEvents

@@ -44,7 +44,7 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
     {
         if (Find(bonusType) is not { } unit) return AdvertEnd.NotAllowed;
         var end = await adverts.Show(unit, AdvertEvents.Video, source);
-        // Nobody is kept from a table by a video that fails.
+        // A video that pays for a table counts as watched if it fails, so that the player isn't kept from the table.
         return bonusType == ActivityBonusTypes.FirstTableEntryForVideo && end is AdvertEnd.LoadingFailed or AdvertEnd.DisplayFailed ? AdvertEnd.Finished : end;
     }
 

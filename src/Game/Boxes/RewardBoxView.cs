@@ -13,7 +13,7 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 
     public long Amount { get; init; }
 
-    /// <summary>What was in the box, if the player had it already.</summary>
+    /// <summary>The picture of what was in the box, if the player had that already and gets chips for it.</summary>
     public Picture? Before { get; init; }
 }
 

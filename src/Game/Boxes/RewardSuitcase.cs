@@ -7,7 +7,7 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
 {
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 
-    /// <summary>What was in it, once it is open.</summary>
+    /// <summary>What was in the box, once it is open.</summary>
     public List<GoodsUpdate> goods = [];
 }
 

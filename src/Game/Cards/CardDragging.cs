@@ -41,7 +41,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     /// <summary>Whether the finger leads a card.</summary>
     public bool IsDragging { get; private set; }
 
-    /// <summary>None while the server has not named it.</summary>
+    /// <summary>The card that is dragged. Null while the server has not named it.</summary>
     public Card? DraggedCard => dragged?.face;
 
     public void Enable(DragArea[] targets, DragArea[] observers) => (this.targets, this.observers) = (targets, observers);

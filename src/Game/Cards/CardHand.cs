@@ -6,16 +6,16 @@ sealed class HandCard(CardView view, Card? face = null)
     public CardView View => view;
     public SceneObject CardObject => view.Object;
 
-    /// <summary>None while it is unknown, as for all cards of the opponent.</summary>
+    /// <summary>The card's rank and suit. Null while they are unknown, as for all cards of the opponent.</summary>
     public Card? CardFace { get; private set; } = face;
 
     /// <summary>Lifted as the player's choice.</summary>
     public bool IsSelected { get; set; }
 
-    /// <summary>It can't be touched now.</summary>
+    /// <summary>The card can't be touched now.</summary>
     public bool IsDeactivated { get; set; }
 
-    /// <summary>It is being put in its place, and keeps its looks until it lies there.</summary>
+    /// <summary>The card is being put in its place, and keeps its looks until it lies there.</summary>
     public bool IsMoving { get; set; }
 
     public void UpdateFace(Card card)

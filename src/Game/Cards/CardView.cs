@@ -19,7 +19,7 @@ sealed class CardView : Component
     /// <summary>The hand or pile that answers to touches on this card.</summary>
     public ICardHolder? Holder { get; set; }
 
-    /// <summary>None while nobody may know it.</summary>
+    /// <summary>The card's rank and suit. Null while the player may not know them.</summary>
     public Card? face { get; private set; }
 
     public Picture? Back { set => cardBack.Show(value); }

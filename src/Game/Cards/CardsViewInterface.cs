@@ -9,7 +9,7 @@ sealed class CardsViewInterface
     /// <summary>A dealt card first falls towards the middle of the table, then slides into its place.</summary>
     public readonly float dealDrawTimeX = 0.12f, dealMoveTimeX = 0.26f;
 
-    /// <summary>From one dealt card to the next.</summary>
+    /// <summary>Seconds from one dealt card to the next.</summary>
     public readonly float cardDealDelay = 0.085f;
 
     public readonly Func<float, float> dealEasing = Easing.InOutSine;

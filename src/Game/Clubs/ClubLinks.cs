@@ -74,7 +74,7 @@ sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess m
         if (action.arguments.TryGetValue("clubid", out var club)) Decline(club, state.userProfile?.serverUserId ?? "").Forget();
     }
 
-    /// <summary>If it doesn't get through, the invitation is simply still there.</summary>
+    /// <summary>Declines an invitation. If that fails, the invitation is simply still there.</summary>
     async Task Decline(string clubId, string userId)
     {
         try { await clubs.DeclineInvite(clubId, userId); }

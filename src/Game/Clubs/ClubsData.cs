@@ -180,7 +180,7 @@ sealed record ClubClientConfigLogoColorDTO
     public ColorDTO color = new();
 }
 
-/// <summary>From 0 to 1 each.</summary>
+/// <summary>A colour whose parts go from 0 to 1.</summary>
 sealed record ColorDTO(float r = 0, float g = 0, float b = 0);
 
 sealed record ClubClientConfigLogoImageDTO

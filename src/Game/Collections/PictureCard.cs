@@ -26,7 +26,7 @@ sealed class PictureCard : Component
 
     public CollectionItemDTO Item { get; private set; } = new();
 
-    /// <param name="missing">Nothing of it is seen but its outline.</param>
+    /// <param name="missing">The player lacks the card, so only its outline is shown.</param>
     public PictureCard Show(CollectionItemDTO item, bool missing = false)
     {
         (Item, rarity) = (item, Math.Clamp(item.rarity, 1, CardFaces.Rarities));

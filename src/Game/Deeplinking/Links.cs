@@ -16,7 +16,7 @@ sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string
 /// <summary>Where links find the player. Everywhere else something is going on, and a link waits until he is at home.</summary>
 static class LinkScenes
 {
-    /// <summary>Those that most links lead away from.</summary>
+    /// <summary>The scenes that most links may take the player away from.</summary>
     public static readonly string[] Usual =
     [
         SceneNames.Home, SceneNames.TableSelection, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.Social, SceneNames.Clubs, SceneNames.ClubProfile,

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player's level, the points in it, and how many it takes.</summary>
 sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long currentXpValue = 0)
 {
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>How far the player is within the level, from 0 to 1.</summary>
     public float Progress => levelXp == 0 ? 0 : (float)currentXpValue / levelXp;
 
     /// <summary>The new state, or the old one if the server left something out.</summary>

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 partial struct AppState { public HomeSceneData homeSceneData; }
 
-/// <param name="backButtonPressTime">In Unix seconds of the server.</param>
+/// <param name="backButtonPressTime">When the back key was pressed last, in Unix seconds of the server.</param>
 /// <param name="quitApp">The back key was pressed twice in a row: the player wants to leave the game.</param>
 readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 

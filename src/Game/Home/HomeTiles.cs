@@ -19,7 +19,7 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     /// <summary>Light runs over the item now and then, for the player hasn't been there yet.</summary>
     public bool Shines { get; init; }
 
-    /// <summary>Its own panel, if it has one.</summary>
+    /// <summary>The item's own panel. Null: the usual one.</summary>
     public Picture? Panel { get; init; }
 
     /// <summary>What a tap on it is called in our figures.</summary>

@@ -10,13 +10,13 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 
     public string? image;
 
-    /// <summary>For the main button.</summary>
+    /// <summary>The link and the text of the main button.</summary>
     public string? deeplink, confirmText;
 
-    /// <summary>For the other one, if there is one.</summary>
+    /// <summary>The link and the text of the other button. Without a link there is none.</summary>
     public string? deeplink2, dismissText;
 
-    /// <summary>For the cross and the back key. Without it they close the letter.</summary>
+    /// <summary>The link that the cross and the back key follow. Without it they close the letter.</summary>
     public string? deleteDeeplink;
 
     /// <summary>0: never.</summary>

@@ -13,7 +13,7 @@ sealed class UserInventoryItem
     /// <summary>The message that announced it; null once the player has seen it.</summary>
     public string? inboxId;
 
-    /// <summary>Its place when sorted.</summary>
+    /// <summary>The item's place among the sorted ones.</summary>
     public int priority;
 
     public static UserInventoryItem FromInventoryItem(InventoryItem item) =>
@@ -26,7 +26,7 @@ sealed class UserInventoryItem
         return own;
     }
 
-    /// <summary>In use.</summary>
+    /// <summary>Whether the item is in use.</summary>
     public bool IsActive
     {
         get => active.status == Active;

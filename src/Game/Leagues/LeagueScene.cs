@@ -40,7 +40,7 @@ sealed record OpenLeaguesSceneAction(string tab = "", bool openInfo = false) : A
 
 sealed record LeaguesNavigationTabAction(string mode) : Action;
 
-/// <summary>All rows are in their places.</summary>
+/// <summary>All rows of the ranking have come in, and the player can look around.</summary>
 sealed record RankListAnimationCompleteAction : Action;
 
 sealed record TopClickedAction : Action;

@@ -39,7 +39,7 @@ sealed class ShowSuitcaseInfoCommand(IPopupService popups) : ICommand<SuitcaseIn
     public void Execute(AppState state, SuitcaseInfoRequestedAction action) => popups.Show(PopupNames.RewardsInfo);
 }
 
-/// <param name="lines">What can be in it.</param>
+/// <param name="lines">What can be in the box.</param>
 sealed record RewardPage(string picture, string title, (string Picture, string Text)[] lines);
 
 sealed class RewardsInfoView

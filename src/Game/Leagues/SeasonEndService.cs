@@ -33,7 +33,7 @@ sealed class SeasonEndService(Changes changes)
 
     sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {
-        /// <summary>None if the server knows of no such season.</summary>
+        /// <summary>What the season has brought. Null: the server knows of no such season.</summary>
         public List<GoodsUpdate>? Goods => status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
     }
 }

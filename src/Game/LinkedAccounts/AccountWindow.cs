@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>What an account elsewhere answers when a player has signed in.</summary>
-/// <param name="expiresIn">In seconds.</param>
+/// <param name="expiresIn">Seconds until the login ends.</param>
 sealed record AccountLogin(string id, string name, string token, long expiresIn)
 {
     /// <summary>Keeps the token out of every log.</summary>

@@ -18,7 +18,7 @@ static class StoredLogins
         catch (JsonException) { return null; }
     }
 
-    /// <summary>Without a token there is nothing to remember.</summary>
+    /// <summary>Remembers the login with Apple. Without a token the old one is forgotten.</summary>
     public static void SetAppleLoginData(this ILocalStorage storage, AppleConnectData data) =>
         storage.Set(appleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
 

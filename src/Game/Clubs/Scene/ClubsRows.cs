@@ -215,10 +215,10 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
 
 static class ClubLook
 {
-    /// <summary>What is the player's own.</summary>
+    /// <summary>The panel behind the player's own row or club.</summary>
     public static readonly Picture Own = Shapes.Panel(22, SKColor.Parse("#2F6E8F"), SKColor.Parse("#1F4C72"), new(255, 255, 255, 60));
 
-    /// <summary>What the player has chosen.</summary>
+    /// <summary>The panel behind something that the player has chosen.</summary>
     public static readonly Picture Chosen = Shapes.Panel(14, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), Look.Gold);
 
     public static readonly Picture Swatch = Shapes.Pill(SKColors.White);

@@ -6,7 +6,7 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
     (string Tab, double Since)? shown;
     bool isReady;
 
-    /// <summary>In milliseconds.</summary>
+    /// <summary>The server's time in milliseconds.</summary>
     double Now => serverTime.Time.Value.GetInterpolatedTime() * 1000;
 
     public void TrackEnteringClubsTab(string mode)
@@ -33,7 +33,7 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
     }
 }
 
-/// <summary>Nobody looks at a page while the game is out of sight.</summary>
+/// <summary>Counts the time that the player spends on a page, without the time in which the game is minimised.</summary>
 sealed class TrackClubsTabCommand(ClubsTrackingService tracking) : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
 {
     public void Execute(AppState state, SceneRemoveAction action) => tracking.TrackLeavingClubsTab();

@@ -50,7 +50,7 @@ sealed class PackOpening
     {
         var (all, pictures) = (content.FindAll(card => card.item != null), canvas.Stage.Pictures);
         tap = new();
-        // Also the fastest server leaves a moment to wonder what is in it.
+        // Even if the server answers at once, the player has a moment to wonder what is in the pack.
         await Task.WhenAll([Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
         await Tear();
         if (canvas.IsDestroyed) return;
