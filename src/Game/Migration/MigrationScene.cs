@@ -33,7 +33,7 @@ sealed record MigrationCloseAction(bool isSkipped) : Action;
 
 partial record AppError
 {
-    /// <summary>Nobody knows whom to bring along, the server refuses it, or it is too late for it.</summary>
+    /// <summary>The errors of the move: nobody knows who the player is in our other game, the server refuses the move, or it is too late.</summary>
     public static readonly AppError
         NoKelUser = new() { Text = "error.migration" },
         RegisterFailed = new() { Text = "error.migration" },

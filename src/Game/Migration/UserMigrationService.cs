@@ -107,7 +107,7 @@ static class MigrationProgress
     public const string
         /// <summary>What the player has there is still to be copied.</summary>
         Registered = "registered",
-        /// <summary>It is copied; the name of the cards that came along follows. The player has yet to see it.</summary>
+        /// <summary>Everything is copied, but the player has yet to see it. The name of the cards that came along follows.</summary>
         Reward = "reward:",
         Skipped = "skipped", Done = "done";
 

@@ -45,7 +45,7 @@ sealed class EnterMissionsCommand(MissionsView view, MissionService missions, In
         tracking.Track("Open_Missions", 1, null);
         if (inbox.HasMessage(MissionMessages.New)) inbox.RemoveEntries(MissionMessages.New);
         view.Enter();
-        // Whoever comes to see new missions shouldn't find the old ones.
+        // New missions were due, but they failed to load: try again, since the player has come to see them.
         if (missions.isOutdated) missions.FetchMissions().Forget();
         if (!missions.opensInfo) return;
         missions.opensInfo = false;
@@ -53,7 +53,7 @@ sealed class EnterMissionsCommand(MissionsView view, MissionService missions, In
     }
 }
 
-/// <summary>Nobody leaves while he waits for an answer.</summary>
+/// <summary>Leaves the missions, but not while the server is being asked about one.</summary>
 sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

@@ -73,7 +73,7 @@ sealed record QuestStep(WeeklyQuestStepInfo Info, bool IsCurrent, bool IsLast, i
     public bool IsDone => TotalPoints >= Info.totalPoints;
 }
 
-/// <summary>One step: what it brings, and a line to the next one.</summary>
+/// <summary>A step of the weekly quest: what it brings, and a line to the next one.</summary>
 sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) : Row<QuestStep>
 {
     public const float Width = 93.6f, Height = 118;

@@ -65,7 +65,7 @@ sealed class ProfileEditor
     public SceneObject Object { get; }
     public Button Cancel { get; }
 
-    /// <summary>Nothing can be saved without a name.</summary>
+    /// <summary>Whether the player has to have a name before he can save.</summary>
     public bool NeedsName { get; init; }
 
     public UserInventoryItem? Selected { get; private set; }

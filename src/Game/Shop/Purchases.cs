@@ -18,7 +18,7 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 {
     public string? errorCode;
 
-    /// <summary>The player has it. It only doesn't work at once.</summary>
+    /// <summary>The player has the goods. Only what should have taken effect at once hasn't.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
@@ -27,7 +27,7 @@ sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPur
 
 sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action
 {
-    /// <summary>The player has it. It only doesn't work at once.</summary>
+    /// <summary>The player has the goods. Only what should have taken effect at once hasn't.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 

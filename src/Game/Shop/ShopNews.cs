@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Offers that have come since the player was in the shop.</summary>
+/// <summary>Counts the offers that have come since the player was in the shop.</summary>
 sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : IBottomBarBadge
 {
     const string Notice = "shop:packages:new:";

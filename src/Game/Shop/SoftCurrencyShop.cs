@@ -10,7 +10,7 @@ sealed class SoftCurrencyShop(Changes changes)
 {
     const string Accepted = "accepted";
 
-    /// <summary>All of it, or nothing.</summary>
+    /// <summary>Buys all of these things, or none of them.</summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     /// <exception cref="PurchaseException"/>
     public Task<List<ShopPurchaseResult>> Purchase(IReadOnlyList<SoftCurrencyShopItem> items, bool consume) =>

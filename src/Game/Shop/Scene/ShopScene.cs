@@ -158,7 +158,7 @@ sealed class ReloadShopCommand(ShopView view, ShopContent content) : ICommand<Su
     }
 }
 
-/// <summary>Nobody leaves while something is being bought.</summary>
+/// <summary>Leaves the shop, but not while something is being bought.</summary>
 sealed class ShopBackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
