@@ -5,6 +5,9 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>What a player has, as his game knows it. After a start that is what the server knows, so both can be compared.</summary>
 static class Holdings
 {
+    /// <summary>The game knows that it doesn't know, and asks before it shows anything of it.</summary>
+    const string ToBeRead = "to be read";
+
     public static Dictionary<string, string> Of(Evening evening)
     {
         var (state, game) = (evening.State, evening.Game!);
@@ -21,7 +24,7 @@ static class Holdings
             ["packs"] = $"{collections.availablePacks}",
             ["albums"] = Join((collections.album?.collectionList ?? []).SelectMany(collection => collection.items).Where(item => !item.isMissing).Select(item => item.name)),
             ["duplicates"] = $"{collections.duplicates.pointsRewardProgress}",
-            ["streak"] = $"{game.Resolve<WinStreakService>().GetProgress()}",
+            ["streak"] = game.Resolve<WinStreakService>() is { IsOutdated: false } streak ? $"{streak.GetProgress()}" : ToBeRead,
             ["hearts"] = Join(game.Resolve<SpecialEventsService>().specialEvents.SelectMany(one => one.streakModes).Select(mode => $"{mode.modeName} {mode.Climb?.progress} {mode.Climb?.remainingAttempts}")),
             ["missions"] = Join((missions.data?.missions ?? []).Select(mission => $"{mission.id} {mission.progress} {mission.claimed}")) + missions.data?.skipRemaining,
             ["presents"] = Join(game.Resolve<ActivityBonusService>().All.Select(bonus => $"{bonus.type} {bonus.nextClaimingTs}")),
@@ -41,6 +44,6 @@ static class Holdings
         var known = Of(evening);
         evening.Start().Until(() => AreKnown(evening)).Pass(2);
         var real = Of(evening);
-        return [.. known.Keys.Where(key => known[key] != real[key]).Select(key => $"{key}: {known[key]}\n   is {real[key]}")];
+        return [.. known.Keys.Where(key => known[key] != ToBeRead && known[key] != real[key]).Select(key => $"{key}: {known[key]}\n   is {real[key]}")];
     }
 }

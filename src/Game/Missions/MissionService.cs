@@ -39,6 +39,9 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     /// <summary>Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.</summary>
     const int Pause = 30;
 
+    /// <summary>Seconds until missions that couldn't be read are asked for again.</summary>
+    const int Retry = 10;
+
     TimerTask? timer;
     long lastReset;
 
@@ -83,13 +86,13 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     void Take(MissionData missions, WeeklyQuestData? weekly)
     {
         (data, quest, isOutdated) = (missions, weekly, false);
-        StartTimer(missions.endTsInSec);
+        AskAgainIn(missions.endTsInSec < 1 ? null : Math.Max(0, Math.Max(missions.endTsInSec, lastReset + Pause) - Now));
     }
 
-    void StartTimer(long endTs)
+    void AskAgainIn(long? seconds)
     {
         if (timer != null) timers.Stop(timer);
-        timer = endTs < 1 ? null : timers.StartTimer(Math.Max(0, Math.Max(endTs, lastReset + Pause) - Now), new MissionTimerResetAction());
+        timer = seconds is { } left ? timers.StartTimer(left, new MissionTimerResetAction()) : null;
     }
 
     public async Task FetchMissions()
@@ -105,6 +108,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         catch (ResponseException)
         {
             isOutdated = true;
+            AskAgainIn(Retry);
             events.Enqueue(new MissionDataLoadingFailedAction());
         }
     }

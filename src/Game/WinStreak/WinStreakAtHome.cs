@@ -1,10 +1,20 @@
 namespace GinRummy.Game;
 
 /// <summary>A flame on the table at home burns for as many matches as the player has won in a row.</summary>
-sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand<SceneReadyAction>
+sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand<SceneReadyAction>, ICommand<WinStreakChangedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (streak.IsWinStreakFlameVisible()) home.Table.AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(streak.config!.currentProgress);
+        if (streak.IsOutdated) streak.Update().Forget();
+        else Show();
+    }
+
+    public void Execute(AppState state, WinStreakChangedAction action) => Show();
+
+    void Show()
+    {
+        home.Table.Named("Streak")?.Destroy();
+        if (!streak.IsWinStreakFlameVisible()) return;
+        home.Table.Add("Streak").Fill().AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(streak.config!.currentProgress);
     }
 }

@@ -112,7 +112,7 @@ static class WinStreakInstaller
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakGems>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
-        bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>());
+        bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
