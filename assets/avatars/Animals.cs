@@ -4,7 +4,8 @@ using System.Globalization;
 
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
-const string BowTie = """<path d="M60 103L44 95V112ZM60 103L76 95V112Z" fill="tie"/><path d="M60 103L44 104V112ZM60 103L76 104V112Z" fill="tie2"/><rect x="55" y="98" width="10" height="10" rx="3" fill="tie2"/>""";
+const string BowTie =
+    """<path d="M60 103L44 95V112ZM60 103L76 95V112Z" fill="tie"/><path d="M60 103L44 104V112ZM60 103L76 104V112Z" fill="tie2"/><rect x="55" y="98" width="10" height="10" rx="3" fill="tie2"/>""";
 
 Write("Fox", "#2F9A8A", "#1C6C66", Body("#E9732E", "#C85A20", "#FFF6E8") + """
     <path d="M28 18Q44 20 52 36L34 58ZM92 18Q76 20 68 36L86 58Z" fill="#F0803A"/><path d="M33 26Q42 28 47 38L37 50ZM87 26Q78 28 73 38L83 50Z" fill="#4A2A2A"/>
@@ -73,7 +74,8 @@ static string Eyes(double left, double right, double y) => string.Concat(new[] {
 
 static string Tie(string light, string shade) => BowTie.Replace("\"tie\"", $"\"{light}\"").Replace("\"tie2\"", $"\"{shade}\"");
 
-static void Write(string name, string light, string shade, string drawing) => File.WriteAllText($"Avatar_{name.ToLowerInvariant()}.svg", $"""
+static void Write(string name, string light, string shade, string drawing) =>
+    File.WriteAllText($"Avatar_{name.ToLowerInvariant()}.svg", $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 120">
       <defs>
         <linearGradient id="light" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{shade}"/></linearGradient>

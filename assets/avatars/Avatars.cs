@@ -11,7 +11,8 @@ Tones black = new("#2F2A3D", "#1F1B2A"), chestnut = new("#6B3E26", "#4F2C1A"), b
     red = new("#C65A2C", "#A3441E"), grey = new("#C9CEDA", "#A5ACBD"), white = new("#F2F1EE", "#D3D4DA");
 Tones ruby = new("#DE4257", "#B72A41"), sapphire = new("#4A6FD0", "#34519F"), emerald = new("#2F9A72", "#207555"),
     amethyst = new("#8E56BE", "#6E3D9C"), gold = new("#F2B33D", "#D08E1F"), slate = new("#3A4A6E", "#28365A"),
-    ivory = new("#F6F1E4", "#D9D2C2"), teal = new("#2FA3B5", "#1E7C8D"), rose = new("#F08A9B", "#D4667A"), orange = new("#EE8B3C", "#CB6A1F");
+    ivory = new("#F6F1E4", "#D9D2C2"), teal = new("#2FA3B5", "#1E7C8D"), rose = new("#F08A9B", "#D4667A"),
+    orange = new("#EE8B3C", "#CB6A1F");
 
 // Hair, beards, hats and the like: what lies behind the head, and what lies on it.
 Part parted = new("", """
@@ -22,7 +23,9 @@ Part quiff = new("", """
         <path d="M38 56 C35 44 37 36 42 32 C38 22 54 14 70 18 C82 20 87 34 82 56 C81 48 79 43 76 39 C66 40 54 38 45 40 C41 44 39 50 38 56Z" fill="hair"/>
         <path d="M45 40 C44 30 58 24 72 29 C62 28 52 31 50 39Z" fill="hair2"/>
     """);
-Part cropped = new("", """<path d="M39 52 C37 33 46 24 60 24 C74 24 83 33 81 52 C79 43 76 38 72 36 C64 34 56 34 48 36 C44 38 41 43 39 52Z" fill="hair"/>""");
+Part cropped =
+    new("",
+        """<path d="M39 52 C37 33 46 24 60 24 C74 24 83 33 81 52 C79 43 76 38 72 36 C64 34 56 34 48 36 C44 38 41 43 39 52Z" fill="hair"/>""");
 Part receding = new("", """
         <path d="M38 58 C34 46 37 36 43 32 C42 40 42 46 40 50Z" fill="hair"/>
         <path d="M82 58 C86 46 83 36 77 32 C78 40 78 46 80 50Z" fill="hair2"/>
@@ -39,28 +42,35 @@ Part flatCap = new("""<path d="M39 42 C36 50 37 58 40 62 L80 62 C83 58 84 50 81 
         <path d="M34 40 C32 24 46 16 62 17 C80 18 88 28 86 40 C70 34 50 34 34 40Z" fill="cloth"/>
         <path d="M34 40 C48 33 72 33 86 40 C91 42 90 46 85 45 C70 39 52 39 37 44 C33 45 31 42 34 40Z" fill="cloth2"/>
     """);
-Part shortBeard = new("", """<path d="M40 58 C41 74 49 82 60 82 C71 82 79 74 80 58 C77 65 72 66 67 65 C63 63 57 63 53 65 C48 66 43 65 40 58Z" fill="hair" opacity=".85"/>""");
+Part shortBeard =
+    new("",
+        """<path d="M40 58 C41 74 49 82 60 82 C71 82 79 74 80 58 C77 65 72 66 67 65 C63 63 57 63 53 65 C48 66 43 65 40 58Z" fill="hair" opacity=".85"/>""");
 Part fullBeard = new("", """
         <path d="M39 56 C39 80 46 95 60 95 C74 95 81 80 81 56 C78 64 73 66 67 64 C63 62 57 62 53 64 C47 66 42 64 39 56Z" fill="hair"/>
         <path d="M60 95 C74 95 81 80 81 56 C79 73 71 86 60 95Z" fill="hair2"/>
     """);
-Part moustache = new("", """<path d="M60 64 C55 61 48 64 46 69 C52 70 57 69 60 67 C63 69 68 70 74 69 C72 64 65 61 60 64Z" fill="hair2"/>""");
-Part bob = new("""<path d="M60 18 C38 18 31 36 33 56 C34 68 33 74 36 80 L84 80 C87 74 86 68 87 56 C89 36 82 18 60 18Z" fill="hair2"/>""", """
+Part moustache =
+    new("", """<path d="M60 64 C55 61 48 64 46 69 C52 70 57 69 60 67 C63 69 68 70 74 69 C72 64 65 61 60 64Z" fill="hair2"/>""");
+Part bob = new(
+        """<path d="M60 18 C38 18 31 36 33 56 C34 68 33 74 36 80 L84 80 C87 74 86 68 87 56 C89 36 82 18 60 18Z" fill="hair2"/>""", """
         <path d="M60 18 C40 18 32 36 33 56 C34 68 33 74 36 80 C42 78 43 70 41 60 C40 52 42 45 46 40 C56 42 68 40 74 33 C76 42 80 48 79 60 C77 70 78 78 84 80 C87 74 86 68 87 56 C88 36 80 18 60 18Z" fill="hair"/>
     """);
-Part longHair = new("""<path d="M60 17 C38 17 31 34 32 54 C33 76 26 92 24 104 L96 104 C94 92 87 76 88 54 C89 34 82 17 60 17Z" fill="hair2"/>""", """
+Part longHair = new(
+        """<path d="M60 17 C38 17 31 34 32 54 C33 76 26 92 24 104 L96 104 C94 92 87 76 88 54 C89 34 82 17 60 17Z" fill="hair2"/>""", """
         <path d="M60 17 C39 17 31 34 32 54 C33 72 30 84 26 96 C38 92 42 78 41 60 C41 48 48 38 60 32 C72 38 79 48 79 60 C78 78 82 92 94 96 C90 84 87 72 88 54 C89 34 81 17 60 17Z" fill="hair"/>
     """);
 Part bun = new("""<circle cx="60" cy="15" r="11" fill="hair2"/>""", """
         <path d="M38 58 C33 36 42 22 60 22 C78 22 87 36 82 58 C81 46 74 37 60 36 C46 37 39 46 38 58Z" fill="hair"/>
         <path d="M49 16 C51 8 66 5 70 12 C64 8 54 9 49 16Z" fill="hair"/>
     """);
-Part afro = new("""<circle cx="60" cy="44" r="35" fill="hair"/><path d="M60 79 C79 79 95 63 95 44 C95 32 89 22 80 16 C92 38 82 66 60 79Z" fill="hair2"/>""",
+Part afro = new(
+    """<circle cx="60" cy="44" r="35" fill="hair"/><path d="M60 79 C79 79 95 63 95 44 C95 32 89 22 80 16 C92 38 82 66 60 79Z" fill="hair2"/>""",
     """<path d="M37 56 C33 34 44 23 60 23 C76 23 87 34 83 56 C80 44 72 38 60 38 C48 38 40 44 37 56Z" fill="hair"/>""");
 Part ponytail = new("""<path d="M78 26 C96 24 102 44 94 62 C92 70 94 76 98 80 C86 82 80 70 82 56 C83 44 82 36 74 32Z" fill="hair2"/>""", """
         <path d="M38 58 C33 36 42 20 60 20 C78 20 87 36 82 58 C81 48 78 42 73 37 C64 44 50 44 44 42 C40 46 39 52 38 58Z" fill="hair"/>
     """);
-Part waves = new("""<path d="M60 18 C40 16 32 32 34 46 C30 54 34 62 38 66 L82 66 C86 62 90 54 86 46 C88 32 80 16 60 18Z" fill="hair2"/>""", """
+Part waves = new(
+        """<path d="M60 18 C40 16 32 32 34 46 C30 54 34 62 38 66 L82 66 C86 62 90 54 86 46 C88 32 80 16 60 18Z" fill="hair2"/>""", """
         <path d="M40 64 C32 60 30 52 34 46 C31 36 38 24 48 23 C54 16 68 16 74 23 C84 25 89 36 86 46 C90 52 88 60 80 64 C82 54 80 46 75 42 C68 44 62 38 58 35 C54 41 49 43 45 43 C41 48 39 55 40 64Z" fill="hair"/>
     """);
 Part braids = new("""
@@ -71,7 +81,8 @@ Part braids = new("""
         <path d="M36 60 C30 36 42 20 60 20 C78 20 90 36 84 60 C82 48 74 38 60 33 C46 38 38 48 36 60Z" fill="hair"/>
         <path d="M59 20 L61 20 L60.6 34 L59.4 34Z" fill="skin2"/>
     """);
-Part scarf = new("""<path d="M60 15 C37 15 30 36 32 56 C33 74 28 88 24 100 L96 100 C92 88 87 74 88 56 C90 36 83 15 60 15Z" fill="cloth2"/>""", """
+Part scarf = new(
+        """<path d="M60 15 C37 15 30 36 32 56 C33 74 28 88 24 100 L96 100 C92 88 87 74 88 56 C90 36 83 15 60 15Z" fill="cloth2"/>""", """
         <path d="M60 15 C38 15 31 36 32 56 C33 74 40 90 60 96 C80 90 87 74 88 56 C89 36 82 15 60 15Z M60 29 C73 29 79 40 79 54 C79 69 71 79 60 79 C49 79 41 69 41 54 C41 40 47 29 60 29Z" fill="cloth" fill-rule="evenodd"/>
     """);
 Part sunHat = new("", """

@@ -13,7 +13,8 @@ CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     ("M0 -47C12 -47 21 -38 21 -26C21 -17 15 -10 7 -6L7 3C9 -6 17 -11 27 -11C39 -11 48 -2 48 10C48 22 39 31 27 31C17 31 9 26 5 18C5 32 9 41 16 46L-16 46C-9 41 -5 32 -5 18C-9 26 -17 31 -27 31C-39 31 -48 22 -48 10C-48 -2 -39 -11 -27 -11C-17 -11 -9 -6 -7 3L-7 -6C-15 -10 -21 -17 -21 -26C-21 -38 -12 -47 0 -47Z", "#1C2333"),
     ("M0 -46C7 -28 18 -12 36 0C18 12 7 28 0 46C-7 28 -18 12 -36 0C-18 -12 -7 -28 0 -46Z", "#D42B3F"),
     ("M0 -50C8 -34 40 -12 40 13C40 27 31 34 21 34C13 34 7 30 3 24C4 34 8 42 14 46L-14 46C-8 42 -4 34 -3 24C-7 30 -13 34 -21 34C-31 34 -40 27 -40 13C-40 -12 -8 -34 0 -50Z", "#1C2333"),
-    ("M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z", "#D42B3F"),
+    ("M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z",
+        "#D42B3F"),
 ];
 
 var cards = string.Concat(suits.Select((suit, i) => $"""
@@ -71,7 +72,8 @@ static void Save(string file, string drawing, float scale)
 {
     using var svg = new SKSvg();
     using var pixels = File.Create(file);
-    svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, scale, scale, SKColorType.Rgba8888, SKAlphaType.Premul, SKColorSpace.CreateSrgb());
+    svg.FromSvg(drawing)!.ToImage(pixels, SKColors.Transparent, SKEncodedImageFormat.Png, 100, scale, scale, SKColorType.Rgba8888,
+        SKAlphaType.Premul, SKColorSpace.CreateSrgb());
 }
 
 static string Short(SKPath path) =>

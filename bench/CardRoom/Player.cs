@@ -71,7 +71,9 @@ sealed class Player(string device)
     {
         foreach (var match in running == null ? [.. ended] : ended.Append(running).ToArray())
         {
-            var outcome = (await Ask("{me{gameOutcomes(competitionId:\"" + match + "\"){currencyOutcome{entryFee winnings} xpOutcome{rewards{consumables{name amount}}}}}}"))!["gameOutcomes"];
+            var outcome =
+                (await Ask("{me{gameOutcomes(competitionId:\"" + match
+                    + "\"){currencyOutcome{entryFee winnings} xpOutcome{rewards{consumables{name amount}}}}}}"))!["gameOutcomes"];
             if (outcome == null) continue;
             ExpectedChips += (long)outcome["currencyOutcome"]!["winnings"]! - (long)outcome["currencyOutcome"]!["entryFee"]!;
             ExpectedChips += outcome["xpOutcome"]!["rewards"]!.AsArray().SelectMany(reward => reward!["consumables"]!.AsArray())

@@ -9,11 +9,13 @@ sealed class ServerProcess : IDisposable
 
     readonly Process process;
 
-    ServerProcess(string data, string[] options) => process = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "GinRummy.Server"), [$"{Port}", .. options])
-    {
-        Environment = { ["XDG_DATA_HOME"] = data },
-        RedirectStandardOutput = true,
-    })!;
+    ServerProcess(string data,
+        string[] options) => process = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "GinRummy.Server"),
+            [$"{Port}", .. options])
+        {
+            Environment = { ["XDG_DATA_HOME"] = data },
+            RedirectStandardOutput = true,
+        })!;
 
     public int Port { get; } = nextPort++;
 

@@ -47,14 +47,16 @@ var before = (Time: server.TotalProcessorTime, Asked: asked);
 await Task.Delay(TimeSpan.FromSeconds(Seconds));
 server.Refresh();
 var busy = (server.TotalProcessorTime - before.Time).TotalSeconds / Seconds;
-Console.WriteLine($"{Players} players       {busy:0.0 %} of one core, {(asked - before.Asked) / Seconds} queries a second, {server.WorkingSet64 / 1024 / 1024} MB");
+Console.WriteLine(
+    $"{Players} players       {busy:0.0 %} of one core, {(asked - before.Asked) / Seconds} queries a second, {server.WorkingSet64 / 1024 / 1024} MB");
 end.Cancel();
 await playing;
 
 start = Stopwatch.GetTimestamp();
 Process.Start("kill", [$"{server.Id}"]);
 await server.WaitForExitAsync();
-Console.WriteLine($"stopped           {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after it was told to, with {Players} sockets open, exit code {server.ExitCode}");
+Console.WriteLine(
+    $"stopped           {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after it was told to, with {Players} sockets open, exit code {server.ExitCode}");
 Directory.Delete(data, true);
 
 async Task Play(string token)
@@ -64,7 +66,12 @@ async Task Play(string token)
         await Task.Delay(Random.Shared.Next(1000), end.Token);
         while (true)
         {
-            using var request = new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/graphql") { Content = JsonContent.Create(new { query = "{me {inbox {type messageId creationDate attributes {name value }}}}" }) };
+            using var request =
+                new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/graphql")
+                {
+                    Content =
+                    JsonContent.Create(new { query = "{me {inbox {type messageId creationDate attributes {name value }}}}" })
+                };
             request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
             (await http.SendAsync(request)).EnsureSuccessStatusCode();
             Interlocked.Increment(ref asked);

@@ -1,6 +1,8 @@
 namespace GinRummy.Figures;
 
-/// <summary>Frames without drawing. Promised: ten minutes of a still stage in a second, and 2 ms for each frame of a long list that flies past.</summary>
+/// <summary>
+/// Frames without drawing. Promised: ten minutes of a still stage in a second, and 2 ms for each frame of a long list that flies past.
+/// </summary>
 static class Frames
 {
     public static void Measure()

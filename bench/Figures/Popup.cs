@@ -27,7 +27,8 @@ static class Popup
 
     sealed class LargePopup : PopupScreen<View>
     {
-        static readonly Type[] some = [typeof(int), typeof(long), typeof(byte), typeof(char), typeof(bool), typeof(float), typeof(double), typeof(string)];
+        static readonly Type[] some = [typeof(int), typeof(long), typeof(byte), typeof(char), typeof(bool), typeof(float), typeof(double),
+            typeof(string)];
 
         protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
 

@@ -27,7 +27,8 @@ static class Start
     static (double Picture, double Home)? Play()
     {
         var folder = Directory.CreateTempSubdirectory("gin-start").FullName;
-        var start = new ProcessStartInfo(Environment.ProcessPath!, "--play") { RedirectStandardOutput = true, RedirectStandardError = true };
+        var start =
+            new ProcessStartInfo(Environment.ProcessPath!, "--play") { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["XDG_DATA_HOME"] = folder;
         using var process = Process.Start(start)!;
         var errors = process.StandardError.ReadToEndAsync();
@@ -41,7 +42,8 @@ static class Start
         }
         return (Read("picture "), Read("home "));
 
-        double Read(string name) => double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
+        double Read(string name) =>
+            double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
     }
 
     /// <summary>The game as players start it, but for a watch, and an end as soon as home stands there.</summary>
@@ -73,6 +75,7 @@ static class Start
         return exitCode;
 
         async Task<string> Address() => (await server).Address;
-        static void Tell(string name) => Console.WriteLine($"{name} {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds}");
+        static void Tell(string name) =>
+            Console.WriteLine($"{name} {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds}");
     }
 }

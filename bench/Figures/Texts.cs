@@ -22,7 +22,8 @@ static class Texts
         var start = Stopwatch.GetTimestamp();
         var texts = new LocalizationService();
         texts.ParseAndUpdate(xml, "locale");
-        Console.WriteLine($"2,000 texts are there after {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0.0} ms, the program's first use of them");
+        Console.WriteLine(
+            $"2,000 texts are there after {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0.0} ms, the program's first use of them");
         Figure.Print("2,000 texts are read again", () => texts.ParseAndUpdate(xml, "locale"), 50);
         texts.SetLocaleData("player", "Marta");
         texts.SetLocaleData("chips", 12_500);

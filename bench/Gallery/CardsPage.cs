@@ -11,7 +11,8 @@ static class CardsPage
         page.Add<Label>("Note").Write("Drag them, tap them, or hold one down", Look.Note).Size(500, 20).At(Corner.Top, 0, -76);
         for (var i = 0; i < 10; i++)
         {
-            var card = page.Add<Image>($"Card {i}").Show(CardPictures.Faces[i * 5 % 52]).Size(96, 140).At((i - 4.5f) * 42, -230 - (i - 4.5f) * (i - 4.5f) * 2.2f);
+            var card = page.Add<Image>($"Card {i}").Show(CardPictures.Faces[i * 5 % 52]).Size(96, 140)
+                .At((i - 4.5f) * 42, -230 - (i - 4.5f) * (i - 4.5f) * 2.2f);
             card.Turned((4.5f - i) * 2.4f).Object.Attach<Draggable>();
         }
 
@@ -59,7 +60,8 @@ static class CardsPage
         Vector2 home;
         float angle;
 
-        public bool Wants(PointerEventKind kind) => kind is not (PointerEventKind.Enter or PointerEventKind.Exit or PointerEventKind.Scroll);
+        public bool Wants(PointerEventKind kind) =>
+            kind is not (PointerEventKind.Enter or PointerEventKind.Exit or PointerEventKind.Scroll);
 
         protected override void Started() => (home, angle) = (Object.Position, Object.Rotation);
 

@@ -13,7 +13,8 @@ static class Figures
     {
         window.Shown += _ =>
         {
-            Console.WriteLine((DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
+            Console.WriteLine(
+                (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
             window.Close();
         };
         return new Gallery(new Stage(window)).Stage;
@@ -39,7 +40,8 @@ static class Figures
 
     static double? Start()
     {
-        using var process = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, "--first-picture") { RedirectStandardOutput = true })!;
+        using var process =
+            Process.Start(new ProcessStartInfo(Environment.ProcessPath!, "--first-picture") { RedirectStandardOutput = true })!;
         var output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();
         return process.ExitCode == 0 ? double.Parse(output, CultureInfo.InvariantCulture) : null;
@@ -126,7 +128,8 @@ static class Figures
             Object.Add<Image>("Felt").Show(Look.Felt).Fill();
             var style = Look.Heading with { EqualDigits = true };
             for (var i = 0; i < 52; i++) cards.Add(Object.Add<Image>("Card").Show(CardPictures.Faces[i]).Size(96, 140));
-            for (var i = 0; i < 40; i++) texts.Add(Object.Add<Label>("Text").Write("", style).Size(90, 24).At(i % 5 * 100 - 200, i / 5 * 110 - 400));
+            for (var i = 0; i < 40; i++)
+                texts.Add(Object.Add<Label>("Text").Write("", style).Size(90, 24).At(i % 5 * 100 - 200, i / 5 * 110 - 400));
         }
 
         public void Update(float seconds)

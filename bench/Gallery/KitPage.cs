@@ -37,7 +37,8 @@ static class KitPage
         var volume = column.AddRow("Music").AddSlider().Size(250, 34).At(Corner.Right, -16);
         volume.Released.AddListener(value => bar.GlideTo(value, 0.4f));
         volume.Value = 0.4f;
-        var language = column.AddRow("Language").AddDropdown("English", "Deutsch", "Español", "Français", "Italiano", "Polski", "Português", "Svenska", "Türkçe");
+        var language = column.AddRow("Language")
+            .AddDropdown("English", "Deutsch", "Español", "Français", "Italiano", "Polski", "Português", "Svenska", "Türkçe");
         language.Size(250, 44).At(Corner.Right, -16);
         column.AddRow("Sound effects").AddSwitch().At(Corner.Right, -16).SetActive(true);
         column.AddRow("Meld protection").AddSwitch().At(Corner.Right, -16);
@@ -80,7 +81,8 @@ static class KitPage
     static void Popups(SceneObject page)
     {
         page.AddButton("Question").Size(150, 56).At(Corner.Top, -162, -20).OnClick(() => Open(page, "Leave the table?",
-            "Your opponent wins this game, and the <sprite=0>\u00A0500 that you have put in.", panel => panel.AddChoice("Stay", "Leave", ButtonKind.Alert)));
+            "Your opponent wins this game, and the <sprite=0>\u00A0500 that you have put in.",
+            panel => panel.AddChoice("Stay", "Leave", ButtonKind.Alert)));
         page.AddButton("Purchase", ButtonKind.Gold).Size(150, 56).At(Corner.Top, 0, -20).OnClick(() => Open(page, "A chest full of chips",
             "Enough for a long evening.", panel =>
             {
@@ -90,15 +92,18 @@ static class KitPage
                 buy.OnClick(() => buy.SetBusy().After(2, () => buy.SetBusy(false)));
                 panel.AddButton("Show me something else", ButtonKind.Quiet);
             }));
-        page.AddButton("Long text", ButtonKind.Quiet).Size(150, 56).At(Corner.Top, 162, -20).OnClick(() => Open(page, "Every rule of this table and some more",
-            string.Concat(Enumerable.Repeat("Whoever knocks with no more deadwood than the opponent wins the difference. ", 26)), panel => panel.AddButton("Understood")));
+        page.AddButton("Long text", ButtonKind.Quiet).Size(150, 56).At(Corner.Top, 162, -20).OnClick(
+            () => Open(page, "Every rule of this table and some more",
+            string.Concat(Enumerable.Repeat("Whoever knocks with no more deadwood than the opponent wins the difference. ", 26)),
+            panel => panel.AddButton("Understood")));
         page.AddButton("Header", ButtonKind.Gem).Size(150, 56).At(Corner.Top, 0, -440).OnClick(() =>
         {
             var screen = page.Stage.Ground.Canvas.Add("Screen").Fill().WithServices();
             screen.AddBackdrop(Look.Night);
             screen.AddHeader("Collections").OnClick(screen.Destroy);
         });
-        var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"), ("RewardTier04_Medium", "2") };
+        var prizes = new[] { ("ChipsSingle", "12,500"), ("GemsSingle", "120"), ("XpSingle", "40"), ("IconCardbackRandom", "1"),
+            ("RewardTier04_Medium", "2") };
         for (var i = 0; i < prizes.Length; i++) page.AddPrize(prizes[i].Item1, prizes[i].Item2).At(Corner.Top, (i - 2) * 100, -360);
         page.AddField("Your name", 16).At(Corner.Top, 0, -130);
         page.AddPill("<sprite=16> 2:59:10").Object.Parent!.At(Corner.Top, 0, -200);

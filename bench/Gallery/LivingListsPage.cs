@@ -19,9 +19,12 @@ static class LivingListsPage
         var chat = page.AddList<string>(_ => new Line()).Fill(20, 396, 20, 84);
         (chat.UsualLength, chat.Gap) = (44, 8);
         chat.SetItems(["Hello", "Well played"]);
-        page.AddButton("Say it").Size(160, 56).At(Corner.Bottom, -170, 12).OnClick(() => chat.Move(() => chat.Add($"Message {chat.Items.Count + 1}")));
-        page.AddButton("Remove", ButtonKind.Alert).Size(160, 56).At(Corner.Bottom, 0, 12).OnClick(() => chat.Move(() => chat.Remove(chat.Rows[0].Index)));
-        page.AddButton("Put first", ButtonKind.Gold).Size(160, 56).At(Corner.Bottom, 170, 12).OnClick(() => chat.Move(() => chat.Insert(0, [$"News {chat.Items.Count + 1}"])));
+        page.AddButton("Say it").Size(160, 56).At(Corner.Bottom, -170, 12)
+            .OnClick(() => chat.Move(() => chat.Add($"Message {chat.Items.Count + 1}")));
+        page.AddButton("Remove", ButtonKind.Alert).Size(160, 56).At(Corner.Bottom, 0, 12)
+            .OnClick(() => chat.Move(() => chat.Remove(chat.Rows[0].Index)));
+        page.AddButton("Put first", ButtonKind.Gold).Size(160, 56).At(Corner.Bottom, 170, 12)
+            .OnClick(() => chat.Move(() => chat.Insert(0, [$"News {chat.Items.Count + 1}"])));
     }
 
     sealed class Rank : Row<int>

@@ -12,7 +12,8 @@ static class MotionPage
     static readonly Machine Chest = new Machine()
         .State("Closed", new Clip().Scale("Card", 1).Turn("Card", 0)).Go("Shaking", "open")
         .State("Shaking", new Clip(0.5f).Turn("Card", 0).From(-14).Ease(Easing.OutBack)).Then("Rising")
-        .State("Rising", new Clip(0.3f).Scale("Card", 1.4f).Ease(Easing.OutBack).Call<Particles>(0.1f, sparks => sparks.Burst(40))).Then("Open")
+        .State("Rising", new Clip(0.3f).Scale("Card", 1.4f).Ease(Easing.OutBack).Call<Particles>(0.1f, sparks => sparks.Burst(40)))
+            .Then("Open")
         .State("Open", 0.8f).Then("Closing")
         .State("Closing", new Clip(0.25f).Scale("Card", 1)).Then("Closed");
 

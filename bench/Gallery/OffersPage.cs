@@ -6,7 +6,8 @@ static class OffersPage
     public static void Build(SceneObject page)
     {
         var tabs = page.AddTabs<string>().Along(Edge.Top, 68, 0, margin: 20);
-        foreach (var (name, picture) in new[] { ("Offers", "Gift"), ("Chips", "ChipsSingle"), ("Gems", "GemsSingle"), ("Boosters", "BoosterXpIcon"), ("Cards", "IconCardback"), ("Locked", "Lock") })
+        foreach (var (name, picture) in new[] { ("Offers", "Gift"), ("Chips", "ChipsSingle"), ("Gems", "GemsSingle"),
+            ("Boosters", "BoosterXpIcon"), ("Cards", "IconCardback"), ("Locked", "Lock") })
             tabs.Add(name, name, picture);
         tabs.MaySelect = name =>
         {

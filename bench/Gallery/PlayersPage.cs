@@ -4,7 +4,8 @@ namespace GinRummy.Gallery;
 static class PlayersPage
 {
     static readonly string[] Names =
-        ["Marta", "guest", "<size=90>Big", "Zażółć gęślą jaźń", "<sprite=0> rich", "Nobody can read the whole of this name", "standby.failed", "Ω"];
+        ["Marta", "guest", "<size=90>Big", "Zażółć gęślą jaźń", "<sprite=0> rich", "Nobody can read the whole of this name",
+            "standby.failed", "Ω"];
 
     public static void Build(SceneObject page)
     {
@@ -19,7 +20,8 @@ static class PlayersPage
             list.SetItems([]);
             if (state == "Full") list.Show(Enumerable.Range(0, 200), none: "");
             if (state == "Loading") list.ShowLoading();
-            if (state == "Empty") list.Show([], none: "You have no friends here yet. Say hello to somebody you have played with.", "AddFriend");
+            if (state == "Empty")
+                list.Show([], none: "You have no friends here yet. Say hello to somebody you have played with.", "AddFriend");
             if (state == "Failed") list.ShowFailed(() => states.Select("Loading"));
         }
     }
@@ -40,7 +42,8 @@ static class PlayersPage
         protected override void Show(int number)
         {
             // Every fourth picture can't be had.
-            player.Show(Names[number % Names.Length], new(number % 4 == 3 ? "lost" : $"DEFAULT:{number % 18}", null), number % 3 == 0 ? "" : "Online");
+            player.Show(Names[number % Names.Length], new(number % 4 == 3 ? "lost" : $"DEFAULT:{number % 18}", null),
+                number % 3 == 0 ? "" : "Online");
             challenge.SetBusy(false);
         }
     }

@@ -30,12 +30,14 @@ static class TextsPage
             .Along(Edge.Top, 30, offset: 82, margin: 20).IsLiteral = true;
 
         var counter = page.Add<Image>("Counter").Show(Look.Counter).Size(260, 64).At(0, -110);
-        var number = counter.Object.Add<Label>("Number").Write("0", new TextStyle(34, 700) { EqualDigits = true, Colour = Look.Gold }).Fill(20, 0, 20, 0);
+        var number = counter.Object.Add<Label>("Number").Write("0", new TextStyle(34, 700) { EqualDigits = true, Colour = Look.Gold })
+            .Fill(20, 0, 20, 0);
         Count(0);
 
         AddLivingTexts(page.Add<Image>("Living").Show(Look.Panel).Along(Edge.Bottom, 120, offset: 40, margin: 20).Object);
 
-        void Count(long from) => page.Stage.Tweens.CountUp(from, from + 12_500, 4, value => Write(number, value), number).Then(() => Count(from + 12_500));
+        void Count(long from) =>
+            page.Stage.Tweens.CountUp(from, from + 12_500, 4, value => Write(number, value), number).Then(() => Count(from + 12_500));
     }
 
     /// <summary>Texts that follow the values they show.</summary>

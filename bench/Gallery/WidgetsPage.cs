@@ -27,14 +27,16 @@ static class WidgetsPage
             if (i == 2) card.Grey = 1;
             if (i == 3) card.Object.Opacity = 0.4f;
             if (i == 4) card.Turned(12);
-            page.Add<Label>("Name").Write(new[] { "plain", "tinted", "grey", "faint", "turned" }[i], Look.Note).Size(96, 20).At(Corner.Top, (i - 2) * 98, -622);
+            page.Add<Label>("Name").Write(new[] { "plain", "tinted", "grey", "faint", "turned" }[i], Look.Note).Size(96, 20)
+                .At(Corner.Top, (i - 2) * 98, -622);
         }
 
         var mixer = page.Stage.Sounds.Master;
         var music = page.Add<SoundSource>("Music").With("music-menu");
         music.Loops = true;
         page.AddButton("Music").OnClick(() => { if (music.IsPlaying) music.Stop(); else music.Play(); }).At(Corner.Top, -112, -668);
-        page.AddButton("Quieter", ButtonKind.Gold).OnClick(() => mixer.Fade(mixer.Volume < 1 ? "VolumeUp" : "VolumeDown", 0.5f)).At(Corner.Top, 112, -668);
+        page.AddButton("Quieter", ButtonKind.Gold).OnClick(() => mixer.Fade(mixer.Volume < 1 ? "VolumeUp" : "VolumeDown", 0.5f))
+            .At(Corner.Top, 112, -668);
     }
 
     /// <summary>A scene of its own before a still picture of the one below.</summary>

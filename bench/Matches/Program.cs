@@ -2,15 +2,18 @@ using System.Diagnostics;
 using GinRummy.Server;
 using GinRummy.Server.Tests;
 
-// Matches without a server, on a clock that jumps: whether they keep to the rules, how many fit into a second, and how well the computer plays.
+// Matches without a server, on a clock that jumps: whether they keep to the rules, how many fit into a
+// second, and how well the computer plays.
 const int Checked = 10_000, Compared = 5_000;
 
 var settings = new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
 Console.WriteLine($"without a referee {Measure(Checked, Play):0} matches a second");
 var (rounds, regrets) = (0, 0);
-Console.WriteLine($"with a referee    {Measure(Checked, Watch):0} matches a second, {rounds} rounds, all by the rules; {regrets} cards were taken and soon thrown away");
-foreach (var skill in new[] { 1, 0.75, 0.5, 0.25, 0 }) Console.WriteLine($"skill {skill,-4}        wins {Compare(skill):0.0 %} of {Compared} matches against a plain player");
+Console.WriteLine(
+    $"with a referee    {Measure(Checked, Watch):0} matches a second, {rounds} rounds, all by the rules; {regrets} cards were taken and soon thrown away");
+foreach (var skill in new[] { 1, 0.75, 0.5, 0.25, 0 })
+    Console.WriteLine($"skill {skill,-4}        wins {Compare(skill):0.0 %} of {Compared} matches against a plain player");
 
 double Measure(int matches, Action<int> play)
 {

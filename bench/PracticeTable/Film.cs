@@ -74,7 +74,8 @@ sealed partial class Film
         var (width, height) = (stage.View.Width * stage.PixelsPerUnit, stage.View.Height * stage.PixelsPerUnit);
         // A single picture is shown as large as it is.
         var zoom = count == 1 ? 1 : Zoom * 960 / height;
-        using var sheet = new SKBitmap((int)(Math.Min(count, Columns) * (width * zoom + 4)), (int)((count + Columns - 1) / Columns * (height * zoom + 22)));
+        using var sheet = new SKBitmap((int)(Math.Min(count, Columns) * (width * zoom + 4)),
+            (int)((count + Columns - 1) / Columns * (height * zoom + 22)));
         using var canvas = new SKCanvas(sheet);
         using var picture = new SKBitmap((int)width, (int)height);
         using var film = new SKCanvas(picture);
@@ -85,7 +86,8 @@ sealed partial class Film
             stage.Draw(film);
             using var image = SKImage.FromBitmap(picture);
             var corner = new SKPoint(i % Columns * (width * zoom + 4), i / Columns * (height * zoom + 22));
-            canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y + 18, width * zoom, height * zoom), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y + 18, width * zoom, height * zoom),
+                new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             canvas.DrawText(FormattableString.Invariant($"{now:0.00}"), corner.X + 4, corner.Y + 14, SKTextAlign.Left, font, ink);
             Advance(step);
         }

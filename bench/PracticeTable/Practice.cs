@@ -16,7 +16,8 @@ sealed class Practice
         widgets = new(stage.Ground.Canvas);
         texts.LoadAppLocale("en-US");
         stage.Ground.Canvas.Attach<Context>().Use(Container.Build(stage, bindings => bindings.Instance(texts)), _ => { });
-        foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0), ("deadwoodTargetScore", 10) }) texts.SetLocaleData(id, value);
+        foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0),
+            ("deadwoodTargetScore", 10) }) texts.SetLocaleData(id, value);
         texts.SetLocaleData("opponentName", "Marta");
         Show(widgets.player, "Avatar_male_01", "AvatarFrame_Gold");
         Show(widgets.opponent, "Avatar_female_02", "AvatarFrame_Silver");
@@ -85,8 +86,11 @@ sealed class Practice
     /// <summary>Fills the menu of stickers. The opponent answers each with the same one.</summary>
     void FillStickers()
     {
-        string[][] tabs = [["Smile", "Laugh", "Wink", "Cool", "Love", "Wow", "Cry", "Angry", "Sleepy"], ["Good luck!", "Nice hand!", "Thanks!", "Your turn!"]];
-        var pages = tabs.Select((names, tab) => new StickerPage($"{tab}", tab == 0 ? Art(names[0]) : StickerArt.Icon, [.. names.Select(Make)])).ToList();
+        string[][] tabs = [["Smile", "Laugh", "Wink", "Cool", "Love", "Wow", "Cry", "Angry", "Sleepy"],
+            ["Good luck!", "Nice hand!", "Thanks!", "Your turn!"]];
+        var pages =
+            tabs.Select((names, tab) => new StickerPage($"{tab}", tab == 0 ? Art(names[0]) : StickerArt.Icon, [.. names.Select(Make)]))
+                .ToList();
         widgets.stickerMenu.Fill(pages, "");
         widgets.stickerMenu.onStickerSelected.AddListener(chosen =>
         {
@@ -99,7 +103,8 @@ sealed class Practice
 
         ViewTemplate Art(string name) => parent =>
         {
-            if (Stage.Pictures.Has($"Sticker{name}")) return parent.Add<Image>(name).Show(Stage.Pictures.Get($"Sticker{name}")).Fill().Object;
+            if (Stage.Pictures.Has($"Sticker{name}"))
+                return parent.Add<Image>(name).Show(Stage.Pictures.Get($"Sticker{name}")).Fill().Object;
             return StickerArt.Write(StickerArt.Words(parent), name);
         };
     }
@@ -117,7 +122,8 @@ sealed class Practice
 
         Button Add(int place, System.Action action)
         {
-            var button = Stage.Ground.Canvas.AddButton("", ButtonKind.Quiet).OnClick(action).Size(94, 38).At(Corner.TopRight, -8, -96 - place * 44);
+            var button =
+                Stage.Ground.Canvas.AddButton("", ButtonKind.Quiet).OnClick(action).Size(94, 38).At(Corner.TopRight, -8, -96 - place * 44);
             button.Object.Named("Text")!.Get<Label>()!.Style = Look.OnButton with { Size = 13 };
             return button;
         }

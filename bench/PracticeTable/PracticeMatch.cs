@@ -10,7 +10,8 @@ sealed class PracticeMatch
 {
     const int HandSize = 10, KnockLimit = 10;
 
-    static readonly RoundRules Worth = new() { targetScore = 100, ginBonus = 25, bigGinBonus = 31, undercutBonus = 25, scoreBoxLayout = "normal" };
+    static readonly RoundRules Worth =
+        new() { targetScore = 100, ginBonus = 25, bigGinBonus = 31, undercutBonus = 25, scoreBoxLayout = "normal" };
 
     readonly GameView view;
     readonly Stage stage;
@@ -68,7 +69,9 @@ sealed class PracticeMatch
         void Draw(bool fromStock) => draw?.TrySetResult(fromStock);
     }
 
-    /// <summary>What the table has to show: the player's cards as they are sorted, the opponent's number, and the open pile from below.</summary>
+    /// <summary>
+    /// What the table has to show: the player's cards as they are sorted, the opponent's number, and the open pile from below.
+    /// </summary>
     public (Card[] Hand, int Melds, int Opponent, Card[] Pile) Expected
     {
         get
@@ -289,7 +292,8 @@ sealed class PracticeMatch
     {
         var (cards, other) = knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
         if (thrown != null && Sorted(cards).Deadwood.Count > 0) cards.Remove(thrown);
-        var data = KnockDataHelper.CreateKnockData(Referee.Judge([.. cards.Select(ToRules)], [.. other.Select(ToRules)], knocker, thrown, scores, Worth),
+        var data = KnockDataHelper.CreateKnockData(
+            Referee.Judge([.. cards.Select(ToRules)], [.. other.Select(ToRules)], knocker, thrown, scores, Worth),
             localPlayerIndex: 0, scores[0], scores[1], Worth);
         scores[data.winner == Player.LocalPlayer ? 0 : 1] = data.winnerGameScore;
         LastEnd = data;

@@ -5,13 +5,15 @@ namespace GinRummy.PracticeTable;
 /// <summary>Judges the end of a round, as the game server does.</summary>
 static class Referee
 {
-    public static DiscardResponseValue Judge(IReadOnlyList<GinRummy.Server.Card> knocker, IReadOnlyList<GinRummy.Server.Card> other, Game.Player by, Game.Card? thrown, int[] scores, RoundRules rules)
+    public static DiscardResponseValue Judge(IReadOnlyList<GinRummy.Server.Card> knocker, IReadOnlyList<GinRummy.Server.Card> other,
+        Game.Player by, Game.Card? thrown, int[] scores, RoundRules rules)
     {
         var (first, second) = (Arrangement.Of(knocker), Arrangement.Of(other));
         var melds = first.Melds.Select(meld => meld.Cards.ToList()).ToList();
         var left = first.Points == 0 ? [.. second.Deadwood] : LayOff(second.Deadwood, melds);
         var points = left.Sum(card => card.Points) - first.Points;
-        var result = knocker.Count > 10 ? RoundResult.BigGin : first.Points == 0 ? RoundResult.Gin : points > 0 ? RoundResult.Knock : RoundResult.Undercut;
+        var result = knocker.Count > 10 ? RoundResult.BigGin
+            : first.Points == 0 ? RoundResult.Gin : points > 0 ? RoundResult.Knock : RoundResult.Undercut;
         var index = by == Game.Player.LocalPlayer ? 0 : 1;
         var winner = result == RoundResult.Undercut ? 1 - index : index;
         int[] score = [0, 0], total = [.. scores];
@@ -35,7 +37,8 @@ static class Referee
     static List<GinRummy.Server.Card> LayOff(IEnumerable<GinRummy.Server.Card> deadwood, List<List<GinRummy.Server.Card>> melds)
     {
         List<GinRummy.Server.Card> left = [.. deadwood];
-        while (left.Find(card => melds.Exists(meld => Fits(card, meld))) is var card && melds.Find(meld => left.Contains(card) && Fits(card, meld)) is { } found)
+        while (left.Find(card => melds.Exists(meld => Fits(card, meld))) is var card
+            && melds.Find(meld => left.Contains(card) && Fits(card, meld)) is { } found)
         {
             left.Remove(card);
             found.Add(card);

@@ -1,6 +1,8 @@
 namespace GinRummy.Testbed;
 
-/// <summary>A client that connects, sends, and tries again when the server doesn't answer. What it can't send yet, it sends later.</summary>
+/// <summary>
+/// A client that connects, sends, and tries again when the server doesn't answer. What it can't send yet, it sends later.
+/// </summary>
 sealed class Connection : FsmTestbed
 {
     readonly FsmEvent connect = new("connect"), send = new("send"), lose = new("lose"), quit = new("quit");

@@ -48,7 +48,8 @@ sealed class FsmTestbedView
         ShowStart();
         testbed.Setup();
 
-        void ShowStart() => AddAction(StartOrStop, fsm.Started ? "FSM: Stop (started currently)" : "FSM: Start (not started currently)", start);
+        void ShowStart() =>
+            AddAction(StartOrStop, fsm.Started ? "FSM: Stop (started currently)" : "FSM: Start (not started currently)", start);
 
         void StartOrStop()
         {
@@ -85,7 +86,8 @@ sealed class FsmTestbedView
 
     public FsmTestbedSlider GetSlider(int id) => sliders[id];
 
-    public int GetFreeButtonSlot() => Array.FindIndex(slots, slot => slot.IsFree) is >= 0 and var free ? free : throw new InvalidOperationException("No free button slots");
+    public int GetFreeButtonSlot() => Array.FindIndex(slots, slot => slot.IsFree) is >= 0 and var free
+        ? free : throw new InvalidOperationException("No free button slots");
 
     int GetFreeButtonSlot(string text) => Array.Exists(slots, slot => slot.IsFree)
         ? GetFreeButtonSlot()

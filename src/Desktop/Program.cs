@@ -19,7 +19,8 @@ var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Add
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;
 
-Task<LocalServer> Start() => Task.Run(() => LocalServer.Open(new() { DataFolder = Path.Combine(new Device().DataFolder, "server"), SettingsFile = settings }));
+Task<LocalServer> Start() =>
+    Task.Run(() => LocalServer.Open(new() { DataFolder = Path.Combine(new Device().DataFolder, "server"), SettingsFile = settings }));
 
 async Task<string> Address()
 {

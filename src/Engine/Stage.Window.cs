@@ -63,7 +63,8 @@ public sealed partial class Stage : IWindowContent
             foreach (var (node, margin) in outdated)
             {
                 var bounds = node.WorldBounds;
-                var (upper, lower) = (ToWindow(new(bounds.Left - margin, bounds.Top + margin)), ToWindow(new(bounds.Right + margin, bounds.Bottom - margin)));
+                var (upper, lower) = (ToWindow(new(bounds.Left - margin, bounds.Top + margin)),
+                    ToWindow(new(bounds.Right + margin, bounds.Bottom - margin)));
                 var area = SKRectI.Ceiling(new(upper.X, upper.Y, lower.X, lower.Y), true);
                 all = all.IsEmpty ? area : SKRectI.Union(all, area);
             }
@@ -98,7 +99,8 @@ public sealed partial class Stage : IWindowContent
     void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));
     void IWindowContent.PointerReleased(SKPoint position) => Pointer.Released(FromWindow(position));
     void IWindowContent.Scrolled(SKPoint position, float x, float y) => Pointer.Scrolled(FromWindow(position), new(x, y));
-    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers, bool repeated) => Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
+    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers, bool repeated) =>
+        Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
     void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
     void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));
     void IWindowContent.TextComposed(string text, int cursor) => Keyboard.Add(new(KeyEventKind.Composition, Text: text, Cursor: cursor));

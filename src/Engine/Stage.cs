@@ -47,7 +47,9 @@ public sealed partial class Stage : IDisposable
     /// <summary>The scene that is always there, below all others.</summary>
     public Scene Ground { get; }
 
-    /// <summary>Stands above all scenes, popups too, for what has to be seen at any time. It doesn't count as one of the loaded scenes.</summary>
+    /// <summary>
+    /// Stands above all scenes, popups too, for what has to be seen at any time. It doesn't count as one of the loaded scenes.
+    /// </summary>
     public Scene Overlay { get; }
 
     public Pointer Pointer { get; }
@@ -149,7 +151,8 @@ public sealed partial class Stage : IDisposable
         get
         {
             var frame = 1.0 / FrameRate;
-            var busy = changed || Updates.Count > 0 || beforeFrame.Count + endOfFrame.Count + graves.Count + work.Count > 0 || !Layouts.IsSettled;
+            var busy =
+                changed || Updates.Count > 0 || beforeFrame.Count + endOfFrame.Count + graves.Count + work.Count > 0 || !Layouts.IsSettled;
             var seconds = busy ? frame : Math.Clamp(Math.Min(Routines.UntilNext(), Tweens.UntilNext()), frame, 3600);
             return TimeSpan.FromSeconds(seconds) - Time.GetElapsedTime(last) is { Ticks: > 0 } rest ? rest : TimeSpan.Zero;
         }
@@ -202,7 +205,9 @@ public sealed partial class Stage : IDisposable
         catch (Exception error) { Report(error); }
     }
 
-    /// <summary>Set in tests: a name that doesn't exist is an error then. For players it is a warning in the log, and the game goes on.</summary>
+    /// <summary>
+    /// Set in tests: a name that doesn't exist is an error then. For players it is a warning in the log, and the game goes on.
+    /// </summary>
     public bool IsStrict { get; set; }
 
     /// <summary>Says that something refers to what isn't there.</summary>

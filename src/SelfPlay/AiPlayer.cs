@@ -63,7 +63,8 @@ sealed class AiPlayer : IDisposable
     /// <summary>Comes to the table, stays for a while, and leaves.</summary>
     public Task StartGame() => Do(async () =>
     {
-        var (server, game, connected) = (client.Resolve<IGameServerService>(), client.Resolve<GinGameService>(), Happenings.Next<GameConnectedAction>());
+        var (server, game, connected) = (client.Resolve<IGameServerService>(), client.Resolve<GinGameService>(),
+            Happenings.Next<GameConnectedAction>());
         server.Connect(new(table!.endpoint, table.tableId, table.slot, table.frontend, "Integration_AI"));
         await connected;
         game.Loaded();

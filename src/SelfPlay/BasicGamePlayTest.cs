@@ -1,6 +1,8 @@
 namespace GinRummy.SelfPlay;
 
-/// <summary>A first evening: the greeting, a match against somebody who leaves, the result, the shop, and the player's own profile.</summary>
+/// <summary>
+/// A first evening: the greeting, a match against somebody who leaves, the result, the shop, and the player's own profile.
+/// </summary>
 sealed class BasicGamePlayTest(Guest guest)
 {
     public async Task Test()
@@ -40,9 +42,11 @@ sealed class BasicGamePlayTest(Guest guest)
         SceneObject? Cheapest()
         {
             var item = guest.Game!.Resolve<ShopService>().shopConfig.softCurrencyShopItems
-                .Where(item => item.displayInShop && item.shopGoods.All(good => good.itemName == CurrencyType.Chips)).MinBy(item => item.price);
+                .Where(item => item.displayInShop && item.shopGoods.All(good => good.itemName == CurrencyType.Chips))
+                    .MinBy(item => item.price);
             return guest.Stage.Scenes[SceneNames.Shop]!.Roots.SelectMany(root => root.All<ShopTile>(inactiveToo: false))
-                .FirstOrDefault(tile => item != null && tile.Model?.item?.externalId == item.externalId && guest.IsReachable(tile.Object))?.Object;
+                .FirstOrDefault(
+                    tile => item != null && tile.Model?.item?.externalId == item.externalId && guest.IsReachable(tile.Object))?.Object;
         }
     }
 
@@ -53,9 +57,11 @@ sealed class BasicGamePlayTest(Guest guest)
         await guest.Click("Profile");
         await guest.UntilOpen(SceneNames.PlayerProfile);
         ProfileCardCell? card = null;
-        await guest.Until(() => (card = guest.Find<ProfileList>().Object.All<ProfileCardCell>(inactiveToo: false).FirstOrDefault()) != null, "Profile loading took too long");
+        await guest.Until(() => (card = guest.Find<ProfileList>().Object.All<ProfileCardCell>(inactiveToo: false).FirstOrDefault()) != null,
+            "Profile loading took too long");
         Guest.Assert(LevelOn(card!.Object) == expected, $"The profile says level {LevelOn(card.Object)}, and the top bar {expected}");
 
-        static string LevelOn(SceneObject it) => it.All<Label>(inactiveToo: false).First(label => label.Object.Parent?.Name == "Level").Text;
+        static string LevelOn(SceneObject it) =>
+            it.All<Label>(inactiveToo: false).First(label => label.Object.Parent?.Name == "Level").Text;
     }
 }

@@ -73,7 +73,8 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
         return stage.Scenes.Loaded.Reverse().SelectMany(scene => scene.Roots).SelectMany(root => root.All<Button>(inactiveToo: false))
             .Select(it => it.Object).FirstOrDefault(it => HasName(it) && IsReachable(it));
 
-        bool HasName(SceneObject it) => it.Name == button || words != null && it.All<Label>(inactiveToo: false).Any(label => label.Text == words);
+        bool HasName(SceneObject it) =>
+            it.Name == button || words != null && it.All<Label>(inactiveToo: false).Any(label => label.Text == words);
     }
 
     /// <summary>Whether it answers, and isn't covered.</summary>
@@ -98,7 +99,8 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
 
     /// <summary>Reads out what is on the screen.</summary>
     public string Read() => string.Join(" | ", stage.Scenes.Loaded.Append(stage.Overlay)
-        .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>(inactiveToo: false)).Select(label => label.Text).Where(text => text != ""));
+        .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>(inactiveToo: false)).Select(label => label.Text)
+            .Where(text => text != ""));
 
     public static void Assert(bool condition, string description)
     {

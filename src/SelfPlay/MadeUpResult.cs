@@ -24,9 +24,14 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
         var isWon = !Is("lost");
         var (table, next) = (tables.tableList![0], tables.tableList[1]);
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
-        streak.Initialize(streak.config! with { currentProgress = Is("streak") ? 3 : 0, lastGameLost = !isWon, lastRewardedTier = Is("reward") ? 0 : 3 });
+        streak.Initialize(
+            streak.config! with { currentProgress = Is("streak") ? 3 : 0, lastGameLost = !isWon, lastRewardedTier = Is("reward") ? 0 : 3 });
 
-        state.gameState = new() { opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" } };
+        state.gameState = new()
+        {
+            opponentProfile =
+            new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" }
+        };
         state.challengeData.isDirectChallenge = Is("challenge");
         (state.selectedGameMode, state.online) = (GameVariant.Classic, true);
         (state.continuousPlayEnabled, state.rematchWaitTimeout) = (Is("rematch"), 60);
@@ -70,8 +75,10 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
         consumables =
         [
             new("box_common", 2),
-            .. words.Contains("cards") && inventory.GetInventoryItemsByType("cardBack").LastOrDefault() is { } cards ? [new Reward(cards.name, 1)] : Array.Empty<Reward>(),
+            .. words.Contains("cards") && inventory.GetInventoryItemsByType("cardBack").LastOrDefault() is { } cards
+                ? [new Reward(cards.name, 1)] : Array.Empty<Reward>(),
         ],
-        tables = [.. tables.tableList!.Where(table => table.IsLocked() && words.Contains("table")).Take(1).Select(table => new XpOutcomeRewardTables(table.id))],
+        tables = [.. tables.tableList!.Where(table => table.IsLocked() && words.Contains("table")).Take(1)
+            .Select(table => new XpOutcomeRewardTables(table.id))],
     };
 }

@@ -80,7 +80,8 @@ sealed class TestLab(string? resultsFile)
             }
             catch (Exception error)
             {
-                failure = $"Failed after {guest.LastStep}: {error.Message}. On the screen: {guest.Read()}. Last complaint: {complaint ?? "none"}";
+                failure =
+                    $"Failed after {guest.LastStep}: {error.Message}. On the screen: {guest.Read()}. Last complaint: {complaint ?? "none"}";
             }
             guest.Stage.Quit();
         }

@@ -44,7 +44,8 @@ sealed class DataLock : IDisposable
             return true;
         }
         catch (IOException error) when (taken == null && CodeOf(error) == inUse) { return false; }
-        catch (Exception error) when (error is UnauthorizedAccessException || error is IOException other && CodeOf(other) is not (DiskFull or DiskFullOnWindows))
+        catch (Exception error) when (error is UnauthorizedAccessException
+            || error is IOException other && CodeOf(other) is not (DiskFull or DiskFullOnWindows))
         {
             taken?.Dispose();
             taken = null;

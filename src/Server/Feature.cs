@@ -33,8 +33,8 @@ abstract class Feature
     public virtual void Map(Routes routes) { }
 
     /// <summary>
-    /// A match is over for a player. What happens here is saved together with the winnings, and is told to the client with them if it stands
-    /// in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
+    /// A match is over for a player. What happens here is saved together with the winnings, and is told to the client with them if it
+    /// stands in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
     /// </summary>
     public virtual void MatchFinished(FinishedMatch match) { }
 

@@ -140,7 +140,8 @@ public sealed class LocalServer : IAsyncDisposable
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
-        Address = app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
+        Address =
+            app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
         Backstage = backstage;
         if (dataLock != null) dataLock.Address = Address;
     }

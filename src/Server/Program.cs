@@ -8,7 +8,9 @@ try
 {
     server = await LocalServer.Start(new()
     {
-        DataFolder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "GinRummy", "server"),
+        DataFolder =
+            Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                "GinRummy", "server"),
         Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
         SettingsFile = ServerOptions.SettingsFileIn(args),
         OpenBackstage = true,

@@ -15,7 +15,8 @@ sealed class Refusal(object answer) : Exception("The call is refused.")
 /// <summary>Where each path finds who answers it. GraphQL fields are found in <see cref="Query"/> and <see cref="Mutation"/>.</summary>
 sealed class Routes(IEndpointRouteBuilder app, World world)
 {
-    public const string Notifications = "/social/ws/gin/v2/notification", Lobby = "/social/ws/gin/lobby", Media = "/media", Tracking = Social + "/tracking";
+    public const string Notifications = "/social/ws/gin/v2/notification", Lobby = "/social/ws/gin/lobby", Media = "/media",
+        Tracking = Social + "/tracking";
 
     const string Social = "/social/rest/gin";
 
@@ -29,7 +30,11 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         }
         var request = await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Json.Options, context.RequestAborted)
             ?? throw new JsonException("There is no request.");
-        try { await context.Answer(world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options))); }
+        try
+        {
+            await context.Answer(
+                world.Change(context, player, visit => JsonSerializer.SerializeToUtf8Bytes(act(visit, request), Json.Options)));
+        }
         catch (Refusal refusal) { await context.Answer(JsonSerializer.SerializeToUtf8Bytes(refusal.Answer, Json.Options)); }
     });
 
@@ -44,7 +49,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         app.Use(next => context => world.Journal.Follow(context, next));
         app.Use(next => async context =>
         {
-            if (!await world.Faults.Strike(context, call => call.StartsWith('/') && context.Request.Path.StartsWithSegments(call))) await next(context);
+            if (!await world.Faults.Strike(context, call => call.StartsWith('/') && context.Request.Path.StartsWithSegments(call)))
+                await next(context);
         });
         app.UseWebSockets(new() { KeepAliveInterval = world.SocketPatience, KeepAliveTimeout = world.SocketPatience });
         app.UseStaticFiles(new StaticFileOptions

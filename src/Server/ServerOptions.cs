@@ -12,7 +12,8 @@ public sealed record ServerOptions
     public string? SettingsFile { get; init; }
 
     /// <summary>The file that a command line names behind "--settings".</summary>
-    public static string? SettingsFileIn(string[] args) => Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
+    public static string? SettingsFileIn(string[] args) =>
+        Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
 
     /// <summary>0 takes any free one.</summary>
     public int Port { get; init; }

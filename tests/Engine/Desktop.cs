@@ -31,7 +31,8 @@ sealed class Desktop : IDisposable
     }
 
     static Process Start(string program, string arguments) =>
-        Process.Start(new ProcessStartInfo("/usr/bin/" + program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+        Process.Start(
+            new ProcessStartInfo("/usr/bin/" + program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
 
     /// <summary>The window library reads the system's variables, not ours.</summary>
     static void Set(string? display)
@@ -41,7 +42,8 @@ sealed class Desktop : IDisposable
     }
 
     [DllImport("libc")]
-    static extern int setenv([MarshalAs(UnmanagedType.LPUTF8Str)] string name, [MarshalAs(UnmanagedType.LPUTF8Str)] string value, int overwrite);
+    static extern int setenv([MarshalAs(UnmanagedType.LPUTF8Str)] string name, [MarshalAs(UnmanagedType.LPUTF8Str)] string value,
+        int overwrite);
 
     [DllImport("libc")]
     static extern int unsetenv([MarshalAs(UnmanagedType.LPUTF8Str)] string name);

@@ -22,7 +22,8 @@ public sealed class DeviceTests : IDisposable
         Assert.Equal((-5, 0.1f, "Zoë \"Z\"\n"), (after.GetInt("coins"), after.GetFloat("volume"), after.GetText("name")));
         Assert.Equal((7, "x"), (after.GetInt("name", 7), after.GetText("coins", "x")));
         Assert.False(after.Has("gone") || after.Has("unsaved"));
-        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(File));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(File));
         after.DeleteAll();
         after.Save();
         Assert.False(new Preferences(File).Has("coins"));
@@ -59,7 +60,8 @@ public sealed class DeviceTests : IDisposable
                 Assert.InRange(new Preferences(File).GetInt("round"), 1, 50);
             }
         });
-        Assert.Equal(["preferences.json", "preferences.json.lock", "preferences.json.old"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
+        Assert.Equal(["preferences.json", "preferences.json.lock", "preferences.json.old"],
+            Directory.GetFiles(folder).Select(Path.GetFileName).Order());
     }
 
     [Fact]
@@ -73,7 +75,8 @@ public sealed class DeviceTests : IDisposable
         second.Save();
         first.Delete("gone");
         first.Save();
-        Assert.Equal((0, 0, false), (new Preferences(File).GetInt("music", 1), first.GetInt("sound", 1), new Preferences(File).Has("gone")));
+        Assert.Equal((0, 0, false),
+            (new Preferences(File).GetInt("music", 1), first.GetInt("sound", 1), new Preferences(File).Has("gone")));
     }
 
     [Fact]

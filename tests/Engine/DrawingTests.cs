@@ -53,7 +53,11 @@ public class DrawingTests
         var card = Picture.Paint(96, 140, canvas =>
         {
             Shapes.Shadow(canvas, SKRect.Create(96, 140), 10, 3);
-            using var paint = new SKPaint { IsAntialias = true, Shader = SKShader.CreateLinearGradient(default, new(96, 140), [Red, SKColors.White], SKShaderTileMode.Clamp) };
+            using var paint = new SKPaint
+            {
+                IsAntialias = true,
+                Shader = SKShader.CreateLinearGradient(default, new(96, 140), [Red, SKColors.White], SKShaderTileMode.Clamp)
+            };
             canvas.DrawRoundRect(SKRect.Create(96, 140), 10, 10, paint);
         }, bleed: 10);
         for (var i = 0; i < 12; i++)
@@ -82,7 +86,8 @@ public class DrawingTests
     public void A_picture_that_is_drawn_anew_in_parts_looks_as_if_it_were_drawn_as_a_whole()
     {
         test.Canvas.Add<Image>("Wall").Show(Shapes.Panel(40, Red, SKColors.Navy)).Fill();
-        var label = test.Canvas.Add<Label>("Clock").Write("9:59", new(30, 700) { Shadow = SKColors.Black }).Size(120, 30).At(100, 300).Turned(20);
+        var label =
+            test.Canvas.Add<Label>("Clock").Write("9:59", new(30, 700) { Shadow = SKColors.Black }).Size(120, 30).At(100, 300).Turned(20);
         var window = test.Canvas.Add("Window").Size(200, 100).At(-100, -200);
         window.Clips = true;
         var card = window.Add<Image>("Card").Show(Shapes.Panel(8, SKColors.White, shadow: 6)).Size(70, 90).At(-60, 0);
@@ -119,7 +124,8 @@ public class DrawingTests
     [Fact]
     public void Drawn_files_have_the_size_of_their_view_box()
     {
-        var svg = """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/><text x="0" y="9" font-family="Inter" font-weight="700" font-size="10" fill="#fff">10</text></svg>""";
+        var svg =
+            """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10" data-bleed="4"><rect x="-3" width="26" height="10" fill="#C82814"/><text x="0" y="9" font-family="Inter" font-weight="700" font-size="10" fill="#fff">10</text></svg>""";
         var card = Picture.FromSvg(new MemoryStream(Encoding.UTF8.GetBytes(svg)));
         Assert.Equal((20, 10, 4), (card.Size.Width, card.Size.Height, card.Bleed));
         Add(card, 100, 850);
@@ -147,7 +153,8 @@ public class DrawingTests
     [Theory]
     [InlineData(SKEncodedImageFormat.Png, 3000, 2000, 1280, 853)]
     [InlineData(SKEncodedImageFormat.Jpeg, 2000, 4000, 640, 1280)]
-    public void A_huge_picture_is_made_smaller_and_looks_the_same(SKEncodedImageFormat format, int width, int height, int smallWidth, int smallHeight)
+    public void A_huge_picture_is_made_smaller_and_looks_the_same(SKEncodedImageFormat format, int width, int height, int smallWidth,
+        int smallHeight)
     {
         using var bitmap = new SKBitmap(width, height);
         using (var canvas = new SKCanvas(bitmap))
@@ -160,7 +167,8 @@ public class DrawingTests
         Add(picture, 70, 280, 400, 400);
         using var shown = test.Frame().Picture();
         foreach (var y in new[] { 290, 480, 670 })
-            Assert.True(shown.GetPixel(260, y).Red > 250 && shown.GetPixel(280, y).Red < 5, $"{shown.GetPixel(260, y)} {shown.GetPixel(280, y)} in line {y}");
+            Assert.True(shown.GetPixel(260, y).Red > 250 && shown.GetPixel(280, y).Red < 5,
+                $"{shown.GetPixel(260, y)} {shown.GetPixel(280, y)} in line {y}");
     }
 
     [Fact]

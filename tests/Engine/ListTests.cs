@@ -320,7 +320,8 @@ public class ListTests
     public void A_click_right_after_the_wheel_counts_and_a_touch_on_a_flying_list_only_stops_it()
     {
         var (list, clicks) = (List(1000), 0);
-        list.Shown.AddListener(row => (row.Object.Get<Button>() ?? row.Object.Attach<Button>().OnClick(() => clicks++)).Interactable = true);
+        list.Shown.AddListener(
+            row => (row.Object.Get<Button>() ?? row.Object.Attach<Button>().OnClick(() => clicks++)).Interactable = true);
         list.SetItems(Enumerable.Range(0, 1000));
         test.Scroll(new(270, 480), -3).Play(0.1).TapAt(new(270, 480));
         Assert.Equal(1, clicks);

@@ -98,7 +98,8 @@ public class PointerTests
     {
         var (middle, ends) = (new Vector2(270, 480), new List<bool>());
         var card = test.Canvas.Add("Card").Size(100, 100);
-        card.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => { }).On(PointerEventKind.Click, _ => log.Add("Click")).On(PointerEventKind.Up, touch => ends.Add(touch.IsCancelled))
+        card.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => { }).On(PointerEventKind.Click, _ => log.Add("Click"))
+            .On(PointerEventKind.Up, touch => ends.Add(touch.IsCancelled))
             .On(PointerEventKind.Drag, _ => log.Add("Drag")).On(PointerEventKind.EndDrag, touch => ends.Add(touch.IsCancelled));
         test.Stage.Scenes.Register("Popup", popup => popup.Canvas.Add<TouchBlocker>("Veil").Fill());
         test.Stage.Overlay.Canvas.Add("Cover").Fill().Active = false;

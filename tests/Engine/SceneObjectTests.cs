@@ -77,7 +77,8 @@ public class SceneObjectTests
             test.Stage.Resized(width, height, 1);
             var (canvas, view) = (test.Stage.Canvas, test.Stage.View);
             Assert.InRange(canvas.Width, 540, 720);
-            Assert.True(view.Left <= 0 && view.Bottom <= 0 && view.Right >= canvas.Right - 0.01 && view.Top >= 959.9, $"{width}×{height}: {view}");
+            Assert.True(view.Left <= 0 && view.Bottom <= 0 && view.Right >= canvas.Right - 0.01 && view.Top >= 959.9,
+                $"{width}×{height}: {view}");
             var point = new Vector2(100, 200);
             Assert.Equal(point, Round(test.Stage.FromWindow(test.Stage.ToWindow(point))));
         }

@@ -231,8 +231,10 @@ public class StageTests
     public void The_overlay_stands_above_scenes_that_come_later()
     {
         var clicks = 0;
-        test.Stage.Overlay.Canvas.Add<Button>("Notice").Size(100, 100).OnClick(() => clicks++).Object.Add<Shade>("Red").Fill().Colour = SKColors.Red;
-        test.Stage.Scenes.Register("Home", scene => scene.Canvas.Add<Button>("Everywhere").Fill().Object.Add<Shade>("Blue").Fill().Colour = SKColors.Blue);
+        test.Stage.Overlay.Canvas.Add<Button>("Notice").Size(100, 100).OnClick(() => clicks++).Object.Add<Shade>("Red")
+            .Fill().Colour = SKColors.Red;
+        test.Stage.Scenes.Register("Home",
+            scene => scene.Canvas.Add<Button>("Everywhere").Fill().Object.Add<Shade>("Blue").Fill().Colour = SKColors.Blue);
         test.Stage.Scenes.Load("Home");
         test.Play(0.1).Tap("Notice");
         Assert.Equal(1, clicks);

@@ -63,7 +63,8 @@ public class TextTests
         // Joined, and from right to left.
         Assert.NotEqual(Width("عمر", Style), Width("ع", Style) + Width("م", Style) + Width("ر", Style), 2);
         text.Set("Ada عمر علي!", Style);
-        Assert.Equal([10, 9, 8, 7, 6, 5, 4], Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, 5), 12)).Distinct().Where(index => index is > 3 and < 11));
+        Assert.Equal([10, 9, 8, 7, 6, 5, 4],
+            Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, 5), 12)).Distinct().Where(index => index is > 3 and < 11));
     }
 
     [Fact]

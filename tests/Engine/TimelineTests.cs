@@ -9,7 +9,8 @@ public class TimelineTests
     {
         var coins = 0;
         var panel = test.Canvas.Add("Panel");
-        var timeline = panel.Attach(new Timeline(new Clip(2).Fade(0).From(1).Ease(Easing.Linear).Call(1, _ => coins++)) { PlaysWhenShown = true });
+        var timeline =
+            panel.Attach(new Timeline(new Clip(2).Fade(0).From(1).Ease(Easing.Linear).Call(1, _ => coins++)) { PlaysWhenShown = true });
         var paused = 0;
         timeline.Paused.AddListener(() => paused++);
         test.Frame();

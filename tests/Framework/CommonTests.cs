@@ -10,8 +10,10 @@ public class CommonTests
     {
         var time = new FakeTimeProvider();
         var fuse = new FrequencyFuse(new DateTimeProvider(time));
-        Assert.Equal("Time limit too short", Assert.Throws<InvalidOperationException>(() => fuse.Init(TimeSpan.Zero, 0, "a.cs", 1)).Message);
-        Assert.Equal("Volume limit too small", Assert.Throws<InvalidOperationException>(() => fuse.Init(TimeSpan.FromHours(1), 0, "a.cs", 1)).Message);
+        Assert.Equal("Time limit too short",
+            Assert.Throws<InvalidOperationException>(() => fuse.Init(TimeSpan.Zero, 0, "a.cs", 1)).Message);
+        Assert.Equal("Volume limit too small",
+            Assert.Throws<InvalidOperationException>(() => fuse.Init(TimeSpan.FromHours(1), 0, "a.cs", 1)).Message);
         fuse.Init(TimeSpan.FromHours(1), 3, "a.cs", 1);
         for (var i = 0; i < 10; i++)
         {

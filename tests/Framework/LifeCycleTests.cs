@@ -29,7 +29,8 @@ public class LifeCycleTests
         test.Stage.Post(() => host.InGamePlay = host.InGamePlay = true);
         test.Frame();
         window.Closing();
-        Assert.Equal(["focus False, was True", "background", "focus True, was False", "foreground", "back", "playing True", "start", "quit"], events);
+        Assert.Equal(["focus False, was True", "background", "focus True, was False", "foreground", "back", "playing True", "start",
+            "quit"], events);
     }
 
     [Fact]

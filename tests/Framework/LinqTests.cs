@@ -24,7 +24,8 @@ public class LinqTests
     [InlineData(2, true, false, true, false), InlineData(3, true, true, false, true), InlineData(4, false, true, false, false)]
     public void Sequences_are_counted_no_further_than_needed(int amount, bool atLeast, bool atMost, bool moreThan, bool exactly)
     {
-        Assert.Equal((atLeast, atMost, moreThan, exactly), (Three().HasAtLeast(amount), Three().HasAtMost(amount), Three().HasMoreThan(amount), Three().IsLength(amount)));
+        Assert.Equal((atLeast, atMost, moreThan, exactly),
+            (Three().HasAtLeast(amount), Three().HasAtMost(amount), Three().HasMoreThan(amount), Three().IsLength(amount)));
         Assert.Equal(atMost, Three().HasLessThan(amount + 1));
 
         IEnumerable<int> Three() => Enumerable.Range(0, 3).Concat(amount < 3 ? Forbidden() : []);

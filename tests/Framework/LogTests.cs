@@ -35,7 +35,8 @@ public sealed class LogTests : IDisposable
         Log.Fatal("Noise!", "LogTests.cs", 2);
         new Log.Delegate("LogTests.cs", 3).Log("delegated");
         Log.Add(LogLevel.Off, "nothing", "LogTests.cs", 4);
-        Assert.Equal([(Severity.Info, "Game/LogTests.cs:42 hi"), (Severity.Warning, "LogTests.cs:1 more noise"), (Severity.Info, "LogTests.cs:3 delegated")], console);
+        Assert.Equal([(Severity.Info, "Game/LogTests.cs:42 hi"), (Severity.Warning, "LogTests.cs:1 more noise"),
+            (Severity.Info, "LogTests.cs:3 delegated")], console);
     }
 
     [Fact]

@@ -22,7 +22,8 @@ public sealed class WebRequestTests
     [InlineData(401, 1)]
     public async Task Repeats_what_may_pass(int status, int attempts)
     {
-        server.Answer = _ => status == 0 ? throw new HttpRequestException("no route") : new((HttpStatusCode)status) { Content = new StringContent("why") };
+        server.Answer = _ =>
+            status == 0 ? throw new HttpRequestException("no route") : new((HttpStatusCode)status) { Content = new StringContent("why") };
         var start = time.GetUtcNow();
 
         var response = await Finish(web.Send(new(Url), TestContext.Current.CancellationToken));
@@ -63,12 +64,14 @@ public sealed class WebRequestTests
         using var web = new WebRequests();
         using var server = new RawServer();
         using var other = new RawServer();
-        var request = new WebRequest(server.Url.Replace("ws", "http")) { Body = "secret", MaxRetries = 0, Timeout = TimeSpan.FromSeconds(5) };
+        var request =
+            new WebRequest(server.Url.Replace("ws", "http")) { Body = "secret", MaxRetries = 0, Timeout = TimeSpan.FromSeconds(5) };
         var call = web.Send(request, TestContext.Current.CancellationToken);
         using var client = await server.AcceptClient();
         Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], TestContext.Current.CancellationToken));
         await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(
-            $"HTTP/1.1 307 There\r\nLocation: {other.Url.Replace("ws", "http")}\r\nContent-Length: 0\r\n\r\n"), TestContext.Current.CancellationToken);
+            $"HTTP/1.1 307 There\r\nLocation: {other.Url.Replace("ws", "http")}\r\nContent-Length: 0\r\n\r\n"),
+            TestContext.Current.CancellationToken);
         var response = await call;
         Assert.Equal((false, 307), (response.Success, response.StatusCode));
     }
@@ -116,7 +119,8 @@ public sealed class WebRequestTests
         Assert.True(await Finish(web.Send(request, TestContext.Current.CancellationToken)) is { ChecksumPassed: true, Text: "hello" });
 
         answers.Enqueue("hel");
-        Assert.True(await Finish(web.Send(request with { MaxRetries = 0 }, TestContext.Current.CancellationToken)) is { Success: true, ChecksumPassed: false });
+        Assert.True(await Finish(web.Send(request with { MaxRetries = 0 }, TestContext.Current.CancellationToken))
+            is { Success: true, ChecksumPassed: false });
     }
 
     [Theory]
@@ -150,7 +154,8 @@ public sealed class WebRequestTests
     [Fact]
     public void Joins_urls()
     {
-        Assert.Equal("https://a/b?c=1&d=2", UrlUtil.MakeUrl("https://a/b?c=1", new Dictionary<string, string?> { ["d"] = "2", [" "] = "3" }));
+        Assert.Equal("https://a/b?c=1&d=2",
+            UrlUtil.MakeUrl("https://a/b?c=1", new Dictionary<string, string?> { ["d"] = "2", [" "] = "3" }));
         Assert.Equal("https://a/b", UrlUtil.AddSchema(UrlUtil.Combine("a/", "/b/")));
         Assert.Equal("http://a", UrlUtil.AddSchema("http://a"));
     }

@@ -20,7 +20,8 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
     /// <summary>Answers the oldest open request that contains the text.</summary>
     public void Answer(string request, string answer) => Take(request).SetResult(new Response(answer));
 
-    public void Fail(string request, string message = "down", int status = 503) => Take(request).SetException(new ResponseException(message, status));
+    public void Fail(string request, string message = "down", int status = 503) =>
+        Take(request).SetException(new ResponseException(message, status));
 
     TaskCompletionSource<IResponse> Take(string request)
     {
@@ -37,7 +38,8 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     // Texts stay readable, without JSON's escapes, so that tests can look for them.
     public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>
-        Ask(JsonSerializer.Serialize(data, new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping }), cancellation);
+        Ask(JsonSerializer.Serialize(data,
+            new JsonSerializerOptions { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping }), cancellation);
 
     Task<IResponse> Ask(string body, CancellationToken cancellation)
     {
@@ -52,10 +54,14 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
         return answer.Task;
     }
 
-    public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default) => MakePrivateRequest(data, cancellation);
-    public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) => MakePrivateRequest(new GraphQlRequest(query), cancellation);
-    public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => MakePrivateRequest(data, cancellation);
-    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => throw new NotSupportedException();
+    public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default) =>
+        MakePrivateRequest(data, cancellation);
+    public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) =>
+        MakePrivateRequest(new GraphQlRequest(query), cancellation);
+    public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) =>
+        MakePrivateRequest(data, cancellation);
+    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) =>
+        throw new NotSupportedException();
 
     sealed record Response(string Data) : IResponse;
 }

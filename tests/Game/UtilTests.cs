@@ -39,7 +39,8 @@ public class UtilTests
 
     [Theory]
     [InlineData(1, 1), InlineData(86_400, 1), InlineData(86_401, 2), InlineData(0, 0), InlineData(-5, 0)]
-    public void A_begun_day_counts_whole(long seconds, int days) => Assert.Equal(days, TimerUtil.TimeSpanInDays(1_000_000 + seconds, 1_000_000));
+    public void A_begun_day_counts_whole(long seconds, int days) =>
+        Assert.Equal(days, TimerUtil.TimeSpanInDays(1_000_000 + seconds, 1_000_000));
 
     [Theory]
     [InlineData(null, "blocked"), InlineData("00000000-0000-0000-0000-000000000000", "blocked"), InlineData("00a0-1", "allowed")]

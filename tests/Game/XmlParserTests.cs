@@ -18,7 +18,8 @@ public class XmlParserTests
         Assert.Equal(["B", "B", "C", "B", "B", "C"], parser.Children().Result!.Select(node => node.Name));
         Assert.Empty(parser.WithAttribute("").Result!);
         parser.Clear();
-        Assert.Equal("root", Assert.Single(parser.FindNodes("C").GetParent().GetParent().WithAttribute("id").Result!).Attributes!["id"]!.Value);
+        Assert.Equal("root",
+            Assert.Single(parser.FindNodes("C").GetParent().GetParent().WithAttribute("id").Result!).Attributes!["id"]!.Value);
         Assert.Equal(5, parser.GetRootNode().Children().Result!.Count);
     }
 }

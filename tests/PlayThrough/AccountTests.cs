@@ -11,17 +11,20 @@ public sealed class AccountTests
 
     static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
 
-    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
+    static bool IsHome(Evening evening) =>
+        evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
 
     static Evening SignIn(Evening evening, string password = "open sesame")
     {
-        evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings)).UntilShown("Your account").Pass(0.5);
+        evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings))
+            .UntilShown("Your account").Pass(0.5);
         var fields = evening.Test.Stage.Scenes[PopupNames.AccountWindow]!.Roots.SelectMany(root => root.All<TextField>()).ToArray();
         (fields[0].Text, fields[1].Text) = ("Ada", password);
         return evening.Press("Sign in");
     }
 
-    static string[] FilesOf(Evening evening) => [.. Directory.GetFiles(evening.Folder).Where(file => Path.GetFileName(file) != "settings.json")];
+    static string[] FilesOf(Evening evening) =>
+        [.. Directory.GetFiles(evening.Folder).Where(file => Path.GetFileName(file) != "settings.json")];
 
     /// <summary>The same server, and a game that was never played.</summary>
     static Evening TakeAnotherDevice(Evening evening)
@@ -51,7 +54,8 @@ public sealed class AccountTests
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
 
-        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue").Until(() => IsHome(evening)).UntilShown("777,777");
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue")
+            .Until(() => IsHome(evening)).UntilShown("777,777");
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
@@ -65,7 +69,8 @@ public sealed class AccountTests
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
         SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
         evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
-        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue").Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue")
+            .Until(() => IsHome(evening));
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
@@ -78,7 +83,8 @@ public sealed class AccountTests
 
         // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
         evening.Wire.Trouble = ("/auth/v1", null);
-        SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 17).Until(() => IsHome(evening), 5);
+        SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 17)
+            .Until(() => IsHome(evening), 5);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
         evening.Wire.Trouble = null;
         evening.Until(() => evening.State.thirdPartyConnections == ThirdPartyConnectFlags.Facebook);
@@ -121,7 +127,8 @@ public sealed class AccountTests
         evening.Start().Until(() => IsHome(evening));
         var player = Player(evening);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IGraphQlService>().MakePrivateRequest("mutation {deleteUser }").Forget());
-        evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => IsHome(evening));
+        evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).Until(() => evening.State.currentScene == SceneNames.Boot)
+            .Until(() => IsHome(evening));
         Assert.NotEqual(player, Player(evening));
     }
 
@@ -212,7 +219,8 @@ public sealed class AccountTests
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
-        evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>()).Single().Text = "Ada";
+        evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>())
+            .Single().Text = "Ada";
         evening.Backstage.Fail(new("updateUserProfile") { Status = 500 });
         evening.Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
         evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => IsHome(evening));

@@ -15,7 +15,8 @@ public sealed class BoosterTests
         evening.UntilShown("XP × 2").Pass(3).Press("XP × 2").Press("Trophies × 2").Pass(0.5).Press("Play");
         var outcomes = Win();
         var details = outcomes.xpOutcome!.increments!.detail;
-        Assert.Equal(details.SkipLast(1).Sum(part => int.Parse(part.value)), int.Parse(details.Single(part => part.id == "xpBoostMultiplier").value));
+        Assert.Equal(details.SkipLast(1).Sum(part => int.Parse(part.value)),
+            int.Parse(details.Single(part => part.id == "xpBoostMultiplier").value));
         Assert.Equal(12, outcomes.trophyOutcome!.trophiesDiff);
         Assert.Equal((0, 2), (Has("xp_boost"), Has("trophy_boost")));
 
@@ -39,7 +40,8 @@ public sealed class BoosterTests
         {
             evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
             evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-            evening.UntilShown("Collect").Pass(1).Press("Collect").Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(2);
+            evening.UntilShown("Collect").Pass(1).Press("Collect")
+                .Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(2);
             return evening.State.gameOutcomes!;
         }
 

@@ -1,13 +1,12 @@
 using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
-using GinRummy.Server;
 
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// A player does everything that changes what he has, and for each call something is wrong with the answer. In the end the game knows what the
-/// server has, without a new start, and everything was paid once.
+/// A player does everything that changes what he has, and for each call something is wrong with the answer. In the end the game knows what
+/// the server has, without a new start, and everything was paid once.
 /// </summary>
 public sealed class ChangeTests
 {
@@ -16,12 +15,14 @@ public sealed class ChangeTests
 
     static readonly Deed[] deeds =
     [
-        new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
+        new("/social/rest/gin/shop/v4/purchase",
+            game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
         new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<ShopService>().Buy([Sold(game, "table_4")], consume: true)),
         new("/social/rest/gin/store/purchase", game => Pay(game, "gems_1")),
         new("/social/rest/gin/shop/v3/consume", game => game.Resolve<SoftCurrencyShop>().ConsumeItem("tableunlock_100")),
         new("grantLandingRewards", game => game.Resolve<RedeemCampaignProcess>().Execute("weekend")),
-        new("openCollectionsPack", game => game.Resolve<CollectionsService>().OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
+        new("openCollectionsPack", game => game.Resolve<CollectionsService>()
+            .OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
         new("openSuitcase", game => game.Resolve<OpenSuitcaseProcess>().Execute("box_epic", openedFromInbox: false)),
         new("activateItem", game => Activate(game, "cardback_koi")),
         new("claimActivityBonusOfType", game => game.Resolve<ActivityBonusService>().Claim(ActivityBonusTypes.Common, null)),
@@ -35,10 +36,12 @@ public sealed class ChangeTests
         new("claimWinStreakReward", game => game.Resolve<WinStreakService>().ClaimReward()),
         new("resetWinStreak", game => game.Resolve<WinStreakService>().LetGo()),
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
-        new("clubsJoinPublicClub", game => game.Resolve<ClubsService>().JoinPublicClub(game.Resolve<ClubsService>().suggestions.First(club => club is { IsPublic: true, IsFull: false }).clubId)),
+        new("clubsJoinPublicClub", game => game.Resolve<ClubsService>()
+            .JoinPublicClub(game.Resolve<ClubsService>().suggestions.First(club => club is { IsPublic: true, IsFull: false }).clubId)),
         new("clubsLeave", game => game.Resolve<ClubsService>().Leave()),
         new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
-        new("clubsEdit", game => game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
+        new("clubsEdit", game =>
+            game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
     ];
 
     static ClubDraft OwnClub(Container game)
@@ -64,7 +67,8 @@ public sealed class ChangeTests
     }
 
     static string MissingCard(Container game) =>
-        game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items).First(card => card is { isMissing: true, rarity: 1 }).name;
+        game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items)
+            .First(card => card is { isMissing: true, rarity: 1 }).name;
 
     static Task Activate(Container game, string name)
     {
@@ -104,7 +108,8 @@ public sealed class ChangeTests
             """));
         evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
             .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
-        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold", ClubTicket.Name }) evening.Backstage.SetBalance(item, 1);
+        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold", ClubTicket.Name })
+            evening.Backstage.SetBalance(item, 1);
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.Pass(2);
@@ -113,7 +118,8 @@ public sealed class ChangeTests
             // The game never gives up a payment of real money, so that it can't be refused.
             if (how == "are refusals" && deed.Name.EndsWith("store/purchase")) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
-            else if (how != "come at once") evening.Wire.Trouble = (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
+            else if (how != "come at once") evening.Wire.Trouble =
+                (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
             evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
             evening.Pass(how == "are late by a minute" ? 70 : 20);
             evening.Wire.Trouble = null;

@@ -13,9 +13,11 @@ public sealed class ClubTests
             Opened = ["clubs"],
             Step = 1 / 20.0,
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.1, 0.6] """,
-            Settings = """ "clubs": { "missions": [{ "name": "regulars", "wins": false, "qualify": 1, "tiers": [{ "goal": 1, "rewards": { "chips": 700 } }] }] } """,
+            Settings =
+                """ "clubs": { "missions": [{ "name": "regulars", "wins": false, "qualify": 1, "tiers": [{ "goal": 1, "rewards": { "chips": 700 } }] }] } """,
         }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune").UntilShown("Join").Pass(1).Press("Join");
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
+            .UntilShown("Join").Pass(1).Press("Join");
         evening.UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
         Assert.Equal((0, false), Progress());
         evening.Press("Home").UntilShown("Play").Pass(1);
@@ -26,13 +28,15 @@ public sealed class ClubTests
         // The week ends, and the player comes back.
         evening.Test.Time.Advance(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
-        evening.UntilShown("The best clubs of the season").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Well played, everybody!").Pass(1);
+        evening.UntilShown("The best clubs of the season").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs")
+            .UntilShown("Well played, everybody!").Pass(1);
         var chips = evening.State.softCurrencyBalance;
         evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
         Assert.Equal(chips + 700, evening.State.softCurrencyBalance);
         Assert.Equal((0, false), Progress());
 
         (int, bool) Progress() =>
-            evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission is { } own ? (own.progress, clubs.rewardedMission != null) : default;
+            evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission
+                is { } own ? (own.progress, clubs.rewardedMission != null) : default;
     }
 }

@@ -34,9 +34,11 @@ public class DocumentTests
         Assert.Empty(errors);
         Assert.NotEmpty(state.userProfile!.serverUserId!);
         Assert.True(state.softCurrencyBalance > 0 && state.currentUserXpData!.levelXp > 0);
-        Assert.Contains(tables.tableList!, table => table.id == tables.selectedTableId && !table.IsLocked() && table.entryFee <= state.softCurrencyBalance
+        Assert.Contains(tables.tableList!,
+            table => table.id == tables.selectedTableId && !table.IsLocked() && table.entryFee <= state.softCurrencyBalance
             && table.clientConfigsPerVariant.Any(config => new GameVariant(config.variant) == state.selectedGameMode));
-        Assert.Equal(Enum.GetValues<SuitcaseTier>().Reverse(), state.rewardsInfo!.Select(info => SuitcaseUtil.GetSuitcaseTier(info.baseName)));
+        Assert.Equal(Enum.GetValues<SuitcaseTier>().Reverse(),
+            state.rewardsInfo!.Select(info => SuitcaseUtil.GetSuitcaseTier(info.baseName)));
         Assert.NotEmpty(state.locales!);
         Assert.NotNull(state.assetManagerConfigUrl);
         Assert.StartsWith(server.Address, state.urls!.media);
@@ -44,7 +46,8 @@ public class DocumentTests
 
         // Every face and frame that the server names is drawn.
         string[] shown = [InventoryItemType.Avatar, InventoryItemType.AvatarFrame];
-        Assert.All(shown.SelectMany(state.inventory!.GetItemsOf), item => Assert.True(stage.Stage.Pictures.Has(item.clientConfig[ItemProperties.Url]), item.name));
+        Assert.All(shown.SelectMany(state.inventory!.GetItemsOf),
+            item => Assert.True(stage.Stage.Pictures.Has(item.clientConfig[ItemProperties.Url]), item.name));
         Assert.All(shown, type => Assert.Single(state.inventory!.GetItemsOf(type), item => item.IsActive));
         game.Dispose();
         folder.Delete(true);
@@ -58,7 +61,8 @@ public class DocumentTests
 
         public async Task SignIn()
         {
-            var answer = await http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7", new { env = "ANDROID", deviceId = "marta", thirdPartyProvider = "NONE" });
+            var answer = await http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7",
+                new { env = "ANDROID", deviceId = "marta", thirdPartyProvider = "NONE" });
             var token = JsonNode.Parse(await answer.Content.ReadAsStringAsync())!["token"]!["accessToken"]!;
             http.DefaultRequestHeaders.Authorization = new("Bearer", (string)token!);
         }
@@ -71,8 +75,10 @@ public class DocumentTests
 
         public Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation) => throw new NotSupportedException();
         public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation) => throw new NotSupportedException();
-        public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation) => MakePrivateRequest(data, cancellation);
-        public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => throw new NotSupportedException();
+        public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation) =>
+            MakePrivateRequest(data, cancellation);
+        public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) =>
+            throw new NotSupportedException();
         public void Dispose() => http.Dispose();
 
         sealed record Response(string Data) : IResponse;

@@ -26,7 +26,8 @@ sealed class Evening : IAsyncDisposable
         if (texts == null) return;
         var own = assets;
         assets = Path.Combine(Folder, "assets");
-        foreach (var file in new[] { "server", "media" }.SelectMany(part => Directory.EnumerateFiles(Path.Combine(own, part), "*", SearchOption.AllDirectories)))
+        foreach (var file in new[] { "server", "media" }.SelectMany(
+            part => Directory.EnumerateFiles(Path.Combine(own, part), "*", SearchOption.AllDirectories)))
         {
             var copy = Path.Combine(assets, Path.GetRelativePath(own, file));
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
@@ -92,7 +93,8 @@ sealed class Evening : IAsyncDisposable
     public async Task<Evening> OpenServer()
     {
         var settings = Path.Combine(Folder, "settings.json");
-        File.WriteAllText(settings, $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { {{string.Join(", ", Opened.Select(feature => $"\"{feature}\": 1"))}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0, "referrals": { "matches": 1 } }, "eventLevel": 1, {{Settings}} } }""");
+        File.WriteAllText(settings,
+            $$"""{ "settings": { "waits": { {{Waits}} }, "featureLevels": { {{string.Join(", ", Opened.Select(feature => $"\"{feature}\": 1"))}} }, "social": { "accepts": 1, "invites": 0, "challenges": 0, "referrals": { "matches": 1 } }, "eventLevel": 1, {{Settings}} } }""");
         server = await LocalServer.Start(new()
         {
             DataFolder = Path.Combine(Folder, "server"),
@@ -103,7 +105,8 @@ sealed class Evening : IAsyncDisposable
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
-        Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = GreetsPlayers });
+        Backstage.Configuration["onboarding_config"]!["status"] =
+            new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = GreetsPlayers });
         return this;
     }
 
@@ -144,7 +147,8 @@ sealed class Evening : IAsyncDisposable
     public Evening Until(Func<bool> condition, double seconds = 60)
     {
         for (var end = Test.Stage.RealTime + seconds; !condition(); Frame())
-            if (Test.Stage.RealTime > end) throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
+            if (Test.Stage.RealTime > end)
+                throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
         return this;
     }
 
@@ -157,7 +161,8 @@ sealed class Evening : IAsyncDisposable
     }
 
     /// <summary>
-    /// Pictures are read and opponents think on other threads, and they need a moment of real time. A still stage sleeps, as it does in a window.
+    /// Pictures are read and opponents think on other threads, and they need a moment of real time. A still
+    /// stage sleeps, as it does in a window.
     /// </summary>
     void Frame()
     {
@@ -217,7 +222,8 @@ sealed class ServerClock(TimeProvider time) : TimeProvider
     public override DateTimeOffset GetUtcNow() => time.GetUtcNow();
     public override long GetTimestamp() => time.GetTimestamp();
 
-    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) => time.CreateTimer(state =>
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime,
+        TimeSpan period) => time.CreateTimer(state =>
     {
         HasRung = true;
         callback(state);

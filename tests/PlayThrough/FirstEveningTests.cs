@@ -11,7 +11,8 @@ public sealed class FirstEveningTests
 {
     static readonly string[] steps =
     [
-        "MeldIntro", "FirstMeld", "Passing", "TakingFive", "DeadwoodIntro", "DeadwoodCalculation", "DiscardingFirstCard", "DrawingFromStock",
+        "MeldIntro", "FirstMeld", "Passing", "TakingFive", "DeadwoodIntro", "DeadwoodCalculation", "DiscardingFirstCard",
+        "DrawingFromStock",
         "DiscardingSecondCard", "TakingFour", "SayingGin", "GinIntro", "ScoreExplanation",
     ];
 
@@ -22,7 +23,8 @@ public sealed class FirstEveningTests
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
         evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
         PlayFirstGame(evening, _ => { });
-        evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
+        evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
         evening.UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
         var player = new TablePlayer(evening, new(5)).Join();
@@ -36,7 +38,8 @@ public sealed class FirstEveningTests
         }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1).Start().Until(() => IsHome(evening));
     }
 
-    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<OnboardingService>().IsFtueActive();
+    static bool IsHome(Evening evening) =>
+        evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<OnboardingService>().IsFtueActive();
 
     [Theory]
     [InlineData(1)]
@@ -48,7 +51,8 @@ public sealed class FirstEveningTests
         var random = new Random(seed);
         PlayFirstGame(evening, cards =>
         {
-            var places = new[] { cards.stock.Object, cards.discardPile }.Concat(cards.playerHand.Children).Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
+            var places = new[] { cards.stock.Object, cards.discardPile }.Concat(cards.playerHand.Children)
+                .Select(place => Vector2.Transform(new(-30, 0), place.ToWorld)).ToArray();
             random.Shuffle(places);
             foreach (var place in places)
                 switch (random.Next(6))
@@ -80,7 +84,8 @@ public sealed class FirstEveningTests
     public async Task Who_knows_the_game_may_skip_it()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
+        evening.Start().UntilShown("Good evening!").Press("Play with Leo")
+            .UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
         evening.UntilShown("This is for you");
     }
 
@@ -88,18 +93,22 @@ public sealed class FirstEveningTests
     public async Task No_part_of_the_game_has_to_be_there_before_another()
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
+        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
+            .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
     [Fact]
     public async Task Who_calls_off_the_very_first_match_is_at_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it").UntilShown("Tap to open").Pass(0.5);
+        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down").UntilShown("Looking for an opponent…").Pass(1);
+        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
+            .UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
         evening.Test.Tap("Back");
@@ -123,20 +132,23 @@ public sealed class FirstEveningTests
     public async Task The_albums_are_explained_page_by_page()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.CollectionsOnboarding));
+        evening.Start().UntilShown("Play")
+            .Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.CollectionsOnboarding));
         for (var page = 1; page < 5; page++) evening.UntilShown("Next").Pass(1).Press("Next").Press("Next");
         Assert.True(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
         evening.UntilShown("To my albums").Pass(1).Press("To my albums").Until(() => !evening.Shows("To my albums"));
         Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
     }
 
-    static string Words(Evening evening, string step) => evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
+    static string Words(Evening evening, string step) =>
+        evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
 
     /// <summary>Does what the teacher says, and before it whatever comes to mind.</summary>
     static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
     {
         evening.Until(() => evening.State.currentScene == SceneNames.FirstGame).Pass(0.5);
-        var cards = evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Find<Context>()!.Container!.Resolve<GameViewInterface>().cardsViewInterface;
+        var cards =
+            evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Find<Context>()!.Container!.Resolve<GameViewInterface>().cardsViewInterface;
         string? last = null;
         for (var tries = 0; evening.State.currentScene == SceneNames.FirstGame; evening.Pass(0.7))
         {
@@ -163,7 +175,8 @@ public sealed class FirstEveningTests
 
         void Discard(CardRank rank)
         {
-            if (cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank) is { } card)
+            if (cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank)
+                is { } card)
                 evening.Test.TapAt(Vector2.Transform(new(-36, 0), card.Object.ToWorld));
         }
     }
@@ -172,12 +185,20 @@ public sealed class FirstEveningTests
     [Fact]
     public void The_cards_of_the_first_game_are_dealt_by_the_rules()
     {
-        var script = JsonNode.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "tutorial", "ftue.json")))!["script"]!.AsArray();
+        var script =
+            JsonNode.Parse(
+                File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "tutorial", "ftue.json")))!["script"]!.AsArray();
         Card? taken = null;
         foreach (var value in script.Select(entry => entry!["json"]!["value"]).Where(value => value?["sortings"] != null))
         {
-            taken = (string?)value!["response"] switch { "DRAW_DISCARD_PILE" => Read(value["drawnCard"]!), "DISCARD" or null => null, _ => taken };
-            var groups = value["sortings"]![0]!.AsArray().Select(group => group!["cards"]!.AsArray().Select(card => Read(card!)).ToArray()).ToArray();
+            taken = (string?)value!["response"] switch
+            {
+                "DRAW_DISCARD_PILE" => Read(value["drawnCard"]!),
+                "DISCARD" or null => null,
+                _ => taken,
+            };
+            var groups = value["sortings"]![0]!.AsArray()
+                .Select(group => group!["cards"]!.AsArray().Select(card => Read(card!)).ToArray()).ToArray();
             var hand = groups.SelectMany(group => group).ToArray();
             Assert.Equal(hand.Length, hand.Distinct().Count());
             var melds = groups.Skip(1).Sum(group => group.Sum(card => card.Points));
@@ -185,6 +206,7 @@ public sealed class FirstEveningTests
             Assert.Equal((int)value["deadwood"]!, Arrangement.Of(hand, taken).Points);
         }
 
-        static Card Read(JsonNode card) => new(Enum.Parse<Rank>((string)card["rank"]!, true), Enum.Parse<Suit>((string)card["suit"]!, true));
+        static Card Read(JsonNode card) =>
+            new(Enum.Parse<Rank>((string)card["rank"]!, true), Enum.Parse<Suit>((string)card["suit"]!, true));
     }
 }

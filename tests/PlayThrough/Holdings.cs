@@ -11,24 +11,30 @@ static class Holdings
     public static Dictionary<string, string> Of(Evening evening)
     {
         var (state, game) = (evening.State, evening.Game!);
-        var (collections, missions, club) = (game.Resolve<CollectionsService>(), game.Resolve<MissionService>(), game.Resolve<ClubsService>().membership?.clubInfo);
+        var (collections, missions, club) =
+            (game.Resolve<CollectionsService>(), game.Resolve<MissionService>(), game.Resolve<ClubsService>().membership?.clubInfo);
         var things = game.Resolve<InventoryService>().GetInventoryItems();
         return new()
         {
             ["balances"] = $"{state.softCurrencyBalance} chips, {state.hardCurrencyBalance} gems",
-            ["things"] = Join(things.Where(item => item.amount > 0 && collections.GetPackType(item.name) == null).Select(item => $"{item.amount} {item.name}")),
+            ["things"] = Join(things.Where(item => item.amount > 0 && collections.GetPackType(item.name) == null)
+                .Select(item => $"{item.amount} {item.name}")),
             ["in use"] = Join(things.Where(item => item.IsActive).Select(item => item.name)),
             ["tables"] = Join((game.Resolve<TablesService>().tableList ?? []).Where(table => !table.IsLocked()).Select(table => table.id)),
             ["VIP"] = $"{game.Resolve<SubscriptionService>().Active?.expireTimestampSec}",
             ["club"] = $"{club?.name}",
             ["packs"] = $"{collections.availablePacks}",
-            ["albums"] = Join((collections.album?.collectionList ?? []).SelectMany(collection => collection.items).Where(item => !item.isMissing).Select(item => item.name)),
+            ["albums"] = Join((collections.album?.collectionList ?? []).SelectMany(collection => collection.items)
+                .Where(item => !item.isMissing).Select(item => item.name)),
             ["duplicates"] = $"{collections.duplicates.pointsRewardProgress}",
             ["streak"] = game.Resolve<WinStreakService>() is { IsOutdated: false } streak ? $"{streak.GetProgress()}" : ToBeRead,
-            ["hearts"] = Join(game.Resolve<SpecialEventsService>().specialEvents.SelectMany(one => one.streakModes).Select(mode => $"{mode.modeName} {mode.Climb?.progress} {mode.Climb?.remainingAttempts}")),
-            ["missions"] = Join((missions.data?.missions ?? []).Select(mission => $"{mission.id} {mission.progress} {mission.claimed}")) + missions.data?.skipRemaining,
+            ["hearts"] = Join(game.Resolve<SpecialEventsService>().specialEvents.SelectMany(one => one.streakModes)
+                .Select(mode => $"{mode.modeName} {mode.Climb?.progress} {mode.Climb?.remainingAttempts}")),
+            ["missions"] = Join((missions.data?.missions ?? []).Select(mission => $"{mission.id} {mission.progress} {mission.claimed}"))
+                + missions.data?.skipRemaining,
             ["presents"] = Join(game.Resolve<ActivityBonusService>().All.Select(bonus => $"{bonus.type} {bonus.nextClaimingTs}")),
-            ["effects"] = Join(game.Resolve<ActiveEffectService>().All.Select(effect => $"{effect.id} {effect.expireTs} {effect.nextClaimingTs}")),
+            ["effects"] =
+                Join(game.Resolve<ActiveEffectService>().All.Select(effect => $"{effect.id} {effect.expireTs} {effect.nextClaimingTs}")),
             ["name"] = $"{state.userProfile?.name}",
         };
 
@@ -44,6 +50,7 @@ static class Holdings
         var known = Of(evening);
         evening.Start().Until(() => AreKnown(evening)).Pass(2);
         var real = Of(evening);
-        return [.. known.Keys.Where(key => known[key] != ToBeRead && known[key] != real[key]).Select(key => $"{key}: {known[key]}\n   is {real[key]}")];
+        return [.. known.Keys.Where(key => known[key] != ToBeRead && known[key] != real[key])
+            .Select(key => $"{key}: {known[key]}\n   is {real[key]}")];
     }
 }

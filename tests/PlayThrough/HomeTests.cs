@@ -19,9 +19,11 @@ public sealed class HomeTests
     public async Task An_offer_is_bought_right_at_home_and_then_gone()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1);
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
+            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1);
         evening.Test.Tap("$4.99");
-        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("15,000").Until(() => !evening.Shows("Starter bundle"));
+        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("15,000")
+            .Until(() => !evening.Shows("Starter bundle"));
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
         evening.Pass(3).Press("Free chips").UntilShown("Presents");
     }
@@ -32,7 +34,8 @@ public sealed class HomeTests
         await using var evening = await new Evening().OpenServer();
         var home = evening.Backstage.Configuration["special_offer_styles"]!["home"]!;
         home["showSpecialDealCarouselItem"] = true;
-        home["specialDealCarouselItemConfig"] = new JsonArray([.. Enumerable.Range(0, 7).Select(day => new JsonObject { ["day"] = day, ["prefabUrl"] = "OfferWeekend.png" })]);
+        home["specialDealCarouselItemConfig"] =
+            new JsonArray([.. Enumerable.Range(0, 7).Select(day => new JsonObject { ["day"] = day, ["prefabUrl"] = "OfferWeekend.png" })]);
         evening.Start().UntilShown("Special offers");
         Assert.False(evening.Pass(1).Shows("$4.99"));
         evening.Press("See all").UntilShown("$4.99");

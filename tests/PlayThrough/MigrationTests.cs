@@ -5,13 +5,15 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Players who come from our other card game.</summary>
 public sealed class MigrationTests
 {
-    static bool IsHome(Evening evening) => evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
+    static bool IsHome(Evening evening) =>
+        evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
 
     const string Link = "com.velloran.cardgame://?action=migration&userid=1234567890";
 
     static Task<Evening> Open() => new Evening
     {
-        Settings = """ "migration": { "accounts": { "wilma": { "name": "Wilma", "chips": 25000, "cardback": "cardback_koi", "code": "1234567890" } } } """,
+        Settings =
+            """ "migration": { "accounts": { "wilma": { "name": "Wilma", "chips": 25000, "cardback": "cardback_koi", "code": "1234567890" } } } """,
     }.OpenServer();
 
     [Theory]
@@ -37,10 +39,12 @@ public sealed class MigrationTests
         evening.Start().Until(() => IsHome(evening));
         evening.Backstage.Fail(new("registerMigration") { Status = 500, Times = 20 });
         evening.Happen(new DeeplinkReceivedAction(Link));
-        evening.UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK").Until(() => IsHome(evening));
+        evening.UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK")
+            .Until(() => IsHome(evening));
         evening.Backstage.Heal();
 
-        evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue").Until(() => IsHome(evening)).UntilShown("30,000");
+        evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue")
+            .Until(() => IsHome(evening)).UntilShown("30,000");
         evening.Start().Until(() => IsHome(evening));
     }
 }

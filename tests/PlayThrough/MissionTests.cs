@@ -22,7 +22,8 @@ public sealed class MissionTests
             var before = Progress();
             player.SitDown(GameVariant.Quick).PlayToTheEnd();
             // The news waits until the cards are off the table.
-            if (!Progress().SequenceEqual(before)) evening.Until(() => evening.Test.Stage.Overlay.Canvas.Named("Mission")?.IsActive == true, 10);
+            if (!Progress().SequenceEqual(before))
+                evening.Until(() => evening.Test.Stage.Overlay.Canvas.Named("Mission")?.IsActive == true, 10);
             evening.Pass(4);
             evening.Game!.Resolve<IPopupService>().CloseAll();
         }
@@ -31,7 +32,8 @@ public sealed class MissionTests
         var finished = missions.data.missions.First(mission => mission.IsClaimable);
         Assert.True(evening.Shows(texts.Describe(finished)));
         var (chips, points) = (evening.State.softCurrencyBalance, missions.quest!.info!.totalPoints);
-        evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Label>().First(label => label.Text == "Collect" && label.Object.IsActive).Object.WorldBounds.Center);
+        evening.Test.TapAt(evening.Test.Stage.Scenes.Loaded.Last().Canvas.All<Label>()
+            .First(label => label.Text == "Collect" && label.Object.IsActive).Object.WorldBounds.Center);
         evening.Until(() => finished.rewards[0].amount == evening.State.softCurrencyBalance - chips, 5);
         Assert.Equal(points + finished.rewardQuestPoints, missions.quest.info.totalPoints);
 
@@ -45,7 +47,8 @@ public sealed class MissionTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play");
         var texts = evening.Game!.Resolve<LocalizationService>();
-        var settings = System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "server", "missions.json")),
+        var settings = System.Text.Json.Nodes.JsonNode.Parse(
+            File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "server", "missions.json")),
             documentOptions: new() { CommentHandling = System.Text.Json.JsonCommentHandling.Skip, AllowTrailingCommas = true })!;
         Assert.All(settings["settings"]!["missions"]!["goals"]!.AsObject(), mission =>
         {

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails, matches are won, and days go by.</summary>
+/// <summary>
+/// Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails,
+/// matches are won, and days go by.
+/// </summary>
 public sealed class RestlessTests
 {
     const int Taps = 400, Patience = 150;
@@ -64,7 +67,8 @@ public sealed class RestlessTests
             6 => ("storm", () => evening.Wire.Storm = random),
             7 or 8 or 9 => ("calm", () => evening.Wire.Storm = null),
             10 => ("refuse a call", () => evening.Backstage.Fail(new("/social") { Status = random.Next(2) * 500 })),
-            11 => ("answer nonsense", () => evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
+            11 => ("answer nonsense", () =>
+                evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
             12 => ("wait for hours", () => evening.Test.Time.Advance(TimeSpan.FromHours(random.Next(9)))),
             13 => ("win the match", evening.Backstage.SendComputersAway),
             14 => ("be rich", () => evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(100_000))),

@@ -7,7 +7,8 @@ public sealed class ShopTests
 {
     /// <summary>Opens a section of the shop by a link.</summary>
     static Evening Enter(Evening evening, string section) =>
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section)).UntilShown("Presents").Pass(3);
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section))
+            .UntilShown("Presents").Pass(3);
 
     [Fact]
     public async Task Chips_cost_gems_and_one_question()
@@ -36,7 +37,8 @@ public sealed class ShopTests
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
         evening.Wire.Storm = new Deafness();
         evening.Test.Tap("<sprite=1> 20");
-        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
+        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips")
+            .Pass(1).Test.Tap("<sprite=1> 20");
         evening.Pass(5).Wire.Storm = null;
         evening.Pass(15);
         Assert.Equal((7500, 30), (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance));
@@ -60,11 +62,15 @@ public sealed class ShopTests
     public async Task A_bought_box_is_opened_at_once()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, "SHOP_CHESTS").Press("Rare box").UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.").Pass(1).Test.Tap("<sprite=1> 40");
-        evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
+        Enter(evening, "SHOP_CHESTS").Press("Rare box")
+            .UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.")
+                .Pass(1).Test.Tap("<sprite=1> 40");
+        evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect")
+            .Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
         // The box is gone, and holds up no other one.
-        Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(), box => box is { name: "box_rare", amount: > 0 });
+        Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(),
+            box => box is { name: "box_rare", amount: > 0 });
     }
 
     [Fact]
@@ -82,20 +88,23 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
-        var (texts, shop, inventory) = (evening.Game!.Resolve<LocalizationService>(), evening.Game!.Resolve<ShopService>(), evening.Game!.Resolve<InventoryService>());
+        var (texts, shop, inventory) = (evening.Game!.Resolve<LocalizationService>(), evening.Game!.Resolve<ShopService>(),
+            evening.Game!.Resolve<InventoryService>());
         var sold = shop.shopConfig.Items.Where(item => item.displayInShop).ToLookup(item => item.isShopOffer);
         var shown = new InventoryContent(inventory, shop).Tabs(evening.State).SelectMany(tab => tab.cells).ToArray();
         var items = shown.OfType<ItemCell>().Select(cell => cell.item).ToArray();
         string[] keys =
         [
             .. sold[true].Select(offer => $"shop.offer.title.{offer.name}"),
-            .. sold[false].Select(item => item.shopSection).SelectMany(section => new[] { $"shop.sectionName.{section}", $"shop.sectionNote.{section}" }),
+            .. sold[false].Select(item => item.shopSection)
+                .SelectMany(section => new[] { $"shop.sectionName.{section}", $"shop.sectionNote.{section}" }),
             .. shown.OfType<CategoryCell>().Select(cell => $"inventory.category.{cell.category}"),
             .. items.Select(item => $"inventory.tile.name.{item.name}"),
         ];
         Assert.True(sold[true].Any() && sold[false].Any() && items.Length > 40);
         Assert.All(keys, key => Assert.True(texts.HasContent(key), key));
-        Assert.All(items, item => Assert.True(texts.HasContent($"inventory.about.{item.name}") || texts.HasContent($"inventory.about.{item.type}"), item.name));
+        Assert.All(items, item =>
+            Assert.True(texts.HasContent($"inventory.about.{item.name}") || texts.HasContent($"inventory.about.{item.type}"), item.name));
         Assert.Empty(
             from item in sold.SelectMany(items => items)
             where item.shopSection != ShopSection.Subscription
@@ -109,7 +118,8 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
-        evening.Press("$2.99").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
+        evening.Press("$2.99").UntilShown("220 gems").Pass(1).Press("Let it fail").UntilShown("That didn’t work").Pass(1)
+            .Press("OK").Pass(1);
         evening.Press("$0.99").UntilShown("70 gems").Pass(1).Press("Buy").UntilShown("120");
     }
 
@@ -177,7 +187,8 @@ public sealed class ShopTests
         if (gems == 0)
         {
             evening.UntilShown("Not enough gems").Pass(1).Test.Tap("$0.99");
-            evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You need 10 more for this table.").Pass(1).Test.Tap("<sprite=1> 20");
+            evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You need 10 more for this table.")
+                .Pass(1).Test.Tap("<sprite=1> 20");
         }
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }

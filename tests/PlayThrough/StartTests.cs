@@ -85,7 +85,8 @@ public sealed class StartTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Wire.Silent = "/graphql";
         evening.UntilShown("Opening the card room");
-        foreach (var (seconds, text) in new[] { (4.2, "Lighting the lamps"), (3, "Counting your chips"), (4, "Shuffling the cards"), (4, "Taking your seat") })
+        foreach (var (seconds, text) in new[] { (4.2, "Lighting the lamps"), (3, "Counting your chips"), (4, "Shuffling the cards"),
+            (4, "Taking your seat") })
             Assert.Contains(text, evening.Pass(seconds).Texts);
         Assert.DoesNotContain(evening.Pass(9).Texts, text => text.StartsWith("This is taking longer"));
         Assert.Contains(evening.Pass(2).Texts, text => text.StartsWith("This is taking longer"));
@@ -96,7 +97,8 @@ public sealed class StartTests
     [Fact]
     public async Task The_server_can_change_the_words_of_the_game()
     {
-        await using var evening = await new Evening("""<texts xmlns="locale"><text key="home.title">Rummy night</text></texts>""").OpenServer();
+        await using var evening =
+            await new Evening("""<texts xmlns="locale"><text key="home.title">Rummy night</text></texts>""").OpenServer();
         evening.Start().UntilShown("Rummy night");
     }
 }

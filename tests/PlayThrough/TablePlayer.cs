@@ -102,7 +102,9 @@ sealed class TablePlayer(Evening evening, Random random)
         if (isLineLost) tried = Now;
         if (asked == null || !view.IsIdle || isLineLost || evening.HasServerMoved || Now < tried + Patience) return;
         if (tries == 0) AssertTable();
-        if (++tries > MaxTries) throw new TimeoutException($"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
+        if (++tries > MaxTries)
+            throw new TimeoutException(
+                $"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
         if (random.Next(8) == 0) ChangeSettings();
         // A late answer may have come meanwhile.
         if (asked == null) return;
@@ -167,7 +169,8 @@ sealed class TablePlayer(Evening evening, Random random)
     }
 
     /// <summary>The cards of an area as they are drawn, from below.</summary>
-    static CardView[] On(SceneObject area) => [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
+    static CardView[] On(SceneObject area) =>
+        [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
 
     // The game and the server have suits and ranks in the same order.
     static Server.Card Convert(Card card) => new((Rank)card.rank, (Suit)card.suit);

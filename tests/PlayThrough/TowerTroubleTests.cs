@@ -4,7 +4,9 @@ using GinRummy.Server;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Somebody climbs towers, and at each step something is missing: a picture, how a tower looks, or an answer of the server.</summary>
+/// <summary>
+/// Somebody climbs towers, and at each step something is missing: a picture, how a tower looks, or an answer of the server.
+/// </summary>
 public sealed class TowerTroubleTests
 {
     static readonly string[]
@@ -42,8 +44,10 @@ public sealed class TowerTroubleTests
         {
             for (var visit = 0; visit < 4; visit++)
             {
-                evening.Backstage.Configuration["special_offer_styles"]!["specialEventsConfig"] = visit == 0 ? styles.DeepClone() : WithoutSomething(styles.DeepClone());
-                foreach (var (item, amount) in new[] { ("chips", 10000), ("gems", 100), ("tower_ticket", 1) }) evening.Backstage.SetBalance(item, random.Next(3) == 0 ? 0 : amount);
+                evening.Backstage.Configuration["special_offer_styles"]!["specialEventsConfig"] =
+                    visit == 0 ? styles.DeepClone() : WithoutSomething(styles.DeepClone());
+                foreach (var (item, amount) in new[] { ("chips", 10000), ("gems", 100), ("tower_ticket", 1) })
+                    evening.Backstage.SetBalance(item, random.Next(3) == 0 ? 0 : amount);
                 evening.Start().UntilShown("Closes in").Pass(2);
                 for (var step = 0; step < 14; step++) Go();
             }
@@ -92,7 +96,11 @@ public sealed class TowerTroubleTests
             story.Add($"  {evening.Wire.Silent} is silent");
             return;
         }
-        var fault = new Fault(calls[random.Next(calls.Length)]) { Status = new[] { 200, 500, 0 }[random.Next(3)], Body = answers[random.Next(answers.Length)] };
+        var fault = new Fault(calls[random.Next(calls.Length)])
+        {
+            Status = new[] { 200, 500, 0 }[random.Next(3)],
+            Body = answers[random.Next(answers.Length)]
+        };
         evening.Backstage.Fail(fault);
         story.Add($"  {fault}");
     }
@@ -107,5 +115,6 @@ public sealed class TowerTroubleTests
     }
 
     /// <summary>Nothing covers the screen, and no other is on its way.</summary>
-    bool IsFree => !evening.Game!.Resolve<SceneService>().IsBusy && (!visitor.IsInTower || evening.Test.Stage.Scenes[SceneNames.SpecialEvent]?.Named("Blocker")?.Active == false);
+    bool IsFree => !evening.Game!.Resolve<SceneService>().IsBusy
+        && (!visitor.IsInTower || evening.Test.Stage.Scenes[SceneNames.SpecialEvent]?.Named("Blocker")?.Active == false);
 }

@@ -10,7 +10,8 @@ sealed class TowerVisitor(Evening evening)
     public bool IsInTower => evening.State.currentScene == SceneNames.SpecialEvent;
 
     /// <summary>How far he has come in its first tower.</summary>
-    public SpecialEventUserEntry Climb => evening.Game!.Resolve<SpecialEventsService>().GetSpecialEvent("night_tower")!.streakModes[0].Climb!;
+    public SpecialEventUserEntry Climb =>
+        evening.Game!.Resolve<SpecialEventsService>().GetSpecialEvent("night_tower")!.streakModes[0].Climb!;
 
     /// <summary>Starts the game again on the next day, when the tower opens.</summary>
     public TowerVisitor WaitForOpening()

@@ -7,18 +7,21 @@ namespace GinRummy.Server.Tests;
 
 public sealed class AccountTests
 {
-    static readonly ServerOptions open = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "accounts.json") };
+    static readonly ServerOptions open =
+        new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "accounts.json") };
 
     static async Task<string> Enter(Client client, string password = "open sesame")
     {
         var answer = await client.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Ada", password }, TestServer.Cancel);
-        return answer.StatusCode == HttpStatusCode.OK ? (string)(await answer.Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!["token"]! : $"{answer.StatusCode}";
+        return answer.StatusCode == HttpStatusCode.OK
+            ? (string)(await answer.Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!["token"]! : $"{answer.StatusCode}";
     }
 
     /// <returns>Who is signed in then, or why nobody is.</returns>
     static async Task<string> SignIn(Client client, string device, string token, bool force = false)
     {
-        var request = new { env = "ANDROID", deviceId = device, thirdPartyProvider = "FB", thirdPartyToken = token, forceThirdPartyAccount = force };
+        var request =
+            new { env = "ANDROID", deviceId = device, thirdPartyProvider = "FB", thirdPartyToken = token, forceThirdPartyAccount = force };
         var answer = (await (await client.Post("/auth/v1", request)).Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!;
         if ((string)answer["status"]! is not "SUCCESS" and var status) return status;
         client.Http.DefaultRequestHeaders.Authorization = new("Bearer", (string)answer["token"]!["accessToken"]!);
@@ -80,7 +83,8 @@ public sealed class AccountTests
         Assert.Equal(await tablet.UserId(), await SignIn(tablet, "tablet", token));
 
         async Task<string?> Unlink(Client client) =>
-            (string?)(await Client.Read(await client.Post("/auth/unlinkThirdPartyAccount", new { thirdPartyProvider = "FB", thirdPartyUid = account })))["status"];
+            (string?)(await Client.Read(
+                await client.Post("/auth/unlinkThirdPartyAccount", new { thirdPartyProvider = "FB", thirdPartyUid = account })))["status"];
     }
 
     [Fact]
@@ -99,7 +103,8 @@ public sealed class AccountTests
         Assert.Equal("SUCCESS", (string?)(await marta.Ask("mutation {deleteUser }"))["data"]!["deleteUser"]);
         Assert.Equal(HttpStatusCode.Unauthorized, (await marta.Post("/graphql", new { query = "{me {userId}}" })).StatusCode);
         Assert.Equal("""{"me":{"buddies":[]},"user":{"profile":{"name":""}}}""",
-            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId}} user(userId:$id) {profile {name}}}", new { id = m }))["data"]!.ToJsonString());
+            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId}} user(userId:$id) {profile {name}}}",
+                new { id = m }))["data"]!.ToJsonString());
         await marta.SignIn("marta");
         var anew = await marta.UserId();
         Assert.NotEqual(m, anew);
@@ -148,8 +153,10 @@ public sealed class AccountTests
         });
 
         static async Task<string?> Register(Client client, string from) =>
-            (string?)(await client.Ask("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}", new { id = from }))["data"]!["registerReferral"]!["status"];
+            (string?)(await client.Ask("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}",
+                new { id = from }))["data"]!["registerReferral"]!["status"];
         static async Task<string?> Collect(Client client) =>
-            (string?)(await client.Ask("mutation {collectReferralReward {goodsUpdates {item {name}}}}"))["data"]!["collectReferralReward"]?["goodsUpdates"]![0]!["item"]!["name"];
+            (string?)(await client.Ask(
+                "mutation {collectReferralReward {goodsUpdates {item {name}}}}"))["data"]!["collectReferralReward"]?["goodsUpdates"]![0]!["item"]!["name"];
     }
 }

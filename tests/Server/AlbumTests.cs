@@ -8,11 +8,13 @@ public sealed class AlbumTests : IAsyncDisposable
     const string
         Goods = "{changeAmount item {name amount clientConfig}}",
         Duplicates = "{collectCooldownUntilTs pointsRewardGoal pointsRewardProgress rewardSlotTypeList {slot type}}",
-        Finished = "finishedInfo {collectionInAlbumFinishedInfoList {collectionInAlbumId rewards " + Goods + "} albumFinishedInfo {finishedDueToPackOpening rewards " + Goods
+        Finished = "finishedInfo {collectionInAlbumFinishedInfoList {collectionInAlbumId rewards " + Goods
+            + "} albumFinishedInfo {finishedDueToPackOpening rewards " + Goods
             + "} allTimeFirstCollectionFinishedRewards " + Goods + "}",
         Page = "{id shortAlbumId endTs expireTs initialInventoryItemsAvailable clientProperties {name value} collectionList {collectionId enabled hasNewItems completableWithJokers itemsMaxCount "
             + "itemsOwnedCount items {name rarity status} rewardInfo {status}} packInfo {availablePackAmount packsByTypeList {type packItemList {name amount}}} rewardInfo {collectedRewards {name amount}} "
-            + "shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections}} duplicates " + Duplicates + " jokerInfo {availableJokerAmount nextExpireTs itemList {name amount expireTs rarity}}}",
+            + "shortAlbumChoiceInfo {available choices {shortAlbumId enabledCollections}} duplicates " + Duplicates
+            + " jokerInfo {availableJokerAmount nextExpireTs itemList {name amount expireTs rarity}}}",
         Albums = "{me {collections {previousAlbumOverviewList {albumId itemsOwnedCount itemsMaxCount clientProperties {name value}} currentAlbumOverview {albumId itemsOwnedCount itemsMaxCount} currentAlbum " + Page + "}}}",
         Win = "mutation ($tableId: Int!, $competitionId: String!, $variant:String!) { tryGrantCollectionsPack(tableId:$tableId, competitionId:$competitionId, variant:$variant) {ingameShowGrantCooldownInSec packGranted status } }",
         Open = "mutation ($name: String!) {openCollectionsPack(name:$name) {status grantedAndDuplicateItems {collectionId duplicate item {name rarity status}} duplicatesUpdate {pointsRewardProgressIncrease updatedState "
@@ -35,7 +37,9 @@ public sealed class AlbumTests : IAsyncDisposable
 
     async Task<JsonNode> Start(int level = 5)
     {
-        test = await TestServer.Start(new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        test =
+            await TestServer.Start(
+                new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() => Player.Level = level);
@@ -82,7 +86,11 @@ public sealed class AlbumTests : IAsyncDisposable
 
     string Seat(string? table, long? player = null)
     {
-        var match = new RunningMatch { Id = Guid.NewGuid().ToString("N"), Table = table, Variant = "quick", Entrants = [new(player ?? Player.Id, null, []), new(1_000_000, null, [])] };
+        var match = new RunningMatch
+        {
+            Id = Guid.NewGuid().ToString("N"), Table = table, Variant = "quick",
+            Entrants = [new(player ?? Player.Id, null, []), new(1_000_000, null, [])]
+        };
         world.Turn(() => world.Records.Add(match.Id, match));
         return match.Id;
     }
@@ -105,10 +113,12 @@ public sealed class AlbumTests : IAsyncDisposable
             Assert.Equal(known, cards.Count(card => (string?)card!["item"]!["status"] == "DUPLICATE"));
             Assert.True(known <= 3 || Player.Album!.Found.Count == 56);
             (found, duplicates) = (found + 5 - known, duplicates + known);
-            Assert.Equal((known, duplicates), ((int)opened["duplicatesUpdate"]!["pointsRewardProgressIncrease"]!, (int)opened["duplicatesUpdate"]!["updatedState"]!["pointsRewardProgress"]!));
+            Assert.Equal((known, duplicates), ((int)opened["duplicatesUpdate"]!["pointsRewardProgressIncrease"]!,
+                (int)opened["duplicatesUpdate"]!["updatedState"]!["pointsRewardProgress"]!));
             foreach (var finished in opened["finishedInfo"]!["collectionInAlbumFinishedInfoList"]!.AsArray())
             {
-                if (rewarded.Count == 0) Assert.Equal("gems", (string?)opened["finishedInfo"]!["allTimeFirstCollectionFinishedRewards"]![0]!["item"]!["name"]);
+                if (rewarded.Count == 0)
+                    Assert.Equal("gems", (string?)opened["finishedInfo"]!["allTimeFirstCollectionFinishedRewards"]![0]!["item"]!["name"]);
                 rewarded.Add((int)finished!["collectionInAlbumId"]!);
                 chips += (long)finished["rewards"]![0]!["changeAmount"]!;
             }
@@ -118,7 +128,8 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal(chips + 50000, await marta.Chips());
         Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(Open, new { name = "pack_grand_lucky" }))["status"]);
         var album = (await Read())["currentAlbum"]!;
-        Assert.All(album["collectionList"]!.AsArray(), collection => Assert.Equal(("COLLECTED", true), ((string?)collection!["rewardInfo"]!["status"], (bool)collection["hasNewItems"]!)));
+        Assert.All(album["collectionList"]!.AsArray(), collection =>
+            Assert.Equal(("COLLECTED", true), ((string?)collection!["rewardInfo"]!["status"], (bool)collection["hasNewItems"]!)));
         Assert.NotEmpty(album["rewardInfo"]!["collectedRewards"]!.AsArray());
         await Ask("mutation { removeCollectionsItemsNewTag {status } }");
         Assert.False((bool)(await Read())["currentAlbum"]!["collectionList"]![0]!["hasNewItems"]!);
@@ -136,7 +147,8 @@ public sealed class AlbumTests : IAsyncDisposable
             for (; !album.IsFull; day++)
             {
                 for (var pack = 0; pack < packsADay; pack++)
-                    foreach (var card in world.Albums.Draw(album, world.Settings.Albums.Packs["pack_express"])) Server.Albums.Collect(album, card);
+                    foreach (var card in world.Albums.Draw(album, world.Settings.Albums.Packs["pack_express"]))
+                        Server.Albums.Collect(album, card);
                 album.Card.CollectUntil -= World.Day;
             }
         });
@@ -149,7 +161,8 @@ public sealed class AlbumTests : IAsyncDisposable
         await Start();
         var table = world.Turn(() => world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, Player)).Id);
         var packs = new List<string?>();
-        for (var match = 0; match < 3; match++) packs.Add((string?)(await Ask(Win, new { tableId = 0, competitionId = Seat(table), variant = "quick" }))["packGranted"]);
+        for (var match = 0; match < 3; match++)
+            packs.Add((string?)(await Ask(Win, new { tableId = 0, competitionId = Seat(table), variant = "quick" }))["packGranted"]);
         Assert.Equal([true, false, false], packs.Select(pack => pack!.EndsWith("_lucky", StringComparison.Ordinal)));
         time.Advance(TimeSpan.FromDays(1));
         Assert.Equal(1, world.Turn(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
@@ -163,8 +176,10 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ENOUGH_POINTS", (string?)(await Ask(Reward))["status"]);
         world.Turn(() => Player.Duplicates = 17);
         var first = await Ask(Reward);
-        Assert.Equal(("SUCCESS", "chips", 9, "pack_express"), ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
-            (int)first["updatedDuplicatesInfo"]!["pointsRewardProgress"]!, (string?)first["updatedDuplicatesInfo"]!["rewardSlotTypeList"]![0]!["type"]));
+        Assert.Equal(("SUCCESS", "chips", 9, "pack_express"),
+            ((string?)first["status"], (string?)first["grantedRewards"]![0]!["item"]!["name"],
+            (int)first["updatedDuplicatesInfo"]!["pointsRewardProgress"]!,
+            (string?)first["updatedDuplicatesInfo"]!["rewardSlotTypeList"]![0]!["type"]));
         Assert.Equal("ERROR_COOLDOWN", (string?)(await Ask(Reward))["status"]);
         time.Advance(TimeSpan.FromHours(6));
         Assert.Equal("pack_express", (string?)(await Ask(Reward))["grantedRewards"]![0]!["item"]!["name"]);
@@ -178,7 +193,8 @@ public sealed class AlbumTests : IAsyncDisposable
         test.Backstage.SetBalance("joker_silver", 1, "1");
         test.Backstage.SetBalance("joker_gold", 2, "1");
         var jokers = (await Read())["currentAlbum"]!["jokerInfo"]!;
-        Assert.Equal((3, time.GetUtcNow().AddDays(7).ToUnixTimeSeconds()), ((int)jokers["availableJokerAmount"]!, (long)jokers["nextExpireTs"]!));
+        Assert.Equal((3, time.GetUtcNow().AddDays(7).ToUnixTimeSeconds()),
+            ((int)jokers["availableJokerAmount"]!, (long)jokers["nextExpireTs"]!));
 
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_silver", "Cake stand"));
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_gold", "First joker"));
@@ -197,7 +213,8 @@ public sealed class AlbumTests : IAsyncDisposable
         world.Turn(() => Player.JokersUntil["joker_silver"] = world.Now);
         Assert.Equal((0, 0), ((int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!, Player.Has("joker_silver")));
 
-        async Task<string?> Use(string jokerItemName, string requestedItem) => (string?)(await Ask(UseJoker, new { jokerItemName, requestedItem }))["status"];
+        async Task<string?> Use(string jokerItemName, string requestedItem) =>
+            (string?)(await Ask(UseJoker, new { jokerItemName, requestedItem }))["status"];
     }
 
     [Fact]
@@ -207,7 +224,8 @@ public sealed class AlbumTests : IAsyncDisposable
         var found = (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!;
         world.Turn(() => Player.Album!.Found.UnionWith(["Ladybird", "Chip tower"]));
         Assert.Equal(found + 2, (int)(await Read())["currentAlbumOverview"]!["itemsOwnedCount"]!);
-        Assert.All(world.Settings.Albums.Renamed.Values, name => Assert.Contains(world.Settings.Albums.List[0].Collections, collection => collection.Items.ContainsKey(name)));
+        Assert.All(world.Settings.Albums.Renamed.Values,
+            name => Assert.Contains(world.Settings.Albums.List[0].Collections, collection => collection.Items.ContainsKey(name)));
     }
 
     [Fact]
@@ -223,10 +241,13 @@ public sealed class AlbumTests : IAsyncDisposable
         // The next album begins when the player comes, however long he has stayed away.
         world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
         var next = await Read();
-        Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!, (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
+        Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!,
+            (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
         Assert.Equal(time.GetUtcNow().AddDays(28).ToUnixTimeSeconds(), (long)next["currentAlbum"]!["expireTs"]!);
         Assert.Equal("The Grand Tour 2", (string?)next["currentAlbum"]!["clientProperties"]![0]!["value"]);
-        var past = (await marta.Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}", new { albumId = 1 }))["data"]!["me"]!["collections"]!["previousAlbum"]!;
+        var past =
+            (await marta.Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}",
+                new { albumId = 1 }))["data"]!["me"]!["collections"]!["previousAlbum"]!;
         Assert.Equal(3, past["collectionList"]!.AsArray().Sum(collection => (int)collection!["itemsOwnedCount"]!));
 
         // Packs can't be opened until the player has chosen a route.
@@ -235,20 +256,27 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("SUCCESS", await Choose((int)next["currentAlbum"]!["shortAlbumChoiceInfo"]!["choices"]![0]!["shortAlbumId"]!));
         Assert.Equal("ERROR_NOT_ALLOWED", await Choose(202));
         var chosen = await Read();
-        Assert.Equal((201, false, 21), ((int)chosen["currentAlbum"]!["shortAlbumId"]!, (bool)chosen["currentAlbum"]!["shortAlbumChoiceInfo"]!["available"]!, (int)chosen["currentAlbumOverview"]!["itemsMaxCount"]!));
-        Assert.Equal("1 3 8", string.Join(' ', chosen["currentAlbum"]!["collectionList"]!.AsArray().Where(collection => (bool)collection!["enabled"]!).Select(collection => (int)collection!["collectionId"]!)));
+        Assert.Equal((201, false, 21), ((int)chosen["currentAlbum"]!["shortAlbumId"]!,
+            (bool)chosen["currentAlbum"]!["shortAlbumChoiceInfo"]!["available"]!, (int)chosen["currentAlbumOverview"]!["itemsMaxCount"]!));
+        Assert.Equal("1 3 8",
+            string.Join(' ', chosen["currentAlbum"]!["collectionList"]!.AsArray().Where(collection => (bool)collection!["enabled"]!)
+                .Select(collection => (int)collection!["collectionId"]!)));
 
         async Task<string?> Choose(int shortAlbumId) =>
-            (string?)(await Ask("mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }", new { shortAlbumId }))["status"];
+            (string?)(await Ask("mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }",
+                new { shortAlbumId }))["status"];
     }
 
     [Fact]
     public async Task Other_players_have_albums_too()
     {
         await Start();
-        var users = (await marta.Ask("query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
+        var users =
+            (await marta.Ask(
+                "query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
             new { ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray()) }))["data"]!["users"]!.AsArray();
-        var found = users.Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>().Select(album => (int)album["itemsOwnedCount"]!).ToArray();
+        var found = users.Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>()
+            .Select(album => (int)album["itemsOwnedCount"]!).ToArray();
         Assert.True(found.Distinct().Count() > 3);
         Assert.All(found, count => Assert.InRange(count, 0, 55));
     }

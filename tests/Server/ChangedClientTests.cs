@@ -30,7 +30,8 @@ public sealed class ChangedClientTests
         clients.ForEach(client => client.Dispose());
 
         string[] MatchesOfMarta() => world.Turn(() =>
-            world.Records.All<RunningMatch>().Where(match => Array.Exists(match.Entrants, entrant => entrant.Player == 1)).Select(match => match.Id).ToArray());
+            world.Records.All<RunningMatch>().Where(match => Array.Exists(match.Entrants, entrant => entrant.Player == 1))
+                .Select(match => match.Id).ToArray());
     }
 
     async Task Pass(Task done)
@@ -52,7 +53,8 @@ public sealed class ChangedClientTests
         foreach (var packs in new[] { 0, 1 })
         {
             await Pass(marta.Search());
-            await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}", new { match = marta.TableId });
+            await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}",
+                new { match = marta.TableId });
             if (packs == 1)
             {
                 await marta.Connect();
@@ -71,11 +73,15 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        Assert.Equal(shown, (string?)(await marta.Ask("mutation ($name:String) {updateUserProfile(name:$name) {name}}", new { name }))["data"]!["updateUserProfile"]!["name"]);
+        Assert.Equal(shown,
+            (string?)(await marta.Ask("mutation ($name:String) {updateUserProfile(name:$name) {name}}",
+                new { name }))["data"]!["updateUserProfile"]!["name"]);
         world.Turn(() => world.Players.Find("1")!.Level = 10);
         if (name.Length < 3) return;
-        const string Found = """mutation ($name:String) {clubsPrepareCreate(clubName:$name, description:"", emblemColor:"ruby", emblemShape:"shield", emblemSymbol:"spade", language:"English", type:"PUBLIC") {status}}""";
-        Assert.Equal(shown == "" ? "ERROR" : "SUCCESS", (string?)(await marta.Ask(Found, new { name }))["data"]!["clubsPrepareCreate"]!["status"]);
+        const string Found =
+            """mutation ($name:String) {clubsPrepareCreate(clubName:$name, description:"", emblemColor:"ruby", emblemShape:"shield", emblemSymbol:"spade", language:"English", type:"PUBLIC") {status}}""";
+        Assert.Equal(shown == "" ? "ERROR" : "SUCCESS",
+            (string?)(await marta.Ask(Found, new { name }))["data"]!["clubsPrepareCreate"]!["status"]);
     }
 
     [Theory]
@@ -85,17 +91,23 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        var shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}", new { face }))["data"]!["updateUserProfile"]!["avatarURL"];
+        var shown =
+            (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
+                new { face }))["data"]!["updateUserProfile"]!["avatarURL"];
         Assert.Equal(mayHave, shown == face);
-        var bought = world.Catalogue.Of("avatarImg").First(item => world.Players.Find("1")!.Has(item.Name) == 0).ClientConfig["legacyAvatarUrl"];
-        shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}", new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
+        var bought =
+            world.Catalogue.Of("avatarImg").First(item => world.Players.Find("1")!.Has(item.Name) == 0).ClientConfig["legacyAvatarUrl"];
+        shown =
+            (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
+                new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
         Assert.NotEqual(bought, shown);
     }
 
     [Theory]
     [InlineData("/shop/v4/purchase", "[null]", "not_available"), InlineData("/shop/v4/purchase", "[{}]", "not_available")]
     [InlineData("/shop/v3/consume", "[null]", "rejected"), InlineData("/shop/v3/consume", """[{"amount":1}]""", "rejected")]
-    [InlineData("/graphql", """{"query":"{me{userId{chars}}}"}""", "has no fields"), InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
+    [InlineData("/graphql", """{"query":"{me{userId{chars}}}"}""", "has no fields"),
+        InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
     [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice")]
     [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
     public async Task What_is_only_a_no_is_answered_as_one(string path, string request, string answer)
@@ -120,14 +132,16 @@ public sealed class ChangedClientTests
         var club = world.Turn(() =>
         {
             foreach (var player in world.Players.All) player.Level = 10;
-            return world.Membership.Found(world.Players.Find("1")!, new("Marta's", "", "English", ClubCard.Public, new("ruby", "shield", "spade"))).Id;
+            return world.Membership.Found(world.Players.Find("1")!,
+                new("Marta's", "", "English", ClubCard.Public, new("ruby", "shield", "spade"))).Id;
         });
         await paul.Ask("mutation ($club:String) {deleteUser clubsJoinPublicClub(clubId:$club) {status}}", new { club });
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
 
         // Clubs from earlier may have members whose own records don't name the club.
         world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
-        Assert.Equal("SUCCESS", (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
+        Assert.Equal("SUCCESS",
+            (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
     }
 
@@ -145,7 +159,8 @@ public sealed class ChangedClientTests
             world.Turn(() => world.Relations.Invite(world.Players.Find("2")!, world.Players.Find("1")));
             world.Turn(() => world.Relations.Revoke(world.Players.Find("2")!, world.Players.Find("1")));
         }
-        for (var call = 0; call < 5; call++) await Pass(otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
+        for (var call = 0; call < 5; call++)
+            await Pass(otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
         Assert.Equal("something", world.Turn(() => world.Players.Find("1")!.Unseen[0].Key));
         Assert.InRange(world.Turn(() => world.Players.Find("1")!.Unseen.Count), 1, 5);
     }
@@ -157,7 +172,8 @@ public sealed class ChangedClientTests
         using var marta = await test.SignIn("marta");
         world.Turn(() =>
         {
-            for (var guest = 0; guest < 60; guest++) world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
+            for (var guest = 0; guest < 60; guest++)
+                world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
         });
         Assert.Equal(50, world.Turn(() => world.Players.Find("1")!.Invitations.Count));
     }

@@ -10,7 +10,11 @@ public sealed class ClockTests
     [Fact]
     public async Task A_clock_that_was_wrong_once_takes_nothing_from_a_player()
     {
-        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName, TokenLifetime = TimeSpan.FromDays(1000) };
+        var options = new ServerOptions
+        {
+            DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName,
+            TokenLifetime = TimeSpan.FromDays(1000)
+        };
         await Play(today);
         await Play(today.AddYears(1));
         await Play(today.AddMinutes(10));
@@ -18,7 +22,8 @@ public sealed class ClockTests
         async Task Play(DateTimeOffset now)
         {
             World world = null!;
-            await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now), Features = made => Feature.All(world = made) });
+            await using var test =
+                await TestServer.Start(options with { Time = new FakeTimeProvider(now), Features = made => Feature.All(world = made) });
             using var marta = await test.SignIn("marta");
             world.Turn(() => world.Players.Find("1")!.Level = 10);
             await marta.Ask("{me {userId}}");

@@ -18,12 +18,15 @@ public sealed class ClubTests : IAsyncLifetime
 
     public async ValueTask InitializeAsync()
     {
-        test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400), Features = made => Feature.All(world = made) });
+        test =
+            await TestServer.Start(
+                new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400), Features = made => Feature.All(world = made) });
         (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
         // No computer player invites them meanwhile.
         world.Turn(() =>
         {
-            foreach (var player in world.Players.All.Where(player => player.Computer == null)) (player.Level, player.NextClubInvitation) = (6, long.MaxValue);
+            foreach (var player in world.Players.All.Where(player => player.Computer == null))
+                (player.Level, player.NextClubInvitation) = (6, long.MaxValue);
         });
     }
 
@@ -52,10 +55,12 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Empty(world.Turn(() => world.Membership.Find(other)!.Invitations));
 
         string Found(long founder, string name) =>
-            world.Membership.Found(world.Players.Find(founder)!, new(name, "", "English", ClubCard.Public, new("ruby", "shield", "heart"))).Id;
+            world.Membership.Found(world.Players.Find(founder)!,
+                new(name, "", "English", ClubCard.Public, new("ruby", "shield", "heart"))).Id;
 
         async Task<string?> Accept(string club) =>
-            (string?)(await marta.Ask("mutation ($club:String) {clubsAcceptInvite(clubId:$club)}", new { club }))["data"]!["clubsAcceptInvite"];
+            (string?)(await marta.Ask("mutation ($club:String) {clubsAcceptInvite(clubId:$club)}",
+                new { club }))["data"]!["clubsAcceptInvite"];
     }
 
     [Fact]
@@ -130,7 +135,8 @@ public sealed class ClubTests : IAsyncLifetime
         for (var i = 0; i < task.Tiers[0].Goal; i++) Play(marta, isWon: true);
         Play(marta, isWon: false);
         var own = (await Own(marta))!;
-        Assert.Equal($"{task.Name} {task.Tiers[0].Goal + (task.Wins ? 0 : 1)}", $"{own["missions"]!["current"]!["name"]} {own["missions"]!["current"]!["clubProgress"]}");
+        Assert.Equal($"{task.Name} {task.Tiers[0].Goal + (task.Wins ? 0 : 1)}",
+            $"{own["missions"]!["current"]!["name"]} {own["missions"]!["current"]!["clubProgress"]}");
         Assert.Equal(task.Tiers[0].Goal * world.Settings.Tables[1].Trophies, (int)own["clubInfo"]!["currentLeaderboardSeasonScore"]!);
         Assert.Null(own["missions"]!["previous"]);
 
@@ -142,7 +148,9 @@ public sealed class ClubTests : IAsyncLifetime
         var before = await marta.Chips();
         var reward = task.Tiers[0].Rewards.GetValueOrDefault("chips");
         foreach (var status in new[] { "SUCCESS", "ERROR" })
-            Assert.Equal(status, (string?)(await Call(marta, $"clubsMissionClaimReward(missionId:\"{id}\") {{status goodsUpdates {{changeAmount}}}}"))!["status"]);
+            Assert.Equal(status,
+                (string?)(await Call(marta,
+                    $"clubsMissionClaimReward(missionId:\"{id}\") {{status goodsUpdates {{changeAmount}}}}"))!["status"]);
         Assert.Equal(before + reward, await marta.Chips());
         Assert.Null((await Own(marta))!["missions"]!["previous"]);
 
@@ -154,7 +162,9 @@ public sealed class ClubTests : IAsyncLifetime
     [Fact]
     public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
     {
-        var clubs = (await marta.Ask("{me {clubSearch(searchTerm:\" OWL\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
+        var clubs =
+            (await marta.Ask(
+                "{me {clubSearch(searchTerm:\" OWL\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
         var owls = Assert.Single(clubs)!;
         Assert.True((long)owls["currentLeaderboardSeasonScore"]! > 0);
         Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
@@ -188,7 +198,8 @@ public sealed class ClubTests : IAsyncLifetime
     void Play(Client client, bool isWon) => world.Turn(() =>
     {
         var player = world.Players.Find(client == marta ? "1" : "2")!;
-        foreach (var feature in world.Features.OfType<Clubs>()) feature.MatchFinished(new(player, world.Computers.All[0], world.Settings.Tables[1], "quick", isWon, new()));
+        foreach (var feature in world.Features.OfType<Clubs>())
+            feature.MatchFinished(new(player, world.Computers.All[0], world.Settings.Tables[1], "quick", isWon, new()));
     });
 
     async Task<string> Found(Client client, string name, string type)
@@ -203,9 +214,11 @@ public sealed class ClubTests : IAsyncLifetime
         $"clubsPrepareCreate(clubName:\"{name}\", description:\"\", {Card}, type:\"{type}\") {{clubInfo {{clubId}} checkForBlockedWordsResults {{blockedWords status}} status}}"))!["status"];
 
     static async Task<bool> Use(Client client) =>
-        (await (await client.Post("/shop/v3/consume", new[] { new { name = "club_create_ticket", amount = 1 } })).Content.ReadAsStringAsync(TestServer.Cancel)).Contains("accepted");
+        (await (await client.Post("/shop/v3/consume", new[] { new { name = "club_create_ticket", amount = 1 } })).Content.ReadAsStringAsync(
+            TestServer.Cancel)).Contains("accepted");
 
-    static async Task<JsonNode?> Call(Client client, string call) => (await client.Ask($"mutation {{{call}}}"))["data"]![call.Split('(', ' ')[0]];
+    static async Task<JsonNode?> Call(Client client, string call) =>
+        (await client.Ask($"mutation {{{call}}}"))["data"]![call.Split('(', ' ')[0]];
 
     static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
 
@@ -214,7 +227,9 @@ public sealed class ClubTests : IAsyncLifetime
     static async Task<JsonNode?> Own(Client client) => (await Clubs(client))["membership"];
 
     static async Task<string[]> Notices(Client client) =>
-        [.. (await client.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray().Select(notice => (string)notice!["messageId"]!).Where(id => id.StartsWith("club:"))];
+        [.. (await client.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
+            .Select(notice => (string)notice!["messageId"]!).Where(id => id.StartsWith("club:"))];
 
-    static string Describe(JsonNode? own) => $"{own?["clubInfo"]!["name"]} {own?["memberInfo"]!["memberType"]} {own?["clubInfo"]!["currentMemberAmount"]}";
+    static string Describe(JsonNode? own) =>
+        $"{own?["clubInfo"]!["name"]} {own?["memberInfo"]!["memberType"]} {own?["clubInfo"]!["currentMemberAmount"]}";
 }

@@ -32,7 +32,8 @@ public sealed class DailyBonusTests
         async Task<(int, string?)> Day()
         {
             var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
-            return ((int)bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["bonusDay"]!, (string?)bonus["status"]);
+            return ((int)bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["bonusDay"]!,
+                (string?)bonus["status"]);
         }
 
         // The bonus that the server promises is on one of the cards that the player sees.
@@ -40,8 +41,10 @@ public sealed class DailyBonusTests
         {
             var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
             var promised = bonus["featureRewards"]![0]!;
-            var cards = bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["randomRewardList"]!.AsArray();
-            Assert.Contains(cards, card => (long)card!["reward"]!["amount"]! == (long)promised["total"]! && (string?)card["reward"]!["name"] == (string?)promised["name"]);
+            var cards =
+                bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["randomRewardList"]!.AsArray();
+            Assert.Contains(cards, card => (long)card!["reward"]!["amount"]! == (long)promised["total"]!
+                && (string?)card["reward"]!["name"] == (string?)promised["name"]);
             return $"granted {promised["name"]} {promised["total"]}";
         }
 
@@ -55,22 +58,27 @@ public sealed class DailyBonusTests
     [Fact]
     public async Task Without_adverts_there_are_no_videos_and_nothing_for_them()
     {
-        const string Block = "{me {advertisement {personalized video {config}}}}", Video = "mutation {claimActivityBonusOfType(type:\"chipsForVideo\") {nextClaimingTsInSec}}";
+        const string Block = "{me {advertisement {personalized video {config}}}}",
+            Video = "mutation {claimActivityBonusOfType(type:\"chipsForVideo\") {nextClaimingTsInSec}}";
         await using (var test = await TestServer.Start())
         {
             using var marta = await test.SignIn("marta");
             Assert.Equal("", (string?)(await marta.Ask(Block))["data"]!["me"]!["advertisement"]!["personalized"]);
             Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
         }
-        await using (var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "adverts.json") }))
+        await using (var test =
+            await TestServer.Start(
+                new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "adverts.json") }))
         {
             using var marta = await test.SignIn("marta");
             var adverts = (await marta.Ask(Block))["data"]!["me"]!["advertisement"]!;
-            Assert.Equal(("PENDING", "android"), ((string?)adverts["personalized"], (string?)adverts["video"]!["config"]!["adUnitTypes"]![0]!["applovinAdUnitIds"]![0]!["platform"]));
+            Assert.Equal(("PENDING", "android"), ((string?)adverts["personalized"],
+                (string?)adverts["video"]!["config"]!["adUnitTypes"]![0]!["applovinAdUnitIds"]![0]!["platform"]));
             Assert.NotNull((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
             Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
             await marta.Ask("mutation { adsUpdatePersonalized(accepted:false)}");
-            var answer = await marta.Ask("mutation { adsUpdateDisplayed {personalized interstitials {cooldownUntilTs config }video {config }}}");
+            var answer =
+                await marta.Ask("mutation { adsUpdateDisplayed {personalized interstitials {cooldownUntilTs config }video {config }}}");
             Assert.Equal("FALSE", (string?)answer["data"]!["adsUpdateDisplayed"]!["personalized"]);
             Assert.True((long)answer["data"]!["adsUpdateDisplayed"]!["interstitials"]!["cooldownUntilTs"]! > 0);
         }

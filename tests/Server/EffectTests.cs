@@ -19,7 +19,8 @@ public sealed class EffectTests
         for (var i = 0; i < 2; i++) Assert.Equal("""[{"state":"accepted"}]""", await Consume(marta));
         Assert.Equal("""[{"state":"rejected"}]""", await Consume(marta));
         var effect = Assert.Single(await Effects(marta))!;
-        Assert.Equal(("xp_hour", time.GetUtcNow().ToUnixTimeSeconds() + 7200), ((string?)effect["effectData"]!["bonusId"], (long)effect["expireTs"]!));
+        Assert.Equal(("xp_hour", time.GetUtcNow().ToUnixTimeSeconds() + 7200),
+            ((string?)effect["effectData"]!["bonusId"], (long)effect["expireTs"]!));
         time.Advance(TimeSpan.FromHours(2));
         Assert.Empty(await Effects(marta));
     }
@@ -42,7 +43,8 @@ public sealed class EffectTests
         }
         Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
         Assert.Null(await Claim(marta));
-        Assert.Equal(50 + got.Sum(), (long)(await marta.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!);
+        Assert.Equal(50 + got.Sum(),
+            (long)(await marta.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!);
     }
 
     [Fact]
@@ -52,13 +54,17 @@ public sealed class EffectTests
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 40);
         await marta.Post("/shop/v4/purchase", new[] { new { productId = "avatar_frog", consume = "False" } });
-        var notice = Assert.Single((await marta.Ask("{me {inbox {messageId attributes {name value}}}}"))["data"]!["me"]!["inbox"]!.AsArray())!;
+        var notice =
+            Assert.Single((await marta.Ask("{me {inbox {messageId attributes {name value}}}}"))["data"]!["me"]!["inbox"]!.AsArray())!;
         Assert.Equal("avatar_frog", (string?)notice["attributes"]![0]!["value"]);
-        await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}", new { ids = new[] { (string)notice["messageId"]! } });
+        await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}",
+            new { ids = new[] { (string)notice["messageId"]! } });
         Assert.Empty((await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray());
 
-        await marta.Ask("mutation($name:String){activateItem(name:$name){status activated {amount name type }}}", new { name = "avatar_frog" });
-        var profile = (await marta.Ask("{me {profile {avatarURL} inventory {inventoryCategories {items {name active {status}}}}}}"))["data"]!["me"]!;
+        await marta.Ask("mutation($name:String){activateItem(name:$name){status activated {amount name type }}}",
+            new { name = "avatar_frog" });
+        var profile =
+            (await marta.Ask("{me {profile {avatarURL} inventory {inventoryCategories {items {name active {status}}}}}}"))["data"]!["me"]!;
         Assert.Equal("DEFAULT:25", (string?)profile["profile"]!["avatarURL"]);
         Assert.Single(profile["inventory"]!["inventoryCategories"]!.AsArray().SelectMany(category => category!["items"]!.AsArray()),
             item => item!["active"] != null && ((string)item["name"]!).StartsWith("avatar_", StringComparison.Ordinal));
@@ -67,7 +73,8 @@ public sealed class EffectTests
     [Fact]
     public async Task A_ticket_pays_its_table_once_and_no_other()
     {
-        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") });
+        await using var test =
+            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") });
         using var marta = await PlainClient.SignIn(test, "marta");
         test.Backstage.SetBalance("chips", 1200);
         test.Backstage.SetBalance("ticket_3", 2);
@@ -89,7 +96,8 @@ public sealed class EffectTests
         (await client.Ask("{me {activeEffects { effectData effectType expireTs } }}"))["data"]!["me"]!["activeEffects"]!.AsArray();
 
     static async Task<string> Consume(Client client) =>
-        await (await client.Post("/shop/v3/consume", new[] { new { name = "xp_hour", amount = 1 } })).Content.ReadAsStringAsync(TestServer.Cancel);
+        await (await client.Post("/shop/v3/consume", new[] { new { name = "xp_hour", amount = 1 } })).Content.ReadAsStringAsync(
+            TestServer.Cancel);
 
     static async Task<JsonNode?> Claim(Client client) => (await client.Ask(
         "mutation($bonusId:String!) { claimLimitedConsecutiveBonus(bonusId:$bonusId) { bonusId grantedItem { changeAmount item { amount name type }} nextBonus {bonusId item { amount name } nextClaimingTs } } }",

@@ -47,7 +47,8 @@ public sealed class FriendTests
         static string Read(string? push) => $"{JsonNode.Parse(push!)!["key"]} {JsonNode.Parse(push!)!["value"]!["userId"]}";
         static async Task<string> ListsOf(Client client) => (await client.Ask(Lists))["data"]!.ToJsonString();
         static async Task<string?> StatusOf(Client client, string other) =>
-            (string?)(await client.Ask("query ($id:String!) {user(userId:$id) {buddyStatus}}", new { id = other }))["data"]!["user"]!["buddyStatus"];
+            (string?)(await client.Ask("query ($id:String!) {user(userId:$id) {buddyStatus}}",
+                new { id = other }))["data"]!["user"]!["buddyStatus"];
     }
 
     [Fact]
@@ -68,7 +69,8 @@ public sealed class FriendTests
             time.Advance(TimeSpan.FromSeconds(3));
             Assert.Contains($$"""{"{{p}}":"ONLINE"}""", await news.Receive());
         }
-        while ((string?)(await marta.Ask("query ($id:String!) {user(userId:$id) {onlineStatus}}", new { id = p }))["data"]!["user"]!["onlineStatus"] == "ONLINE") ;
+        while ((string?)(await marta.Ask("query ($id:String!) {user(userId:$id) {onlineStatus}}",
+            new { id = p }))["data"]!["user"]!["onlineStatus"] == "ONLINE") ;
         time.Advance(TimeSpan.FromSeconds(3));
         Assert.Contains($$"""{"{{p}}":"OFFLINE"}""", await news.Receive());
 
@@ -79,7 +81,8 @@ public sealed class FriendTests
         Assert.Contains("seasonEnded", await news.Receive());
 
         async Task<JsonNode> Watch() =>
-            (await marta.Ask("{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))["data"]!["me"]!["filteredBuddies"]![0]!;
+            (await marta.Ask(
+                "{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))["data"]!["me"]!["filteredBuddies"]![0]!;
     }
 
     [Fact]
@@ -108,7 +111,9 @@ static class FriendCalls
 {
     public static async Task<string?> Change(this Client client, string call, string userId)
     {
-        var answer = (await client.Ask($"mutation($userId:String) {{{call}(userId:$userId) {{resultCode userId }}}}", new { userId }))["data"]![call]!;
+        var answer =
+            (await client.Ask($"mutation($userId:String) {{{call}(userId:$userId) {{resultCode userId }}}}",
+                new { userId }))["data"]![call]!;
         Assert.Equal(userId, (string?)answer["userId"]);
         return (string?)answer["resultCode"];
     }

@@ -19,7 +19,8 @@ public sealed class LeagueTests
 
     static async Task<JsonNode> Ask(Client client) => (await client.Ask(League))["data"]!["me"]!["leagues"]!;
 
-    static (int Position, int Points) Own(JsonNode league) => ((int)league["divisionInstanceInfo"]!["position"]!, (int)league["divisionInstanceInfo"]!["points"]!);
+    static (int Position, int Points) Own(JsonNode league) =>
+        ((int)league["divisionInstanceInfo"]!["position"]!, (int)league["divisionInstanceInfo"]!["points"]!);
 
     GameOutcomes Play(string player, int trophies, Player? opponent = null)
     {
@@ -27,7 +28,8 @@ public sealed class LeagueTests
         world.Turn(() =>
         {
             world.Players.Find(player)!.Level = Math.Max(4, world.Players.Find(player)!.Level);
-            world.Leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3], "quick", trophies > 0, outcomes));
+            world.Leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3],
+                "quick", trophies > 0, outcomes));
         });
         return outcomes;
     }
@@ -45,7 +47,9 @@ public sealed class LeagueTests
         time.Advance(TimeSpan.FromHours(1));
         Assert.Null(await Find());
 
-        async Task<JsonNode?> Find() => (await marta.Ask("{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))["data"]!["me"]!["tablesSelection"]!["tables"]!
+        async Task<JsonNode?> Find() =>
+            (await marta.Ask(
+                "{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))["data"]!["me"]!["tablesSelection"]!["tables"]!
             .AsArray().FirstOrDefault(table => (string?)table!["id"] == "league");
     }
 
@@ -60,7 +64,8 @@ public sealed class LeagueTests
         Assert.Equal(("1", 10), (outcome.DivisionId, outcome.Points));
         Assert.InRange(outcome.CurrentPosition, 1, outcome.PreviousPosition);
         var league = await Ask(marta);
-        Assert.Equal((20, 5, 0), (league["ranking"]!.AsArray().Count, (int)league["divisionInstanceInfo"]!["promotionNumberOfUsers"]!, (int)league["divisionInstanceInfo"]!["demotionNumberOfUsers"]!));
+        Assert.Equal((20, 5, 0), (league["ranking"]!.AsArray().Count, (int)league["divisionInstanceInfo"]!["promotionNumberOfUsers"]!,
+            (int)league["divisionInstanceInfo"]!["demotionNumberOfUsers"]!));
         Assert.Equal(Enumerable.Range(1, 20), league["ranking"]!.AsArray().Select(row => (int)row!["position"]!));
         Assert.Equal(20, league["ranking"]!.AsArray().Select(row => (string)row!["user"]!["profile"]!["name"]!).Distinct().Count());
 
@@ -98,7 +103,8 @@ public sealed class LeagueTests
         Assert.Contains("seasonEnded", await socket.Receive());
 
         var league = await Ask(marta);
-        Assert.Equal(("2", 1, 0), ((string?)league["divisionId"], (int)league["divisionInfo"]!["deltaToPreviousSeason"]!, Own(league).Points));
+        Assert.Equal(("2", 1, 0),
+            ((string?)league["divisionId"], (int)league["divisionInfo"]!["deltaToPreviousSeason"]!, Own(league).Points));
         var result = Assert.Single(league["rewards"]!.AsArray())!;
         Assert.Equal((season, 1, 500), ((string?)result["seasonId"], (int)result["position"]!, (int)result["points"]!));
         Assert.Equal("1", (string?)(await Ask(jonas))["divisionId"]);
@@ -110,7 +116,8 @@ public sealed class LeagueTests
         var after = await marta.Chips();
         Assert.InRange(after, chips + 400, chips + 2000);
         var again = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
-        Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.ToJsonString()), ((string?)again["status"], again["goodsUpdates"]!.ToJsonString()));
+        Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.ToJsonString()),
+            ((string?)again["status"], again["goodsUpdates"]!.ToJsonString()));
         Assert.Equal("INVALID_SEASON", (string?)(await marta.Ask(Confirm, new { id = "7" }))["data"]!["confirmLeaguesResult"]!["status"]);
         Assert.Equal(after, await marta.Chips());
         Assert.Empty((await Ask(marta))["rewards"]!.AsArray());
@@ -150,6 +157,7 @@ public sealed class LeagueTests
         Assert.Equal("SUCCESS", await Take());
         Assert.Equal("NOT_COLLECTABLE", await Take());
 
-        async Task<string> Take() => (string)(await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!["status"]!;
+        async Task<string> Take() =>
+            (string)(await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!["status"]!;
     }
 }

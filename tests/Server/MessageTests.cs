@@ -44,8 +44,10 @@ public class MessageTests
         test.Backstage.SetBalance("chips", 5400);
         using var socket = await client.Listen();
         await socket.AskForReplay();
-        Assert.Equal("""{"id":2,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":10,"item_type":"currency"}}""", await socket.Receive());
-        Assert.Equal("""{"id":3,"type":"notification","key":"balance_update","value":{"consumable":"chips","old_value":4500,"new_value":5400,"item_type":"currency"}}""", await socket.Receive());
+        Assert.Equal(
+            """{"id":2,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":10,"item_type":"currency"}}""", await socket.Receive());
+        Assert.Equal(
+            """{"id":3,"type":"notification","key":"balance_update","value":{"consumable":"chips","old_value":4500,"new_value":5400,"item_type":"currency"}}""", await socket.Receive());
     }
 
     [Theory]

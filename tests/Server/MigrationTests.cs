@@ -7,7 +7,8 @@ public sealed class MigrationTests
     [Fact]
     public async Task An_account_of_the_other_game_comes_along_once_and_only_with_its_code()
     {
-        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        await using var test =
+            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
         using var wilma = await test.SignIn("wilma");
         using var thief = await test.SignIn("thief");
         var before = await wilma.Chips();
@@ -25,20 +26,25 @@ public sealed class MigrationTests
         Assert.Equal(before, await thief.Chips());
 
         await wilma.Ask("""mutation { updateMigrationProgress(value: "reward:cardback_koi") { status } }""");
-        var status = (await wilma.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
-        Assert.Equal(("MIGRATED", "reward:cardback_koi", null), ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]));
+        var status =
+            (await wilma.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
+        Assert.Equal(("MIGRATED", "reward:cardback_koi", null),
+            ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]));
     }
 
     [Fact]
     public async Task Who_is_known_is_named_until_he_has_decided()
     {
-        await using var test = await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        await using var test =
+            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
         using var fred = await test.SignIn("fred");
         Assert.Null(await Known(fred));
         // The id of an account alone proves nothing.
         Assert.Equal("USER_NOT_FOUND", await Register(fred, "fred"));
 
-        var login = await Client.Read(await fred.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Fred", password = "yabba" }, TestServer.Cancel));
+        var login =
+            await Client.Read(
+                await fred.Http.PostAsJsonAsync("/accounts/sign-in", new { name = "Fred", password = "yabba" }, TestServer.Cancel));
         await fred.Post("/auth/v1", new { deviceId = "fred", thirdPartyProvider = "FB", thirdPartyToken = (string?)login["token"] });
         Assert.Equal("fred", await Known(fred));
         Assert.Equal("NOT_NEEDED", await Register(fred, "fred"));

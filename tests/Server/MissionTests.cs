@@ -27,7 +27,9 @@ public sealed class MissionTests : IAsyncDisposable
 
     async Task Start(params Mission[] set)
     {
-        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        test =
+            await TestServer.Start(
+                new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() =>
@@ -40,16 +42,20 @@ public sealed class MissionTests : IAsyncDisposable
     [Fact]
     public async Task What_is_done_in_matches_counts()
     {
-        await Start([.. new[] { "play", "win", "round", "points", "bestRound", "knock", "gin", "undercut", "quick", "oklahoma" }.Select(id => new Mission(id, 0, 100))]);
+        await Start(
+            [.. new[] { "play", "win", "round", "points", "bestRound", "knock", "gin", "undercut", "quick", "oklahoma" }.Select(
+                id => new Mission(id, 0, 100))]);
         using var socket = await marta.Listen();
         Play(isWon: true, new(0, RoundResult.Knock, 12), new(0, RoundResult.Gin, 40), new(0, RoundResult.BigGin, 60));
         Play(isWon: false, new(0, RoundResult.Undercut, 30), new(0, RoundResult.Knock, 5));
-        Assert.Equal("play 2, win 1, round 5, points 100, bestRound 60, knock 2, gin 2, undercut 1, quick 1, oklahoma 0", string.Join(", ", Player.Missions.All.Select(mission => $"{mission.Id} {mission.Progress}")));
+        Assert.Equal("play 2, win 1, round 5, points 100, bestRound 60, knock 2, gin 2, undercut 1, quick 1, oklahoma 0",
+            string.Join(", ", Player.Missions.All.Select(mission => $"{mission.Id} {mission.Progress}")));
         Assert.Equal(1, Player.Missions.Finished);
 
         // The client hears of each step, and nothing of what is finished.
         var told = JsonNode.Parse((await socket.Receive())!)!;
-        Assert.Equal(("missions", "play", "1"), ((string?)told["type"], (string?)told["value"]!["status"]!["missionId"], (string?)told["value"]!["status"]!["progress"]));
+        Assert.Equal(("missions", "play", "1"),
+            ((string?)told["type"], (string?)told["value"]!["status"]!["missionId"], (string?)told["value"]!["status"]!["progress"]));
         var before = Player.LastMessage;
         world.Turn(() => Player.Missions.All = [new("win", 0, 1) { Progress = 1 }, new("undercut", 0, 1)]);
         Play(isWon: true);
@@ -68,19 +74,23 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Null((await Ask(Claim, "fly"))["claimMission"]);
         var before = await marta.Chips();
         var first = (await Ask(Claim, "win"))["claimMission"]!;
-        Assert.Equal(("SUCCESS", "chips", "NO_REWARDS", 10), ((string?)first["status"], (string?)first["goodsUpdates"]![0]!["item"]!["name"], Rewards(first), (int)first["questUpdate"]!["info"]!["stepPoints"]!));
+        Assert.Equal(("SUCCESS", "chips", "NO_REWARDS", 10), ((string?)first["status"],
+            (string?)first["goodsUpdates"]![0]!["item"]!["name"], Rewards(first), (int)first["questUpdate"]!["info"]!["stepPoints"]!));
         var again = (await Ask(Claim, "win"))["claimMission"]!;
-        Assert.Equal(("SUCCESS", 0, true, 10), ((string?)again["status"], again["goodsUpdates"]!.AsArray().Count, (bool)again["currentMissions"]![0]!["claimed"]!, Player.Quest.Points));
+        Assert.Equal(("SUCCESS", 0, true, 10), ((string?)again["status"], again["goodsUpdates"]!.AsArray().Count,
+            (bool)again["currentMissions"]![0]!["claimed"]!, Player.Quest.Points));
         Assert.Equal(before + 400, await marta.Chips());
 
         // 25 more points reach the first step.
         var second = (await Ask(Claim, "gin"))["claimMission"]!;
-        Assert.Equal(("REWARDS_GRANTED", 1, 5), (Rewards(second), (int)second["questUpdate"]!["info"]!["step"]!, (int)second["questUpdate"]!["info"]!["stepPoints"]!));
+        Assert.Equal(("REWARDS_GRANTED", 1, 5),
+            (Rewards(second), (int)second["questUpdate"]!["info"]!["step"]!, (int)second["questUpdate"]!["info"]!["stepPoints"]!));
         Assert.Equal(500, (int)second["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]![0]!["goodsUpdates"]![0]!["changeAmount"]!);
         Assert.Equal(before + 900, await marta.Chips());
 
         // Two steps at once, and nothing more after the last.
-        world.Turn(() => (Player.Quest.Points, Player.Missions.All) = (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
+        world.Turn(() => (Player.Quest.Points, Player.Missions.All) =
+            (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
         world.Settings.Missions.Worth[2] = world.Settings.Missions.Worth[2] with { Points = 65 };
         Assert.Equal("3 4", Steps((await Ask(Claim, "win"))["claimMission"]!));
         Assert.Equal("", Steps((await Ask(Claim, "gin"))["claimMission"]!));
@@ -88,7 +98,9 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(("5", true), (Steps(last), (bool)last["questUpdate"]!["info"]!["allRewardsCollected"]!));
 
         static string? Rewards(JsonNode claimed) => (string?)claimed["questUpdate"]!["rewardsInfo"]!["status"];
-        static string Steps(JsonNode claimed) => string.Join(' ', claimed["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]!.AsArray().Select(step => (int)step!["step"]!));
+        static string Steps(JsonNode claimed) =>
+            string.Join(' ',
+                claimed["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]!.AsArray().Select(step => (int)step!["step"]!));
     }
 
     [Fact]
@@ -113,7 +125,8 @@ public sealed class MissionTests : IAsyncDisposable
 
         var skipped = Player.Missions.All[2].Id;
         var (next, kept) = ((await Ask(Skip, skipped))["skipMission"]!, Player.Missions.All[0].Id);
-        Assert.Equal((1, kept, 1), ((int)next["skipRemaining"]!, (string?)next["missions"]![0]!["id"], (int)next["missions"]![2]!["difficulty"]!));
+        Assert.Equal((1, kept, 1),
+            ((int)next["skipRemaining"]!, (string?)next["missions"]![0]!["id"], (int)next["missions"]![2]!["difficulty"]!));
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped);
         world.Turn(() => Player.Missions.All[0].Progress = Player.Missions.All[0].Goal);
         Assert.Null((await Ask(Skip, kept))["skipMission"]);
@@ -137,7 +150,8 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!["status"]);
         Play(isWon: true);
         var extra = (await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!;
-        Assert.Equal((10, "box_uncommon"), ((int)extra["rewardsPerGoal"]![0]!["goal"]!, (string?)extra["rewardsPerGoal"]![0]!["goodsUpdates"]![0]!["item"]!["name"]));
+        Assert.Equal((10, "box_uncommon"),
+            ((int)extra["rewardsPerGoal"]![0]!["goal"]!, (string?)extra["rewardsPerGoal"]![0]!["goodsUpdates"]![0]!["item"]!["name"]));
         Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!["status"]);
         Assert.Equal(1, Player.Has("box_uncommon"));
     }
@@ -145,5 +159,6 @@ public sealed class MissionTests : IAsyncDisposable
     async Task<JsonNode> Ask(string query, string? id = null) => (await marta.Ask(query, new { id }))["data"]!;
 
     void Play(bool isWon, params WonRound[] rounds) =>
-        world.Turn(() => world.Missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
+        world.Turn(
+            () => world.Missions.MatchFinished(new(Player, Player, world.Settings.Tables[1], "quick", isWon, new()) { Rounds = rounds }));
 }

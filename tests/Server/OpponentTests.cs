@@ -17,7 +17,8 @@ public sealed class OpponentTests : IDisposable
     public void Whoever_plays_wins_most_of_his_first_matches_and_then_about_half(double skill) => world.Turn(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
-        var won = Enumerable.Range(0, 200).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0).ToArray();
+        var won =
+            Enumerable.Range(0, 200).Select(seed => Play(player, world.Computers.ChooseFor(player), skill, seed).Winner == 0).ToArray();
         Assert.InRange(won[..10].Count(isWon => isWon), 6, 10);
         Assert.InRange(won[60..].Count(isWon => isWon) / 140.0, 0.42, 0.62);
     });

@@ -72,11 +72,15 @@ public sealed class ServerTests : IDisposable
         using var paul = await test.SignIn("paul");
 
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", "{\"query\": ", marta.Token));
-        Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", $$"""{"query":"{{{string.Concat(Enumerable.Range(0, 5000).Select(i => $"a{i}:me {{userId}} "))}}}"}""", marta.Token));
+        Assert.Equal(HttpStatusCode.BadRequest,
+            await Post("/social/rest/gin/graphql",
+                $$"""{"query":"{{{string.Concat(Enumerable.Range(0, 5000).Select(i => $"a{i}:me {{userId}} "))}}}"}""", marta.Token));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "[]"));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "{}"));
-        Assert.Equal(HttpStatusCode.RequestEntityTooLarge, await Post("/social/rest/gin/graphql", new string(' ', 50_000_000), marta.Token));
-        foreach (var path in new[] { "/media/../server/settings.json", "/media/%2e%2e/server/settings.json", "/media/..%2fserver%2fsettings.json", "/media/" })
+        Assert.Equal(HttpStatusCode.RequestEntityTooLarge,
+            await Post("/social/rest/gin/graphql", new string(' ', 50_000_000), marta.Token));
+        foreach (var path in new[] { "/media/../server/settings.json", "/media/%2e%2e/server/settings.json",
+            "/media/..%2fserver%2fsettings.json", "/media/" })
             Assert.Equal(HttpStatusCode.NotFound, (await test.Get(path)).StatusCode);
 
         // Marta's token with Paul's claims, and the other way round.
@@ -96,7 +100,9 @@ public sealed class ServerTests : IDisposable
         async Task<HttpStatusCode> Post(string path, string body, string? token = null)
         {
             using var client = new HttpClient();
-            using var request = new HttpRequestMessage(HttpMethod.Post, test.Server.Address + path) { Content = new StringContent(body, Encoding.UTF8, "application/json") };
+            using var request = new HttpRequestMessage(HttpMethod.Post,
+                test.Server.Address + path)
+            { Content = new StringContent(body, Encoding.UTF8, "application/json") };
             if (token != null) request.Headers.TryAddWithoutValidation("Authorization", $"Bearer {token}");
             request.Headers.ExpectContinue = true;
             return (await client.SendAsync(request, TestServer.Cancel)).StatusCode;
@@ -112,12 +118,14 @@ public sealed class ServerTests : IDisposable
             """{"data":{"player":{"profile":{"name":""},"tablesSelection":{"tables":[{"id":"1"},{"id":"2"},{"id":"3"},{"id":"4"},{"id":"5"},{"id":"6"},{"id":"7"},{"id":"8"}]}}}}""",
             (await client.Ask("query {player: me {profile {name} tablesSelection {tables {id}}}}")).ToJsonString());
         Assert.Equal("""{"data":{"addOnboardingFlags":["Shop"]}}""",
-            (await client.Ask("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names = new[] { "Shop", "Shop" } })).ToJsonString());
+            (await client.Ask("mutation($names:[String]){addOnboardingFlags(names: $names)}",
+                new { names = new[] { "Shop", "Shop" } })).ToJsonString());
         Assert.Equal("""{"data":{"addTemporaryUserFlag":["MaxTrophyPopUp"]}}""",
             (await client.Ask("""mutation {addTemporaryUserFlag(name: "MaxTrophyPopUp")}""")).ToJsonString());
         Assert.Empty(test.Errors);
 
-        Assert.Equal("""{"data":{"me":{"shoeSize":null,"userId":"1","getType":null}}}""", (await client.Ask("{me {shoeSize userId getType}}")).ToJsonString());
+        Assert.Equal("""{"data":{"me":{"shoeSize":null,"userId":"1","getType":null}}}""",
+            (await client.Ask("{me {shoeSize userId getType}}")).ToJsonString());
         Assert.Single(test.Errors);
         Assert.NotNull((await client.Ask("{me {userId}"))["errors"]);
         test.Errors.Clear();
@@ -130,8 +138,11 @@ public sealed class ServerTests : IDisposable
         using var client = await test.SignIn("marta");
         const string Use = "mutation($name:String){activateItem(name:$name){status activated {name type amount clientConfig}}}";
         Assert.Contains("SUCCESS", (await client.Ask(Use, new { name = "cardback_emerald" })).ToJsonString());
-        foreach (var name in new[] { "cardback_gold", "chips", "nonsense", null }) Assert.Contains("ERROR", (await client.Ask(Use, new { name })).ToJsonString());
-        var categories = (await client.Ask("{me {inventory {inventoryCategories {category items {name active {status}}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!;
+        foreach (var name in new[] { "cardback_gold", "chips", "nonsense", null })
+            Assert.Contains("ERROR", (await client.Ask(Use, new { name })).ToJsonString());
+        var categories =
+            (await client.Ask(
+                "{me {inventory {inventoryCategories {category items {name active {status}}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!;
         var cards = categories.AsArray().Single(category => (string?)category!["category"] == "cardBack")!["items"]!.AsArray();
         Assert.Equal(["cardback_emerald"], cards.Where(card => card!["active"] != null).Select(card => (string)card!["name"]!));
     }
@@ -150,7 +161,8 @@ public sealed class ServerTests : IDisposable
             Assert.Equal(expected, (int)(await client.Post("/graphql", new { query = Document })).StatusCode);
         }
 
-        Assert.Equal(HttpStatusCode.OK, (await client.Http.PostAsync("/backstage/fail?call=/version&status=404", null, TestServer.Cancel)).StatusCode);
+        Assert.Equal(HttpStatusCode.OK,
+            (await client.Http.PostAsync("/backstage/fail?call=/version&status=404", null, TestServer.Cancel)).StatusCode);
         Assert.Equal(HttpStatusCode.NotFound, (await test.Get("/version/android/2.15.3")).StatusCode);
         Assert.Equal(HttpStatusCode.NoContent, (await test.Get("/version/android/2.15.3")).StatusCode);
 

@@ -18,7 +18,8 @@ public sealed class ShopTests
         Assert.Equal((20, 6, 6), (await Has(marta, "gems"), await Has(marta, "xp_boost"), await Has(marta, "trophy_boost")));
 
         // Too much in all, or something that isn't sold for gems.
-        foreach (var products in new string[][] { ["xp_boost_3", "trophy_boost_3"], ["xp_boost_3", "nonsense"], ["gems_1"], ["xp_boost_3", "gems_1"] })
+        foreach (var products in new string[][] { ["xp_boost_3", "trophy_boost_3"], ["xp_boost_3", "nonsense"], ["gems_1"],
+            ["xp_boost_3", "gems_1"] })
             Assert.NotEqual("accepted", await Buy(marta, products));
         Assert.Equal((20, 6, 6), (await Has(marta, "gems"), await Has(marta, "xp_boost"), await Has(marta, "trophy_boost")));
         Assert.Equal("accepted", await Buy(marta, "chips_1"));
@@ -51,10 +52,12 @@ public sealed class ShopTests
         Assert.Equal((0, "table_6 table_7 table_8"), (await Has(marta, "gems"), await ForSale()));
         Assert.Equal(
             """["xp:reward:table:4","xp:reward:table:5"]""",
-            new JsonArray([.. (await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray().Select(notice => notice!["messageId"]!.DeepClone())]).ToJsonString());
+            new JsonArray([.. (await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
+                .Select(notice => notice!["messageId"]!.DeepClone())]).ToJsonString());
 
         async Task<string> ForSale() => string.Join(' ',
-            from table in (await marta.Ask("{me {tablesSelection {tables {lockState xpTableUnlockShopPurchasable {productId shopGoods {additionalProperties {name} itemName}}}}}}"))
+            from table in (await marta.Ask(
+                "{me {tablesSelection {tables {lockState xpTableUnlockShopPurchasable {productId shopGoods {additionalProperties {name} itemName}}}}}}"))
                 ["data"]!["me"]!["tablesSelection"]!["tables"]!.AsArray()
             where (string?)table!["lockState"] == "LOCKED"
             select (string?)table["xpTableUnlockShopPurchasable"]!["productId"]);
@@ -66,7 +69,8 @@ public sealed class ShopTests
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
-        Assert.Equal("""[{"productId":"gems_1","title":"70 gems","price":0.99}]""", (await Call(marta, "/store/products", new[] { "gems_1", "chips_1", "x" })).ToJsonString());
+        Assert.Equal("""[{"productId":"gems_1","title":"70 gems","price":0.99}]""",
+            (await Call(marta, "/store/products", new[] { "gems_1", "chips_1", "x" })).ToJsonString());
         for (var i = 0; i < 3; i++) Assert.Equal("accepted", await Pay(marta, "gems_1", "payment"));
         Assert.Equal("rejected", await Pay(paul, "gems_1", "payment"));
         Assert.Equal("rejected", await Pay(paul, "chips_1", "other"));
@@ -100,7 +104,8 @@ public sealed class ShopTests
             select (string)notice["messageId"]!);
 
         async Task<string> Offers() => string.Join(' ',
-            from package in (await marta.Ask("{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
+            from package in (await marta.Ask(
+                "{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
             let name = (string)package!["packageName"]!
             // A week of presents is always there.
             where !name.EndsWith("_week", StringComparison.Ordinal)
@@ -132,14 +137,16 @@ public sealed class ShopTests
     {
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
-        foreach (var goods in new object[][] { [], [new { name = "chips", amount = 1 }], [new { name = "chips", amount = -1 }], [new { name = "nonsense", amount = 1 }] })
+        foreach (var goods in new object[][] { [], [new { name = "chips", amount = 1 }], [new { name = "chips", amount = -1 }],
+            [new { name = "nonsense", amount = 1 }] })
             Assert.Equal("rejected", (string)(await Call(marta, "/shop/v3/consume", goods))[0]!["state"]!);
         Assert.Equal(5000, await marta.Chips());
     }
 
     static async Task<string> Buy(Client client, params string[] products)
     {
-        var answer = (await Call(client, "/shop/v4/purchase", products.Select(productId => new { productId, consume = "False" }))).AsArray();
+        var answer =
+            (await Call(client, "/shop/v4/purchase", products.Select(productId => new { productId, consume = "False" }))).AsArray();
         Assert.Equal(products.Length, answer.Count);
         return answer.Select(entry => (string)entry!["state"]!).Distinct().Single();
     }
@@ -151,7 +158,8 @@ public sealed class ShopTests
         (await (await client.Post(path, body)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!;
 
     static async Task<long> Has(Client client, string item) => (
-        from category in (await client.Ask("{me {inventory {inventoryCategories {items {name amount}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!.AsArray()
+        from category in (await client.Ask(
+            "{me {inventory {inventoryCategories {items {name amount}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!.AsArray()
         from entry in category!["items"]!.AsArray()
         where (string)entry!["name"]! == item
         select (long)entry!["amount"]!).Single();

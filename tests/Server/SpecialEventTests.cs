@@ -80,7 +80,9 @@ public sealed class SpecialEventTests
         time.Advance(TimeSpan.FromMinutes(1));
         test.Backstage.SetBalance("tower_ticket", 1);
         foreach (var state in new[] { "accepted", "rejected" })
-            Assert.Equal(state, (string?)(await Client.Read(await marta.Post("/shop/v3/consume", new[] { new { name = "tower_ticket", amount = 1 } })))[0]!["state"]);
+            Assert.Equal(state,
+                (string?)(await Client.Read(
+                    await marta.Post("/shop/v3/consume", new[] { new { name = "tower_ticket", amount = 1 } })))[0]!["state"]);
         Assert.Equal(0, world.Players.Find("1")!.Has("tower_ticket"));
         Assert.Equal("0 of 8, 3 lives", await Climb(1));
     }
@@ -93,12 +95,15 @@ public sealed class SpecialEventTests
     public async Task A_tower_opens_every_week(string now, string opens)
     {
         await using var server = await Start();
-        Assert.Equal(DateTimeOffset.Parse(opens).ToUnixTimeSeconds(), world.Settings.Events[0].At(DateTimeOffset.Parse(now).ToUnixTimeSeconds()).Start);
+        Assert.Equal(DateTimeOffset.Parse(opens).ToUnixTimeSeconds(),
+            world.Settings.Events[0].At(DateTimeOffset.Parse(now).ToUnixTimeSeconds()).Start);
     }
 
     async Task<TestServer> Start()
     {
-        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => Feature.All(world = made) });
+        test =
+            await TestServer.Start(
+                new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => Feature.All(world = made) });
         marta = await test.SignIn("marta");
         world.Turn(() => world.Players.Find("1")!.Level = 2);
         return test;
@@ -106,7 +111,10 @@ public sealed class SpecialEventTests
 
     void Play(string results)
     {
-        foreach (var result in results) world.Turn(() => world.SpecialEvents.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
+        foreach (var result in results)
+            world.Turn(
+                () => world.SpecialEvents.MatchFinished(
+                    new(world.Players.Find("1")!, world.Players.Find("1")!, null, "quick", result == 'w', new()) { Tower = Lantern }));
     }
 
     async Task<string> Buy(string product)
@@ -118,7 +126,8 @@ public sealed class SpecialEventTests
     async Task<string?> Search(string variant = "quick")
     {
         using var client = await PlainClient.SignIn(test, "marta");
-        return await client.Join($$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":{{{Lantern}}}}}""");
+        return await client.Join(
+            $$$"""{"key":"automatch","value":{"variant":"{{{variant}}}","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":{{{Lantern}}}}}""");
     }
 
     async Task<string> Claim()
@@ -132,8 +141,12 @@ public sealed class SpecialEventTests
     /// <param name="mode">Its place among the towers of the event.</param>
     async Task<string> Climb(int mode = 0)
     {
-        var document = await marta.Ask("{me {specialEventsWinStreak {events {eventName streakModes {maxAmountOfLevels userEntry {progress remainingAttempts lastGameLost restartPossible}}}}}}");
-        var tower = document["data"]!["me"]!["specialEventsWinStreak"]!["events"]!.AsArray().First(tower => (string?)tower!["eventName"] == "night_tower")!["streakModes"]![mode]!;
+        var document =
+            await marta.Ask(
+                "{me {specialEventsWinStreak {events {eventName streakModes {maxAmountOfLevels userEntry {progress remainingAttempts lastGameLost restartPossible}}}}}}");
+        var tower =
+            document["data"]!["me"]!["specialEventsWinStreak"]!["events"]!.AsArray()
+                .First(tower => (string?)tower!["eventName"] == "night_tower")!["streakModes"]![mode]!;
         return tower["userEntry"] is not JsonObject entry ? ""
             : $"{entry["progress"]} of {tower["maxAmountOfLevels"]}, {entry["remainingAttempts"]} lives{((bool)entry["lastGameLost"]! ? ", lost" : "")}{((bool)entry["restartPossible"]! ? ", over" : "")}";
     }

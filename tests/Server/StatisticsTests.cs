@@ -12,7 +12,9 @@ public sealed class StatisticsTests
     public async Task Every_match_counts_for_ever_and_for_a_month()
     {
         World world = null!;
-        await using var test = await TestServer.Start(new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        await using var test =
+            await TestServer.Start(
+                new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
 
         Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
@@ -28,18 +30,28 @@ public sealed class StatisticsTests
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
-            world.Statistics.MatchFinished(new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) }) { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
+            world.Statistics.MatchFinished(
+                new(player, player, null, "quick", isWon,
+                    new()
+                    {
+                        CurrencyOutcome =
+                        new(500, isWon ? 950 : 0)
+                    })
+                { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
         });
 
         async Task<string> Figures(int category) =>
-            string.Join(' ', (await Ask(marta, "1"))["statistics"]![category]!["statsList"]!.AsArray().Select(figure => (string?)figure!["value"]));
+            string.Join(' ',
+                (await Ask(marta, "1"))["statistics"]![category]!["statsList"]!.AsArray().Select(figure => (string?)figure!["value"]));
     }
 
     [Fact]
     public async Task Computer_players_have_a_past_that_goes_on()
     {
         World world = null!;
-        await using var test = await TestServer.Start(new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        await using var test =
+            await TestServer.Start(
+                new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
         var ids = world.Turn(() => world.Computers.All.Select(computer => computer.UserId).ToArray());
 
@@ -55,7 +67,8 @@ public sealed class StatisticsTests
         async Task<int> Won(string[] players)
         {
             var count = 0;
-            foreach (var id in players) count += (await Ask(marta, id))["achievementItems"]!["cardbacks"]!.AsArray().Sum(won => (int)won!["itemCounter"]!);
+            foreach (var id in players)
+                count += (await Ask(marta, id))["achievementItems"]!["cardbacks"]!.AsArray().Sum(won => (int)won!["itemCounter"]!);
             return count;
         }
 
@@ -64,8 +77,12 @@ public sealed class StatisticsTests
             var all = new List<(int, int)>();
             foreach (var id in ids)
             {
-                var figures = (await Ask(marta, id))["statistics"]!.AsArray().Select(category => category!["statsList"]!.AsArray().ToDictionary(figure => (string)figure!["name"]!, figure => int.Parse((string)figure!["value"]!))).ToArray();
-                Assert.All(figures, of => Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"] && of["winRate"] is > 20 and < 90));
+                var figures =
+                    (await Ask(marta, id))["statistics"]!.AsArray()
+                        .Select(category => category!["statsList"]!.AsArray()
+                            .ToDictionary(figure => (string)figure!["name"]!, figure => int.Parse((string)figure!["value"]!))).ToArray();
+                Assert.All(figures, of =>
+                    Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"] && of["winRate"] is > 20 and < 90));
                 all.Add((figures[0]["matchesPlayed"], figures[1]["matchesPlayed"]));
             }
             return all;

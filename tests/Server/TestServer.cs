@@ -39,7 +39,8 @@ sealed class TestServer : IAsyncDisposable
     public async Task<HttpResponseMessage> Get(string path)
     {
         using var client = new HttpClient();
-        return await client.GetAsync(new Uri(Server.Address + path, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), Cancel);
+        return await client.GetAsync(
+            new Uri(Server.Address + path, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), Cancel);
     }
 
     public async ValueTask DisposeAsync()
@@ -59,7 +60,8 @@ sealed class Client(string address) : IDisposable
 
     public async Task SignIn(string device)
     {
-        var answer = await Http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7", new { env = "ANDROID", deviceId = device, thirdPartyProvider = "NONE" }, TestServer.Cancel);
+        var answer = await Http.PostAsJsonAsync(Social + "/auth/v1?guest_id=7",
+            new { env = "ANDROID", deviceId = device, thirdPartyProvider = "NONE" }, TestServer.Cancel);
         Token = (string)(await Read(answer))["token"]!["accessToken"]!;
         Http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", Token);
     }
@@ -68,14 +70,17 @@ sealed class Client(string address) : IDisposable
 
     public Task<HttpResponseMessage> Post(string path, object body) => Http.PostAsJsonAsync(Social + path, body, TestServer.Cancel);
 
-    public async Task<long> Chips() => (long)(await Ask("{me {inventory {currencies {chips}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["chips"]!;
+    public async Task<long> Chips() =>
+        (long)(await Ask("{me {inventory {currencies {chips}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["chips"]!;
 
     public async Task<string> UserId() => (string)(await Ask("{me {userId}}"))["data"]!["me"]!["userId"]!;
 
     public async Task<Socket> Listen(string? token = null)
     {
         var socket = new ClientWebSocket();
-        await socket.ConnectAsync(new($"{address.Replace("http", "ws")}/social/ws/gin/v2/notification/some-device?Authorization=Bearer%20{token ?? Token}"), TestServer.Cancel);
+        await socket.ConnectAsync(
+            new($"{address.Replace("http", "ws")}/social/ws/gin/v2/notification/some-device?Authorization=Bearer%20{token ?? Token}"),
+            TestServer.Cancel);
         return new(socket);
     }
 

@@ -77,7 +77,8 @@ public sealed class TroubleTests : IDisposable
         await using var test = await TestServer.Start(options with { Features = made => { world = made; return []; } });
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
-        Assert.ThrowsAny<Exception>(() => world!.Turn(() => world.Players.Find(1)!.Unseen.Add(new(1, "", "", System.Text.Json.Nodes.JsonValue.Create(double.NaN)))));
+        Assert.ThrowsAny<Exception>(() =>
+            world!.Turn(() => world.Players.Find(1)!.Unseen.Add(new(1, "", "", System.Text.Json.Nodes.JsonValue.Create(double.NaN)))));
         test.Backstage.SetBalance("chips", 4500);
         Assert.Equal((4500, 4500), (await marta.Chips(), await paul.Chips()));
     }

@@ -67,7 +67,8 @@ public sealed class TurnTests : IDisposable
         // The next purchase succeeds, and is the first that the client is told of.
         var answer = await (await Buy(marta, "1")).Content.ReadAsStringAsync(TestServer.Cancel);
         Assert.Contains("""goodsUpdates":[{"item":{"name":"gems","amount":40,"type":"currency",""", answer);
-        Assert.Equal("""{"id":1,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":40,"item_type":"currency"}}""", await socket.Receive());
+        Assert.Equal(
+            """{"id":1,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":40,"item_type":"currency"}}""", await socket.Receive());
         Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
 
         // The sixth costs more gems than Marta has left.
@@ -90,7 +91,8 @@ public sealed class TurnTests : IDisposable
                 first = await Read(await Buy(marta, "one"));
                 Assert.Equal(first, await Read(await Buy(marta, "one")));
                 // What lies on the disk now is all that is left when the process is killed.
-                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
+                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.db*"))
+                    File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
             }
             await using (var test = await TestServer.Start(options with { DataFolder = after }))
             {
@@ -172,15 +174,20 @@ public sealed class TurnTests : IDisposable
         using var marta = await test.SignIn("marta");
         var world = worlds[^1];
         var computer = world.Turn(() => world.Computers.All[17].UserId);
-        Assert.Equal("""{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:1"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}},"inventory":null}]}}""",
-            (await marta.Ask("query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}} inventory {items}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
-        Assert.Throws<InvalidOperationException>(() => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
+        Assert.Equal(
+            """{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:1"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}},"inventory":null}]}}""",
+            (await marta.Ask(
+                "query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}} inventory {items}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
+        Assert.Throws<InvalidOperationException>(
+            () => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
         test.Errors.Clear();
     }
 
     static async Task<HttpResponseMessage> Buy(Client client, string id, bool fails = false)
     {
-        using var request = new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/stall/buy") { Content = JsonContent.Create(new { fails }), Headers = { { "X-Request-ID", id } } };
+        using var request = new HttpRequestMessage(HttpMethod.Post,
+            "/social/rest/gin/stall/buy")
+        { Content = JsonContent.Create(new { fails }), Headers = { { "X-Request-ID", id } } };
         return await client.Http.SendAsync(request, TestServer.Cancel);
     }
 

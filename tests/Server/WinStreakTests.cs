@@ -2,7 +2,8 @@ namespace GinRummy.Server.Tests;
 
 public sealed class WinStreakTests
 {
-    const string Claim = "mutation {claimWinStreakReward {status goodsUpdates {item {amount name } changeAmount bookingReason {item reason }}}}";
+    const string Claim =
+        "mutation {claimWinStreakReward {status goodsUpdates {item {amount name } changeAmount bookingReason {item reason }}}}";
 
     [Fact]
     public async Task Wins_in_a_row_bring_rewards_and_a_lost_streak_can_be_saved()
@@ -47,12 +48,16 @@ public sealed class WinStreakTests
         void Play(string results)
         {
             foreach (var result in results)
-                world.Turn(() => world.WinStreaks.MatchFinished(new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new())));
+                world.Turn(
+                    () => world.WinStreaks.MatchFinished(
+                        new(world.Players.Find("1")!, world.Players.Find("1")!, world.Settings.Tables[1], "quick", result == 'w', new())));
         }
 
         async Task<string> Streak()
         {
-            var streak = (await marta.Ask("{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}"))["data"]!["me"]!["winStreak"]!;
+            var streak =
+                (await marta.Ask(
+                    "{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}"))["data"]!["me"]!["winStreak"]!;
             return $"{streak["currentProgress"]} {(bool)streak["lastGameLost"]!} {streak["lastRewardedTier"]} {streak["piggyBankContent"]!.AsArray().FirstOrDefault()?["amount"] ?? 0}";
         }
 

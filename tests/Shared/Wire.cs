@@ -20,7 +20,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     readonly HashSet<object> onTheirWay = [];
     readonly HashSet<WiredSocket> sockets = [];
 
-    /// <summary>Requests that leave when time stands still. By then the client waits for their answers, and goes on as soon as they come.</summary>
+    /// <summary>
+    /// Requests that leave when time stands still. By then the client waits for their answers, and goes on as soon as they come.
+    /// </summary>
     readonly Queue<Func<Task>> written = [];
 
     CancellationTokenSource silence = new();
@@ -70,7 +72,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         lock (onTheirWay)
             while (onTheirWay.Count > 0)
                 if (written.TryDequeue(out var send)) Task.Run(send);
-                else if (!Monitor.Wait(onTheirWay, patience)) throw new TimeoutException($"Without an answer, though only {nameof(Silent)} holds one back: {string.Join('\n', onTheirWay)}");
+                else if (!Monitor.Wait(onTheirWay, patience))
+                    throw new TimeoutException(
+                        $"Without an answer, though only {nameof(Silent)} holds one back: {string.Join('\n', onTheirWay)}");
     }
 
     internal void Speaks() => isHeard = true;
@@ -101,9 +105,11 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     {
         // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.
         var result = new TaskCompletionSource<HttpResponseMessage>();
-        var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "", (time.GetUtcNow() - start).TotalSeconds, 0);
+        var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "",
+            (time.GetUtcNow() - start).TotalSeconds, 0);
         var isHeld = Silent != null && call.Path.EndsWith(Silent);
-        var (pause, isLost, isUnheard) = Storm == null ? default : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
+        var (pause, isLost, isUnheard) =
+            Storm == null ? default : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
         Speaks();
         lock (onTheirWay)
         {
@@ -150,7 +156,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         return response;
     }
 
-    /// <summary>Lets the test's time pass. At the moment when the pause is over, or the client gives up, the request is on its way again.</summary>
+    /// <summary>
+    /// Lets the test's time pass. At the moment when the pause is over, or the client gives up, the request is on its way again.
+    /// </summary>
     async Task Pause(HttpRequestMessage request, TimeSpan pause, CancellationToken cancellation)
     {
         var (over, isOver) = (new TaskCompletionSource(), false);
@@ -190,7 +198,8 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
     bool isRead;
     volatile bool isEnding, isOver;
 
-    public static async Task<HttpContent> Open(HttpContent connection, Wire wire) => new Content(new WiredSocket(await connection.ReadAsStreamAsync(), wire));
+    public static async Task<HttpContent> Open(HttpContent connection, Wire wire) =>
+        new Content(new WiredSocket(await connection.ReadAsStreamAsync(), wire));
 
     /// <summary>Asks the server the question. Until the answer comes or the connection is over, something counts as on its way.</summary>
     public void Ask()

@@ -13,17 +13,22 @@ const string
 
 Look[] looks =
 [
-    new("Lantern", new("#7385B4", "#536491", "#33406A"), new("#E2605C", "#B9434A", "#7B2632"), new("#FFCB78", "#C9773A", "#7A4122"), new("#24345C", "#18233F", "#101829")),
-    new("Moon", new("#A59DE0", "#7C73BE", "#4D4589"), new("#FFD978", "#E09A2C", "#9A5F10"), new("#D9B8FF", "#8A5CE0", "#4A2B94"), new("#2B2560", "#1C1845", "#120F30")),
-    new("Lighthouse", new("#F7EFDC", "#D9CCAE", "#8C7F66"), new("#E2605C", "#B9434A", "#7B2632"), new("#8FD6E8", "#3C8FB5", "#22557A"), new("#1F4560", "#163247", "#0E2230")),
+    new("Lantern", new("#7385B4", "#536491", "#33406A"), new("#E2605C", "#B9434A", "#7B2632"), new("#FFCB78", "#C9773A", "#7A4122"),
+        new("#24345C", "#18233F", "#101829")),
+    new("Moon", new("#A59DE0", "#7C73BE", "#4D4589"), new("#FFD978", "#E09A2C", "#9A5F10"), new("#D9B8FF", "#8A5CE0", "#4A2B94"),
+        new("#2B2560", "#1C1845", "#120F30")),
+    new("Lighthouse", new("#F7EFDC", "#D9CCAE", "#8C7F66"), new("#E2605C", "#B9434A", "#7B2632"), new("#8FD6E8", "#3C8FB5", "#22557A"),
+        new("#1F4560", "#163247", "#0E2230")),
 ];
 
 foreach (var look in looks)
 {
     Write($"Tower{look.Name}", "460 132", Room(look, 132, look.Dark, isLit: false), Bleed);
     Write($"Tower{look.Name}Lit", "460 132", Room(look, 132, look.Light, isLit: true), Bleed);
-    Write($"Tower{look.Name}Top", "460 286", (look.IsLighthouse ? Lamp(look, isLit: false) : Roof(look)) + Shift(126, Room(look, 160, look.Dark, isLit: false)), Bleed);
-    Write($"Tower{look.Name}TopLit", "460 286", (look.IsLighthouse ? Lamp(look, isLit: true) : "") + Shift(126, Room(look, 160, look.Light, isLit: true)), Bleed);
+    Write($"Tower{look.Name}Top", "460 286",
+        (look.IsLighthouse ? Lamp(look, isLit: false) : Roof(look)) + Shift(126, Room(look, 160, look.Dark, isLit: false)), Bleed);
+    Write($"Tower{look.Name}TopLit", "460 286",
+        (look.IsLighthouse ? Lamp(look, isLit: true) : "") + Shift(126, Room(look, 160, look.Light, isLit: true)), Bleed);
     Write($"Tower{look.Name}Sign", "96 96", look.IsLighthouse ? Picture("../albums/ItemLighthouse") : Sign(look));
 }
 // The tower stands in the middle of a wide country.
@@ -70,7 +75,8 @@ static string Lantern(int x, int y) => $"""
     """.Trim();
 
 // What another picture shows, to be put into this one.
-static string Picture(string file) => Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
+static string Picture(string file) =>
+    Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
 
 static string Shift(int y, string drawing) => $"""  <g transform="translate(0 {y})">{drawing}</g>""";
 

@@ -5,10 +5,13 @@ using System.Globalization;
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
 const string Gold = "#FFD978", GoldShade = "#E59A1F", Ivory = "#FFFDF6";
-const string Star = "M0 -5.500L1.500 -1.800L5.500 -1.700L2.300 .700L3.400 4.500L0 2.200L-3.400 4.500L-2.300 .700L-5.500 -1.700L-1.500 -1.800Z";
+const string Star =
+    "M0 -5.500L1.500 -1.800L5.500 -1.700L2.300 .700L3.400 4.500L0 2.200L-3.400 4.500L-2.300 .700L-5.500 -1.700L-1.500 -1.800Z";
 
-Write("Rose", "#5A1A3A", "#40102A", """<path d="M48 70C30 62 22 44 20 14M48 70C66 62 74 44 76 14" fill="none" stroke="#2F8F63" stroke-width="2.200"/>"""
-    + string.Concat(new[] { (25.0, 46.0, 200.0), (21, 30, 160), (33, 58, 215), (71, 46, -20), (75, 30, 20), (63, 58, -35) }.Select(leaf => Place(Leaf("#3FB07C", "#2A8259"), leaf.Item1, leaf.Item2, 1, leaf.Item3)))
+Write("Rose", "#5A1A3A", "#40102A",
+    """<path d="M48 70C30 62 22 44 20 14M48 70C66 62 74 44 76 14" fill="none" stroke="#2F8F63" stroke-width="2.200"/>"""
+    + string.Concat(new[] { (25.0, 46.0, 200.0), (21, 30, 160), (33, 58, 215), (71, 46, -20), (75, 30, 20), (63, 58, -35) }.Select(
+        leaf => Place(Leaf("#3FB07C", "#2A8259"), leaf.Item1, leaf.Item2, 1, leaf.Item3)))
     + Place(Rose("#FF9DB0", "#EE6A86", "#C8425F"), 48, 28, .62) + Place(Bud(), 21, 17, 1, -12) + Place(Bud(), 75, 17, 1, 12),
     Place(Rose("#FFB3C1", "#F0708C", "#C23A5A"), 48, 70, 1.15));
 
@@ -19,13 +22,16 @@ Write("Moon", "#2B3F86", "#1A275C",
 
 Write("Koi", "#2A9AA6", "#1B6F86",
     """<g fill="none" stroke="#FFFFFF" stroke-opacity=".22" stroke-width="1.400"><circle cx="48" cy="70" r="40"/><circle cx="48" cy="70" r="31"/></g>"""
-    + Place("""<path d="M0 0L11 -5A12 12 0 1 0 11 5Z" fill="#46B98A"/><path d="M0 0L11 5A12 12 0 0 1 -9 8Z" fill="#2F9A72"/><circle cx="-3" cy="-4" r="4.200" fill="#FFB3C1"/><circle cx="-3" cy="-4" r="2" fill="#FFF1C9"/>""", 70, 24, .95, 40)
-    + Place("""<path d="M0 0L11 -5A12 12 0 1 0 11 5Z" fill="#46B98A"/><path d="M0 0L11 5A12 12 0 0 1 -9 8Z" fill="#2F9A72"/>""", 20, 19, .6, 160)
+    + Place(
+        """<path d="M0 0L11 -5A12 12 0 1 0 11 5Z" fill="#46B98A"/><path d="M0 0L11 5A12 12 0 0 1 -9 8Z" fill="#2F9A72"/><circle cx="-3" cy="-4" r="4.200" fill="#FFB3C1"/><circle cx="-3" cy="-4" r="2" fill="#FFF1C9"/>""", 70, 24, .95, 40)
+    + Place("""<path d="M0 0L11 -5A12 12 0 1 0 11 5Z" fill="#46B98A"/><path d="M0 0L11 5A12 12 0 0 1 -9 8Z" fill="#2F9A72"/>""", 20,
+        19, .6, 160)
     + Place(Koi(), 42, 49, 1.12, -24));
 
 Write("Peacock", "#0F6B66", "#0A4A52", string.Concat(from ring in new[] { (56.0, 7, 16.0, .82), (38.0, 5, 19.0, .92), (19.0, 3, 26.0, .8) }
                                                      from number in Enumerable.Range(0, ring.Item2)
-                                                     select Feather(ring.Item1, (number - (ring.Item2 - 1) / 2.0) * ring.Item3, ring.Item4)),
+                                                     select Feather(ring.Item1, (number - (ring.Item2 - 1) / 2.0) * ring.Item3,
+                                                         ring.Item4)),
     $"""<circle cx="48" cy="70" r="9" fill="{GoldShade}"/><circle cx="48" cy="70" r="7" fill="#12326B"/><circle cx="48" cy="70" r="3.500" fill="{Gold}"/>""");
 
 Write("Fox", "#35577F", "#243E63",
@@ -91,20 +97,25 @@ static string Place(string drawing, double x, double y, double scale, double tur
     $"""<g transform="translate({x} {y}) rotate({turn}) scale({scale})">{drawing}</g>""";
 
 static string Stars(params (double X, double Y, double Size)[] stars) =>
-    string.Concat(stars.Select(star => $"""<path d="{Star}" transform="translate({star.X} {star.Y}) scale({star.Size})" fill="#FFF1C9"/>"""));
+    string.Concat(
+        stars.Select(star => $"""<path d="{Star}" transform="translate({star.X} {star.Y}) scale({star.Size})" fill="#FFF1C9"/>"""));
 
 // Points to the right.
-static string Leaf(string light, string shade) => $"""<path d="M0 0Q6 -7 15 0Q6 7 0 0Z" fill="{light}"/><path d="M0 0H15Q6 7 0 0Z" fill="{shade}"/>""";
+static string Leaf(string light, string shade) =>
+    $"""<path d="M0 0Q6 -7 15 0Q6 7 0 0Z" fill="{light}"/><path d="M0 0H15Q6 7 0 0Z" fill="{shade}"/>""";
 
-static string Bud() => """<path d="M0 8Q-7 2 -4 -5Q0 -2 4 -5Q7 2 0 8Z" fill="#EE6A86"/><path d="M0 8Q7 2 4 -5Q3 2 0 8Z" fill="#C8425F"/><path d="M0 9Q-6 7 -6 1Q-2 5 0 9Q2 5 6 1Q6 7 0 9Z" fill="#3FB07C"/>""";
+static string Bud() =>
+    """<path d="M0 8Q-7 2 -4 -5Q0 -2 4 -5Q7 2 0 8Z" fill="#EE6A86"/><path d="M0 8Q7 2 4 -5Q3 2 0 8Z" fill="#C8425F"/><path d="M0 9Q-6 7 -6 1Q-2 5 0 9Q2 5 6 1Q6 7 0 9Z" fill="#3FB07C"/>""";
 
 // Petals around petals.
 static string Rose(string light, string middle, string dark)
 {
     var outer = string.Concat(Enumerable.Range(0, 5).Select(petal =>
-        Place($"""<path d="M0 0C-13 -5 -11 -20 0 -18C11 -20 13 -5 0 0Z" fill="{(petal is 1 or 2 ? dark : middle)}"/>""", 0, 0, 1, petal * 72 + 20)));
+        Place($"""<path d="M0 0C-13 -5 -11 -20 0 -18C11 -20 13 -5 0 0Z" fill="{(petal is 1 or 2 ? dark : middle)}"/>""", 0, 0, 1,
+            petal * 72 + 20)));
     var inner = string.Concat(Enumerable.Range(0, 4).Select(petal =>
-        Place($"""<path d="M0 1C-9 -4 -8 -13 0 -12C8 -13 9 -4 0 1Z" fill="{(petal is 1 or 2 ? middle : light)}"/>""", 0, 0, 1, petal * 90 + 50)));
+        Place($"""<path d="M0 1C-9 -4 -8 -13 0 -12C8 -13 9 -4 0 1Z" fill="{(petal is 1 or 2 ? middle : light)}"/>""", 0, 0, 1,
+            petal * 90 + 50)));
     return $"""{outer}{inner}<circle r="5.500" fill="{dark}"/><path d="M-4 1A4 4 0 1 1 3 3A3 3 0 0 1 -1 1" fill="none" stroke="{light}" stroke-width="1.600" stroke-linecap="round"/>""";
 }
 
@@ -130,4 +141,5 @@ static string Fox() => """
     <circle cx="-7.500" cy="-1" r="2" fill="#2A2230"/><circle cx="7.500" cy="-1" r="2" fill="#2A2230"/><path d="M-3.500 14H3.500L0 19Z" fill="#2A2230"/>
     """;
 
-static string Scale(double x, double y) => $"""<g transform="translate({x} {y})"><circle r="9" fill="#2B62B8"/><circle r="9" fill="none" stroke="#8FB8F2" stroke-width="1"/><circle r="6" fill="none" stroke="#8FB8F2" stroke-width="1"/><circle r="3" fill="none" stroke="#8FB8F2" stroke-width="1"/></g>""";
+static string Scale(double x, double y) =>
+    $"""<g transform="translate({x} {y})"><circle r="9" fill="#2B62B8"/><circle r="9" fill="none" stroke="#8FB8F2" stroke-width="1"/><circle r="6" fill="none" stroke="#8FB8F2" stroke-width="1"/><circle r="3" fill="none" stroke="#8FB8F2" stroke-width="1"/></g>""";

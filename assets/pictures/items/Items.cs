@@ -10,7 +10,8 @@ CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
 const string
     Spade = "M0 -50C8 -34 40 -12 40 13C40 27 31 34 21 34C13 34 7 30 3 24C4 34 8 42 14 46L-14 46C-8 42 -4 34 -3 24C-7 30 -13 34 -21 34C-31 34 -40 27 -40 13C-40 -12 -8 -34 0 -50Z",
-    Heart = "M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z",
+    Heart =
+        "M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z",
     Diamond = "M0 -46C7 -28 18 -12 36 0C18 12 7 28 0 46C-7 28 -18 12 -36 0C-18 -12 -7 -28 0 -46Z",
     Club = "M0 -47C12 -47 21 -38 21 -26C21 -17 15 -10 7 -6L7 3C9 -6 17 -11 27 -11C39 -11 48 -2 48 10C48 22 39 31 27 31C17 31 9 26 5 18C5 32 9 41 16 46L-16 46C-9 41 -5 32 -5 18C-9 26 -17 31 -27 31C-39 31 -48 22 -48 10C-48 -2 -39 -11 -27 -11C-17 -11 -9 -6 -7 3L-7 -6C-15 -10 -21 -17 -21 -26C-21 -38 -12 -47 0 -47Z",
     Crown = "M-40 30V-14L-18 6L0 -32L18 6L40 -14V30Q40 36 34 36H-34Q-40 36 -40 30Z",
@@ -34,7 +35,8 @@ void Write(string name, string box, string drawing, string root = "") => File.Wr
     """);
 
 // What another picture shows, to be put into this one.
-static string Picture(string file) => Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
+static string Picture(string file) =>
+    Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
 
 static string Place(string drawing, double x, double y, double scale, double turn = 0) =>
     $"""  <g transform="translate({x} {y}) rotate({turn}) scale({scale})">{drawing}</g>""" + "\n";
@@ -54,7 +56,8 @@ void Boxes()
     for (var tier = 0; tier < tiers.Length; tier++)
     {
         var (body, straps, metal) = tiers[tier];
-        var corners = tier < 2 ? "" : string.Concat(new[] { (8, 20, 1, 1), (120, 20, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
+        var corners = tier < 2 ? "" : string.Concat(
+            new[] { (8, 20, 1, 1), (120, 20, -1, 1), (8, 112, 1, -1), (120, 112, -1, -1) }.Select(corner =>
             $"""<path d="M0 22V14Q0 0 14 0H22Q20 20 0 22Z" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="{(corner.Item4 > 0 ? metal.Light : metal.Shade)}"/>"""));
         var studs = tier < 4 ? "" : string.Concat(new[] { 27, 45, 88, 104 }.SelectMany(y => new[] { 33, 95 }.Select(x =>
             $"""<circle cx="{x}" cy="{y}" r="2.6" fill="{(tier == 5 ? "#FFF3CF" : metal.Light)}"/>""")));
@@ -113,10 +116,12 @@ void CardBacks()
     [
         ("Ruby", new("#C2455A", "#962B41", "#6C1C2F"), Spade, "M0 -5L5.600 0L0 5L-5.600 0Z"),
         ("Sapphire", new("#4E7FDB", "#2F56AC", "#1F3C80"), Diamond, "M-7.300 2.500L0 -4.500L7.300 2.500V5L0 -2L-7.300 5Z"),
-        ("Emerald", new("#2FA87C", "#187A58", "#0E573E"), Club, "M0 -4.500A4.500 4.500 0 1 1 0 4.500A4.500 4.500 0 1 1 0 -4.500M0 -2A2 2 0 1 0 0 2A2 2 0 1 0 0 -2Z"),
+        ("Emerald", new("#2FA87C", "#187A58", "#0E573E"), Club,
+            "M0 -4.500A4.500 4.500 0 1 1 0 4.500A4.500 4.500 0 1 1 0 -4.500M0 -2A2 2 0 1 0 0 2A2 2 0 1 0 0 -2Z"),
         ("Amethyst", new("#9A66DA", "#6B3BB0", "#4A2484"), Heart, "M0 -5.500Q1 -1 5.500 0Q1 1 0 5.500Q-1 1 -5.500 0Q-1 -1 0 -5.500Z"),
         ("Onyx", new("#46506B", "#2A3247", "#181E2E"), Crown, "M-1.200 -5H1.200V-1.200H5V1.200H1.200V5H-1.200V1.200H-5V-1.200H-1.200Z"),
-        ("Gold", new("#EDB94C", "#C98A1E", "#925C0A"), Star, "M0 -5.500L1.500 -1.800L5.500 -1.700L2.300 .700L3.400 4.500L0 2.200L-3.400 4.500L-2.300 .700L-5.500 -1.700L-1.500 -1.800Z"),
+        ("Gold", new("#EDB94C", "#C98A1E", "#925C0A"), Star,
+            "M0 -5.500L1.500 -1.800L5.500 -1.700L2.300 .700L3.400 4.500L0 2.200L-3.400 4.500L-2.300 .700L-5.500 -1.700L-1.500 -1.800Z"),
     ];
     foreach (var (name, ground, seal, pattern) in backs)
     {
@@ -130,9 +135,11 @@ void CardBacks()
     File.Copy("CardbackRuby.svg", "../../cards/card-back.svg", overwrite: true);
 
     var ruby = backs[0].Ground;
-    Write("IconCardback", "48 48", Place(Small(ruby, $"""<path d="{Spade}" transform="translate(15 21) scale(.19)" fill="{gold.Light}"/>"""), 9, 3, 1));
+    Write("IconCardback", "48 48",
+        Place(Small(ruby, $"""<path d="{Spade}" transform="translate(15 21) scale(.19)" fill="{gold.Light}"/>"""), 9, 3, 1));
     Write("IconCardbackRandom", "96 96",
-        Place(Small(backs[1].Ground, ""), 8, 22, 1.7, -13) + Place(Small(backs[3].Ground, ""), 47, 9, 1.7, 13) + Place(Small(ruby, Question()), 22, 9, 1.85));
+        Place(Small(backs[1].Ground, ""), 8, 22, 1.7, -13) + Place(Small(backs[3].Ground, ""), 47, 9, 1.7, 13)
+            + Place(Small(ruby, Question()), 22, 9, 1.85));
 }
 
 string Back(Tones ground, string seal, string pattern)
@@ -180,12 +187,16 @@ static string Short(SKPath path) =>
 void Boosters()
 {
     var purple = new Tones("#A98BFA", "#7C55EA", "#43249B");
-    var star = """<path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500L31.800 67L36 49L22 36.800L40.500 35Z" fill="#8FDDFF" stroke="#8FDDFF" stroke-width="4" stroke-linejoin="round"/><path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500Z" fill="#3FAEEF" stroke="#3FAEEF" stroke-width="4" stroke-linejoin="round"/>""";
+    var star =
+        """<path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500L31.800 67L36 49L22 36.800L40.500 35Z" fill="#8FDDFF" stroke="#8FDDFF" stroke-width="4" stroke-linejoin="round"/><path d="M48 18L55.500 35L74 36.800L60 49L64.200 67L48 57.500Z" fill="#3FAEEF" stroke="#3FAEEF" stroke-width="4" stroke-linejoin="round"/>""";
     var cup = Place(Picture("../IconTrophySmall"), 21, 17, 0.56);
-    var arrows = """<path d="M28 47L48 27L68 47M28 68L48 48L68 68" fill="none" stroke="#FFFDF6" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>""";
+    var arrows =
+        """<path d="M28 47L48 27L68 47M28 68L48 48L68 68" fill="none" stroke="#FFFDF6" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>""";
     Write("BoosterXp", "96 96", Token(purple, star));
     Write("BoosterTrophy", "96 96", Token(purple, cup));
-    Write("Vip", "96 96", Token(gold, $"""<path d="{Crown}" transform="translate(48 49) scale(.62)" fill="#FFFDF6" stroke="#FFFDF6" stroke-width="8" stroke-linejoin="round"/><path d="M24 62H72V66Q72 70 68 70H28Q24 70 24 66Z" fill="#F6E7C0"/>"""));
+    Write("Vip", "96 96",
+        Token(gold,
+            $"""<path d="{Crown}" transform="translate(48 49) scale(.62)" fill="#FFFDF6" stroke="#FFFDF6" stroke-width="8" stroke-linejoin="round"/><path d="M24 62H72V66Q72 70 68 70H28Q24 70 24 66Z" fill="#F6E7C0"/>"""));
     // The same boosters with a clock, for those that last an hour.
     var clock = Place(Picture("../Clock"), 56, 54, .84);
     Write("BoosterXpHour", "96 96", Token(purple, star) + "\n" + clock);
@@ -205,9 +216,11 @@ string Token(Tones tones, string sign) => $"""
 // Tickets, each in the colour of its table's felt.
 void Tickets()
 {
-    foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#4F8DE5", "#2B61B8", "#14346A")), (5, new Tones("#D4566C", "#9C2F4A", "#541325")) })
+    foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#4F8DE5", "#2B61B8", "#14346A")),
+        (5, new Tones("#D4566C", "#9C2F4A", "#541325")) })
     {
-        const string Shape = "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";
+        const string Shape =
+            "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";
         Write($"Ticket{table}", "96 96", $"""
               <g transform="rotate(-12 48 48)">
                 <path d="{Shape}" transform="translate(0 5)" fill="{tones.Foot}"/>
@@ -228,7 +241,8 @@ void Rewards()
     const string Ground = """  <ellipse cx="96" cy="172" rx="76" ry="10" fill="#000000" fill-opacity=".25"/>""" + "\n";
     Write("Reward_Chips", "192 192", Ground + Place(chip, 12, 82, .9) + Place(chip, 94, 82, .9) + Place(chip, 46, 34, 1.06));
     Write("Reward_Gems", "192 192", Ground + Place(gem, 2, 48, .84, -16) + Place(gem, 110, 26, .84, 16) + Place(gem, 36, 58, 1.25));
-    Write("Reward_Boosters", "192 192", Ground + Place(booster, 4, 46, .86, -10) + Place(booster, 106, 34, .86, 10) + Place(booster, 38, 56, 1.2));
+    Write("Reward_Boosters", "192 192",
+        Ground + Place(booster, 4, 46, .86, -10) + Place(booster, 106, 34, .86, 10) + Place(booster, 38, 56, 1.2));
     Write("Reward_Cards", "192 192", Ground + Fan(0.92));
     Write("Reward_Bundle", "192 192", Ground + Fan(0.86) + Place(gem, 0, 86, .88, -8) + Place(chip, 104, 90, .86));
 
@@ -248,10 +262,12 @@ void Packages()
         [(98, 124, 7), (48, 146, 4), (144, 150, 5)],
         [(62, 126, 9), (122, 122, 11), (36, 150, 4), (90, 156, 6), (148, 150, 5)],
         [(44, 122, 11), (96, 116, 14), (148, 122, 12), (30, 150, 5), (74, 154, 8), (122, 156, 6), (162, 150, 4)],
-        [(44, 116, 14), (96, 108, 17), (148, 116, 15), (24, 140, 9), (70, 142, 12), (120, 144, 13), (168, 140, 8), (46, 160, 5), (96, 164, 7), (146, 160, 4)],
+        [(44, 116, 14), (96, 108, 17), (148, 116, 15), (24, 140, 9), (70, 142, 12), (120, 144, 13), (168, 140, 8), (46, 160, 5),
+            (96, 164, 7), (146, 160, 4)],
     ];
     for (var i = 0; i < stacks.Length; i++)
-        Write($"ShopChips{i + 1}", "192 192", Shadow + string.Concat(stacks[i].Select(stack => Stack(stack.X, stack.Y, stack.Count, new[] { 1.6, 1.25, 1, 0.76, 0.64, 0.62 }[i]))));
+        Write($"ShopChips{i + 1}", "192 192", Shadow
+            + string.Concat(stacks[i].Select(stack => Stack(stack.X, stack.Y, stack.Count, new[] { 1.6, 1.25, 1, 0.76, 0.64, 0.62 }[i]))));
 
     var gem = Picture("../GemsSingle");
     (int X, int Y, double Scale, int Turn)[][] heaps =
@@ -259,18 +275,21 @@ void Packages()
         [(96, 104, 1.6, 0)],
         [(50, 118, .95, -18), (144, 122, .86, 16), (98, 92, 1.2, 4)],
         [(46, 84, .74, -24), (146, 84, .74, 22), (96, 62, .96, 0), (56, 130, .92, -10), (134, 132, .92, 14)],
-        [(62, 76, .62, -20), (128, 78, .6, 24), (96, 58, .76, 0), (36, 118, .66, -28), (154, 120, .66, 26), (94, 108, .9, 6), (62, 148, .7, -12), (128, 150, .72, 12)],
+        [(62, 76, .62, -20), (128, 78, .6, 24), (96, 58, .76, 0), (36, 118, .66, -28), (154, 120, .66, 26), (94, 108, .9, 6),
+            (62, 148, .7, -12), (128, 150, .72, 12)],
     ];
     for (var i = 0; i < heaps.Length; i++) Write($"ShopGems{i + 1}", "192 192", Shadow + Heap(heaps[i]));
     (int, int, double, int)[] full =
-        [(52, 62, .56, -28), (138, 62, .56, 28), (96, 42, .7, 0), (72, 60, .62, -12), (120, 60, .62, 14), (40, 86, .56, -34), (152, 86, .56, 30), (96, 78, .8, 4), (68, 88, .6, -16), (126, 88, .6, 18)];
+        [(52, 62, .56, -28), (138, 62, .56, 28), (96, 42, .7, 0), (72, 60, .62, -12), (120, 60, .62, 14), (40, 86, .56, -34),
+            (152, 86, .56, 30), (96, 78, .8, 4), (68, 88, .6, -16), (126, 88, .6, 18)];
     Write("ShopGems5", "192 192", Shadow + Heap(full) + Bowl());
     Write("ShopGems6", "192 192", Shadow + Lid() + Heap(full) + Chest());
 
     string Show(string file, double x, double y, double scale, int turn = 0) =>
         Place(Regex.Replace(Picture(file), "(#|id=\")(shadow|inside|e\\d+)", $"$1$2{file}"), x, y, scale, turn);
     Write("OfferStarter", "192 192", Show("CardbackGold", 92, 8, 1, 12) + Show("ShopChips3", 2, 66, .62) + Show("ShopGems3", 62, 62, .68));
-    Write("OfferWeekend", "192 192", Show("ShopChips5", 2, 4, .66) + Show("BoosterXp", 122, 14, .62, 10) + Show("ShopGems6", 40, 56, .72) + Show("BoosterTrophy", 4, 116, .62, -8));
+    Write("OfferWeekend", "192 192", Show("ShopChips5", 2, 4, .66) + Show("BoosterXp", 122, 14, .62, 10) + Show("ShopGems6", 40, 56, .72)
+        + Show("BoosterTrophy", 4, 116, .62, -8));
     Write("OfferBoost", "192 192", Show("ShopChips3", 48, 8, .62) + Show("BoosterTrophy", 4, 76, 1, -8) + Show("BoosterXp", 92, 68, 1, 8));
 
     Write("OfferGemWeek", "192 192", Week("#7F4CD8", "#AE80F5") + Show("ShopGems3", 66, 64, .68));
@@ -286,7 +305,8 @@ void Packages()
         """ + "\n";
 
     string Heap((int X, int Y, double Scale, int Turn)[] gems) => string.Concat(gems.Select(place =>
-        $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>""" + "\n"));
+        $"""  <g transform="translate({place.X} {place.Y}) rotate({place.Turn}) scale({place.Scale}) translate(-48 -51)">{gem}</g>"""
+            + "\n"));
 }
 
 // Chips one upon the other, seen from the chair.

@@ -37,7 +37,8 @@ static string Frame(Look look, int tier)
     var weave = tier < 2 ? "" : $"""
           <pattern id="weave" width="28" height="28" patternUnits="userSpaceOnUse"><path d="M14 3L25 14L14 25L3 14Z" fill="#FFFFFF" fill-opacity="{0.018 + tier * 0.003:0.###}"/></pattern>
         """ + "\n";
-    var corners = tier < 4 ? "" : string.Concat(new[] { (9, 9, 1, 1), (491, 9, -1, 1), (9, 151, 1, -1), (491, 151, -1, -1) }.Select(corner =>
+    var corners = tier < 4 ? "" : string.Concat(
+        new[] { (9, 9, 1, 1), (491, 9, -1, 1), (9, 151, 1, -1), (491, 151, -1, -1) }.Select(corner =>
         $"""<path d="M0 34V20Q0 0 20 0H34" transform="translate({corner.Item1} {corner.Item2}) scale({corner.Item3} {corner.Item4})" fill="none" stroke="{look.Rail.Light}" stroke-opacity="0.75" stroke-width="2.5" stroke-linecap="round"/>"""));
     return $"""
         <defs>
@@ -77,7 +78,8 @@ static string Card(double turn, double x, int y) => $"""
     """.Trim();
 
 static string Stack(double x, double y, int count, string colour) =>
-    $"""<ellipse cx="{x}" cy="{y + 4}" rx="15" ry="7" fill="#040814" fill-opacity="0.3"/>""" + string.Concat(Enumerable.Range(0, count).Select(i =>
+    $"""<ellipse cx="{x}" cy="{y + 4}" rx="15" ry="7" fill="#040814" fill-opacity="0.3"/>""" + string.Concat(Enumerable.Range(0, count)
+        .Select(i =>
     {
         var top = y - i * 5.2;
         return $"""<path d="M{x - 14} {top}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top}Z" fill="{colour}"/><path d="M{x - 14} {top + 1.5}V{top + 4}A14 6.5 0 0 0 {x + 14} {top + 4}V{top + 1.5}A14 6.5 0 0 1 {x - 14} {top + 1.5}Z" fill="#040814" fill-opacity="0.28"/><path d="M{x - 4} {top + 6.1:0.#}V{top + 10.2:0.#}A14 6.500 0 0 0 {x + 4} {top + 10.2:0.#}V{top + 6.1:0.#}Z" fill="#FFFDF6"/><ellipse cx="{x}" cy="{top:0.#}" rx="14" ry="6.500" fill="{colour}"/><ellipse cx="{x}" cy="{top:0.#}" rx="11.500" ry="5" fill="none" stroke="#FFFDF6" stroke-width="2.600" stroke-dasharray="5 5.400"/><ellipse cx="{x}" cy="{top:0.#}" rx="8" ry="3.400" fill="#FFFDF6" fill-opacity="0.35"/>""";

@@ -1,6 +1,8 @@
 namespace GinRummy.Engine;
 
-/// <summary>The files of some kinds in the program's assets folder. Names with missing or other endings or folders find them as well.</summary>
+/// <summary>
+/// The files of some kinds in the program's assets folder. Names with missing or other endings or folders find them as well.
+/// </summary>
 public sealed class AssetFolder(params string[] endings)
 {
     readonly Lazy<Dictionary<string, string>> files = new(() => Index(Path.Combine(AppContext.BaseDirectory, "assets"), endings));

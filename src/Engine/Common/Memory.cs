@@ -18,7 +18,8 @@ public static class Memory
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim)) Trim(trim);
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim))
+            Trim(trim);
     }
 
     static unsafe void Trim(nint trim) => ((delegate* unmanaged<nuint, int>)trim)(0);

@@ -35,7 +35,9 @@ public sealed class Device
     /// <summary>Names this installation. It stays the same until the data folder is deleted.</summary>
     public string Id => id.Value;
 
-    /// <summary>256 random bits to encrypt what nobody should read in the game's files. The key itself lies elsewhere, or is its owner's alone.</summary>
+    /// <summary>
+    /// 256 random bits to encrypt what nobody should read in the game's files. The key itself lies elsewhere, or is its owner's alone.
+    /// </summary>
     public byte[] SecretKey => secretKey.Value;
 
     public string AppVersion { get; } =
@@ -76,7 +78,8 @@ public sealed class Device
             {
                 return [.. NetworkInterface.GetAllNetworkInterfaces()
                     .Where(network => network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown)
-                    .Select(network => (network.Name, network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray()))];
+                    .Select(
+                        network => (network.Name, network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray()))];
             }
             catch (NetworkInformationException)
             {
@@ -85,7 +88,9 @@ public sealed class Device
         }
     }
 
-    /// <summary>Shows a web page in the player's browser, or begins a mail. Any other address is refused: it could start a program.</summary>
+    /// <summary>
+    /// Shows a web page in the player's browser, or begins a mail. Any other address is refused: it could start a program.
+    /// </summary>
     public static bool Open(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri)) return false;

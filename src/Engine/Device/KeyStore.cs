@@ -13,7 +13,8 @@ static unsafe partial class KeyStore
         OperatingSystem.IsWindows() ? Windows.Find(name) : OperatingSystem.IsMacOS() ? Mac.Find(name) : Linux.Find(name);
 
     public static bool Keep(string name, string secret) =>
-        OperatingSystem.IsWindows() ? Windows.Keep(name, secret) : OperatingSystem.IsMacOS() ? Mac.Keep(name, secret) : Linux.Keep(name, secret);
+        OperatingSystem.IsWindows() ? Windows.Keep(name, secret)
+            : OperatingSystem.IsMacOS() ? Mac.Keep(name, secret) : Linux.Keep(name, secret);
 
     static partial class Windows
     {
@@ -32,7 +33,8 @@ static unsafe partial class KeyStore
             fixed (char* target = name)
             fixed (byte* data = bytes)
             {
-                var credential = new Credential { Type = Generic, Name = target, Secret = data, SecretSize = bytes.Length, Persist = ForThisMachine };
+                var credential =
+                    new Credential { Type = Generic, Name = target, Secret = data, SecretSize = bytes.Length, Persist = ForThisMachine };
                 return CredWriteW(&credential, 0);
             }
         }
@@ -68,7 +70,8 @@ static unsafe partial class KeyStore
         public static string? Find(string name)
         {
             var service = Encoding.UTF8.GetBytes(name);
-            if (SecKeychainFindGenericPassword(0, service.Length, service, service.Length, service, out var length, out var secret, 0) != 0) return null;
+            if (SecKeychainFindGenericPassword(0, service.Length, service, service.Length, service, out var length, out var secret, 0) != 0)
+                return null;
             try { return Encoding.UTF8.GetString(secret, length); }
             finally { _ = SecKeychainItemFreeContent(0, secret); }
         }
@@ -81,7 +84,8 @@ static unsafe partial class KeyStore
 
         [LibraryImport(Security)]
         private static partial int SecKeychainFindGenericPassword(
-            nint keychain, int serviceLength, byte[] service, int accountLength, byte[] account, out int length, out byte* secret, nint item);
+            nint keychain, int serviceLength, byte[] service, int accountLength, byte[] account, out int length,
+            out byte* secret, nint item);
 
         [LibraryImport(Security)]
         private static partial int SecKeychainAddGenericPassword(

@@ -31,7 +31,9 @@ public sealed class Preferences
     /// <summary>Whether there was a file, and neither that nor its copy can be read any more.</summary>
     public bool IsDamaged { get; }
 
-    /// <summary>Raised when changes can no longer be saved, as on a full disk. They are kept, and saved as soon as that is possible again.</summary>
+    /// <summary>
+    /// Raised when changes can no longer be saved, as on a full disk. They are kept, and saved as soon as that is possible again.
+    /// </summary>
     public event Action<Exception>? Unsaved;
 
     /// <summary>The state before the last change, for the case that the file was damaged from outside.</summary>

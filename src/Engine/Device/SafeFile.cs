@@ -23,7 +23,8 @@ public static class SafeFile
     }
 
     /// <summary>
-    /// What the file says. If there is none it is made, and never replaced: of two games that start at once, both get what the first one wrote.
+    /// What the file says. If there is none it is made, and never replaced: of two games that start at once,
+    /// both get what the first one wrote.
     /// </summary>
     public static string ReadOrMake(string file, Func<string> make)
     {
@@ -43,7 +44,9 @@ public static class SafeFile
     [DllImport("libc")]
     static extern int link([MarshalAs(UnmanagedType.LPUTF8Str)] string file, [MarshalAs(UnmanagedType.LPUTF8Str)] string name);
 
-    /// <summary>Unlike <see cref="File.Exists"/> this throws if the folder can't be looked into, and doesn't say that there is no file.</summary>
+    /// <summary>
+    /// Unlike <see cref="File.Exists"/> this throws if the folder can't be looked into, and doesn't say that there is no file.
+    /// </summary>
     static bool Exists(string file)
     {
         try
@@ -54,7 +57,9 @@ public static class SafeFile
         catch (FileNotFoundException) { return false; }
     }
 
-    /// <summary>A new file that takes the place of another when it is complete. Its name is its own, since a second game may be writing too.</summary>
+    /// <summary>
+    /// A new file that takes the place of another when it is complete. Its name is its own, since a second game may be writing too.
+    /// </summary>
     readonly struct Draft(string file) : IDisposable
     {
         public string Name { get; } = $"{file}.{Guid.NewGuid():N}.new";

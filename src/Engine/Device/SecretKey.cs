@@ -3,7 +3,9 @@ using System.Security.Cryptography;
 
 namespace GinRummy.Engine;
 
-/// <summary>A random key of this user on this machine. The system's key store holds it, or else a file that only its owner can read.</summary>
+/// <summary>
+/// A random key of this user on this machine. The system's key store holds it, or else a file that only its owner can read.
+/// </summary>
 static class SecretKey
 {
     const string Name = "GinRummy";

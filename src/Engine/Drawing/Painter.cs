@@ -106,7 +106,8 @@ public sealed class Painter
         var raster = rasters.Get(picture, picture.Size, scale * Math.Max(stretchX, stretchY));
         var (unitX, unitY) = (stretchX / raster.Scale, stretchY / raster.Scale);
         var corner = Snap(new(area.Left, area.Top), matrix);
-        var place = SKRect.Create(corner.X - raster.Pad * unitX, corner.Y - raster.Pad * unitY, raster.Image.Width * unitX, raster.Image.Height * unitY);
+        var place = SKRect.Create(corner.X - raster.Pad * unitX, corner.Y - raster.Pad * unitY, raster.Image.Width * unitX,
+            raster.Image.Height * unitY);
         if (turned?.Takes(raster.Pixels) == true && !FitsPixels(matrix, unitX, unitY) && paint.ColorFilter == null && canvas.IsClipRect)
         {
             var placing = matrix.PreConcat(new SKMatrix(unitX, 0, place.Left, 0, unitY, place.Top, 0, 0, 1));

@@ -84,8 +84,10 @@ sealed unsafe class Pixels(SKPixmap map)
     static Vector128<short> Widen(ulong colours) => Vector128.WidenLower(Vector128.CreateScalarUnsafe(colours).AsByte()).AsInt16();
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector128<short> Mix(Vector128<short> from, Vector128<short> to, int way) => from + (((to - from) * Vector128.Create((short)way)) >> 7);
+    static Vector128<short> Mix(Vector128<short> from, Vector128<short> to, int way) =>
+        from + (((to - from) * Vector128.Create((short)way)) >> 7);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static Vector128<short> Part(Vector128<short> colour, int of256) => ((colour.AsUInt16() * Vector128.Create((ushort)of256)) >>> 8).AsInt16();
+    static Vector128<short> Part(Vector128<short> colour, int of256) =>
+        ((colour.AsUInt16() * Vector128.Create((ushort)of256)) >>> 8).AsInt16();
 }

@@ -42,7 +42,8 @@ public static class Shapes
             canvas.DrawRoundRect(SKRect.Create(size), radius, radius, face);
             using var light = new SKPaint { IsAntialias = true, Color = gleam };
             var inner = radius * 0.55f;
-            canvas.DrawRoundRect(new(size.Height * 0.1f, size.Height * 0.07f, size.Width - size.Height * 0.1f, size.Height * 0.45f), inner, inner, light);
+            canvas.DrawRoundRect(new(size.Height * 0.1f, size.Height * 0.07f, size.Width - size.Height * 0.1f, size.Height * 0.45f), inner,
+                inner, light);
         });
 
     public static void Shadow(SKCanvas canvas, SKRect area, float radius, float depth)

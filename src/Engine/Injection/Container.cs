@@ -13,7 +13,9 @@ public interface IInitializable
 /// <summary>Needs no binding: it is made anew wherever it is asked for.</summary>
 public interface IMadeAnew;
 
-/// <summary>Marks a method through which a component gets its services, since components are made without a constructor of their own.</summary>
+/// <summary>
+/// Marks a method through which a component gets its services, since components are made without a constructor of their own.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class InjectAttribute : Attribute;
 
@@ -86,7 +88,8 @@ public sealed class Container : IDisposable
         if (!type.IsGenericType) return null;
         var (kind, service) = (type.GetGenericTypeDefinition(), type.GetGenericArguments()[0]);
         return kind == typeof(IEnumerable<>) ? FindAll(service)
-            : kind == typeof(Lazy<>) || kind == typeof(Func<>) ? ((Later)Activator.CreateInstance(typeof(Later<>).MakeGenericType(service))!).As(kind, this)
+            : kind == typeof(Lazy<>) || kind == typeof(Func<>)
+                ? ((Later)Activator.CreateInstance(typeof(Later<>).MakeGenericType(service))!).As(kind, this)
             : null;
     }
 
@@ -106,7 +109,9 @@ public sealed class Container : IDisposable
         }
     }
 
-    /// <summary>A single service gets what it needs from the container in which it is bound, a transient one from the container that asks.</summary>
+    /// <summary>
+    /// A single service gets what it needs from the container in which it is bound, a transient one from the container that asks.
+    /// </summary>
     object Provide(Binding binding, Container asker)
     {
         if (binding.Made is { } made) return made;
@@ -124,7 +129,8 @@ public sealed class Container : IDisposable
         {
             var need = constructor.Needs[i];
             services[i] = Find(need.ParameterType)
-                ?? (need.HasDefaultValue ? need.DefaultValue : throw new InvalidOperationException($"{type.Name} needs {need.ParameterType}, which is not bound."));
+                ?? (need.HasDefaultValue ? need.DefaultValue
+                    : throw new InvalidOperationException($"{type.Name} needs {need.ParameterType}, which is not bound."));
         }
         return constructor.Invoker.Invoke(services);
     }
@@ -133,7 +139,8 @@ public sealed class Container : IDisposable
     public void Inject(object target)
     {
         foreach (var method in injectMethods.GetOrAdd(target.GetType(), FindInjectMethods))
-            method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, [.. method.GetParameters().Select(need => Resolve(need.ParameterType))], null);
+            method.Invoke(target, BindingFlags.DoNotWrapExceptions, null,
+                [.. method.GetParameters().Select(need => Resolve(need.ParameterType))], null);
     }
 
     /// <summary>Injects every component of an object and of all below it.</summary>
@@ -171,7 +178,8 @@ public sealed class Container : IDisposable
 
         public Constructor(Type type)
         {
-            var constructor = type.GetConstructors().MaxBy(one => one.GetParameters().Length) ?? throw new InvalidOperationException($"{type} can't be made.");
+            var constructor = type.GetConstructors().MaxBy(one => one.GetParameters().Length)
+                ?? throw new InvalidOperationException($"{type} can't be made.");
             (Invoker, Needs) = (ConstructorInvoker.Create(constructor), constructor.GetParameters());
         }
     }
@@ -215,6 +223,7 @@ public sealed class Container : IDisposable
 
     sealed class Later<T> : Later where T : notnull
     {
-        public override object As(Type kind, Container container) => kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>) : new Func<T>(container.Resolve<T>);
+        public override object As(Type kind, Container container) =>
+            kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>) : new Func<T>(container.Resolve<T>);
     }
 }

@@ -4,7 +4,9 @@ namespace GinRummy.Engine;
 
 public enum PointerEventKind { Enter, Exit, Down, Up, Click, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll }
 
-/// <summary>A component that reacts to the pointer. It gets the event if its object is the touched one, or the nearest above it that wants the kind.</summary>
+/// <summary>
+/// A component that reacts to the pointer. It gets the event if its object is the touched one, or the nearest above it that wants the kind.
+/// </summary>
 public interface IPointerTarget
 {
     bool Wants(PointerEventKind kind);

@@ -23,7 +23,9 @@ public interface IArranges
     void Arrange(Axis axis);
 }
 
-/// <summary>Arranges what has changed, once a frame: widths from the top down, then heights, since a text's height depends on its width.</summary>
+/// <summary>
+/// Arranges what has changed, once a frame: widths from the top down, then heights, since a text's height depends on its width.
+/// </summary>
 public sealed class Layouts(Stage stage)
 {
     readonly List<SceneObject> waiting = [];

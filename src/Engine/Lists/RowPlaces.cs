@@ -7,7 +7,9 @@ sealed class RowPlaces
 {
     readonly List<float> lengths = [];
 
-    /// <summary>Where each row starts, and at the end where one more would. Only the entries up to <see cref="summed"/> are up to date.</summary>
+    /// <summary>
+    /// Where each row starts, and at the end where one more would. Only the entries up to <see cref="summed"/> are up to date.
+    /// </summary>
     readonly List<double> starts = [0];
     int summed;
 

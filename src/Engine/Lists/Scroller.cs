@@ -170,7 +170,9 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
     }
 
-    /// <summary>Stops a moving content. That touch is no tap on whatever happened to pass by, but a click after the wheel is meant.</summary>
+    /// <summary>
+    /// Stops a moving content. That touch is no tap on whatever happened to pass by, but a click after the wheel is meant.
+    /// </summary>
     void Press(PointerEvent touch)
     {
         var wasFast = !wheeled && Math.Abs(speed) > 50 || glide.IsRunning;

@@ -7,11 +7,15 @@ sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector
 {
     public static readonly Channel
         World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to, Moved.Place),
-        WorldX = new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }, Moved.X),
-        WorldY = new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }, Moved.Y),
+        WorldX =
+            new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }, Moved.X),
+        WorldY =
+            new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }, Moved.Y),
         Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to, Moved.Place),
-        LocalX = new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }, Moved.X),
-        LocalY = new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }, Moved.Y),
+        LocalX =
+            new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }, Moved.X),
+        LocalY =
+            new(node => new(node.LocalPosition.Y, 0), (node, to) => node.LocalPosition = node.LocalPosition with { Y = to.X }, Moved.Y),
         Shift = new(node => node.Shift, (node, to) => node.Shift = to),
         Scale = new(node => node.Scale, (node, to) => node.Scale = to, Moved.Scale),
         Rotation = new(node => new(node.Rotation, 0), (node, to) => node.Rotation = to.X, Moved.Rotation),

@@ -77,7 +77,8 @@ public sealed class Tweens(Stage stage)
         for (var i = 0; i < running.Count; i++)
         {
             var run = running[i];
-            if (run.Node == next.Node && run.Began && run != next && run.Channel is { Part: not Moved.Nothing } channel && (channel.Part & ~part) == 0)
+            if (run.Node == next.Node && run.Began && run != next && run.Channel is { Part: not Moved.Nothing } channel
+                && (channel.Part & ~part) == 0)
                 run.LetGo();
         }
     }

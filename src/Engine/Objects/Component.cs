@@ -91,7 +91,9 @@ public abstract class Component : IPlaced
     }
 }
 
-/// <summary>Called once a frame while the component runs and is awake. Meanwhile the stage never rests, so prefer timers, tweens and signals.</summary>
+/// <summary>
+/// Called once a frame while the component runs and is awake. Meanwhile the stage never rests, so prefer timers, tweens and signals.
+/// </summary>
 public interface IUpdate
 {
     void Update(float seconds);

@@ -66,7 +66,9 @@ public sealed partial class SceneObject
     /// <summary>Shows nothing of the children outside this rectangle; touches outside miss them too.</summary>
     public bool Clips { get; set { field = value; Invalidate(); } }
 
-    /// <summary>Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.</summary>
+    /// <summary>
+    /// Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.
+    /// </summary>
     public int Lift { get; set { field = value; Stage.Invalidate(); } }
 
     /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
@@ -83,8 +85,8 @@ public sealed partial class SceneObject
     bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
-    /// Ignores taps on the object for half a second. For what has just come under the player's finger, or means something else by now: he can't have
-    /// seen that yet.
+    /// Ignores taps on the object for half a second. For what has just come under the player's finger, or means something else by now: he
+    /// can't have seen that yet.
     /// </summary>
     public void Rest() => restsUntil = Stage.Time.GetTimestamp() + Stage.Time.TimestampFrequency / 2;
 

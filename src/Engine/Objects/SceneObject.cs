@@ -164,7 +164,9 @@ public sealed partial class SceneObject : IPlaced
         return false;
     }
 
-    /// <summary>Moves the object below another one, on top of its children. It keeps its place on the stage, or its place within its parent.</summary>
+    /// <summary>
+    /// Moves the object below another one, on top of its children. It keeps its place on the stage, or its place within its parent.
+    /// </summary>
     public void MoveTo(SceneObject parent, bool keepWorldPlace = true)
     {
         if (IsDestroyed) return;

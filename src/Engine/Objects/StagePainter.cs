@@ -38,7 +38,9 @@ sealed class StagePainter(Stage stage, Painter painter)
         onto.RestoreToCount(before);
     }
 
-    /// <summary>Takes the blurred picture of the covered scenes. Whatever happens in them, it stays until the window's size changes.</summary>
+    /// <summary>
+    /// Takes the blurred picture of the covered scenes. Whatever happens in them, it stays until the window's size changes.
+    /// </summary>
     void TakeStill(int covered)
     {
         var picture = Backdrop.Take(stage.ScreenSize, stage.PixelsPerUnit, onto =>

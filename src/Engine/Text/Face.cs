@@ -86,7 +86,8 @@ sealed class Face
         buffer.GuessSegmentProperties();
         joiner!.Value.Shape(buffer);
         joiner.Value.GetScale(out var size, out _);
-        return [.. buffer.GlyphInfos.Zip(buffer.GlyphPositions, (glyph, place) => (new Glyph(this, (ushort)glyph.Codepoint, place.XAdvance / (float)size), (int)glyph.Cluster))];
+        return [.. buffer.GlyphInfos.Zip(buffer.GlyphPositions,
+            (glyph, place) => (new Glyph(this, (ushort)glyph.Codepoint, place.XAdvance / (float)size), (int)glyph.Cluster))];
     }
 
     (ushort First, float Width) Shape(Feature[] features, params ReadOnlySpan<int> text)

@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>The fonts of a Linux machine. Skia asks only other systems for theirs, unless it brings along a library that not every machine has.</summary>
+/// <summary>
+/// The fonts of a Linux machine. Skia asks only other systems for theirs, unless it brings along a library that not every machine has.
+/// </summary>
 static class FontFolders
 {
     /// <summary>Words in the names of fonts that would look odd beside ours. Such fonts are taken last.</summary>
@@ -12,13 +14,15 @@ static class FontFolders
 
     public static SKTypeface? Find(int letter, int weight)
     {
-        lock (fonts) return fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface).MinBy(face => Math.Abs(face.FontWeight - weight));
+        lock (fonts) return fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface)
+            .MinBy(face => Math.Abs(face.FontWeight - weight));
     }
 
     static List<SKFont> Read()
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
-        string[] folders = ["/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".fonts"), Path.Combine(home, ".local/share/fonts")];
+        string[] folders = ["/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".fonts"),
+            Path.Combine(home, ".local/share/fonts")];
         var all = new EnumerationOptions { RecurseSubdirectories = true };
         return
         [

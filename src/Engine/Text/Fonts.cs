@@ -28,7 +28,8 @@ public static class Fonts
 
     /// <summary>A font of this machine that has the letter, if there is one.</summary>
     internal static SKTypeface? FindFallback(int letter, int weight) =>
-        SKFontManager.Default.MatchCharacter(null, new SKFontStyle(weight, (int)SKFontStyleWidth.Normal, SKFontStyleSlant.Upright), null, letter)
+        SKFontManager.Default.MatchCharacter(null, new SKFontStyle(weight, (int)SKFontStyleWidth.Normal, SKFontStyleSlant.Upright),
+            null, letter)
         ?? FontFolders.Find(letter, weight);
 
     /// <summary>

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <remarks>One that stands still is drawn in one piece; one that changes in every frame is drawn letter by letter, which takes no memory.</remarks>
+/// <remarks>
+/// One that stands still is drawn in one piece; one that changes in every frame is drawn letter by letter, which takes no memory.
+/// </remarks>
 partial class TextLayout
 {
     /// <summary>After so many drawings without a change a text is worth being put together.</summary>

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>How a text takes the room that it has. By default it breaks into lines, and ends in an ellipsis where even they don't fit.</summary>
+/// <summary>
+/// How a text takes the room that it has. By default it breaks into lines, and ends in an ellipsis where even they don't fit.
+/// </summary>
 /// <param name="Shrinks">It becomes smaller to fit, as far as it can still be read.</param>
 /// <param name="Overflows">It stands over the edges instead of losing its end.</param>
 public readonly record struct TextFit(bool SingleLine = false, bool Shrinks = false, bool Overflows = false);
@@ -55,7 +57,9 @@ public sealed partial class TextLayout
         Arrange(new(float.MaxValue, float.MaxValue), Corner.TopLeft, new(SingleLine: true, Overflows: true));
     }
 
-    /// <summary>Arabic and Hebrew names are read from right to left. Their letters stand here in the order in which they are seen.</summary>
+    /// <summary>
+    /// Arabic and Hebrew names are read from right to left. Their letters stand here in the order in which they are seen.
+    /// </summary>
     void TurnWords()
     {
         for (var start = 0; start < letters.Count; start++)
@@ -68,7 +72,9 @@ public sealed partial class TextLayout
             {
                 while (first > start && WritesLeft(first - 1)) first--;
                 var word = letters[first..last];
-                if (word.Count > 0) seen.AddRange(word[0].Glyph!.Face.Join(word.Select(letter => letter.Code)).Select(joined => word[joined.Index] with { Glyph = joined.Glyph }));
+                if (word.Count > 0)
+                    seen.AddRange(word[0].Glyph!.Face.Join(word.Select(letter => letter.Code))
+                        .Select(joined => word[joined.Index] with { Glyph = joined.Glyph }));
                 if (first > start) seen.Add(letters[--first]);
             }
             letters.RemoveRange(start, end - start);
@@ -77,9 +83,12 @@ public sealed partial class TextLayout
         }
     }
 
-    bool WritesLeft(int index) => index < letters.Count && letters[index] is { Glyph: { } glyph, Code: var code } && glyph.Face.WritesLeft(code);
+    bool WritesLeft(int index) =>
+        index < letters.Count && letters[index] is { Glyph: { } glyph, Code: var code } && glyph.Face.WritesLeft(code);
 
-    /// <summary>Breaks the text into lines for an area. Text that does not fit becomes smaller, then loses its end, as the fit allows.</summary>
+    /// <summary>
+    /// Breaks the text into lines for an area. Text that does not fit becomes smaller, then loses its end, as the fit allows.
+    /// </summary>
     public void Arrange(SKSize area, Corner alignment, TextFit fit)
     {
         (this.area, this.alignment, Scale, IsCut) = (area, alignment, 1, false);
@@ -90,7 +99,8 @@ public sealed partial class TextLayout
         while (!Fits && Scale > least)
         {
             // One line shrinks to the width at once; several are tried, since they break anew.
-            var next = fit.SingleLine && Size.Width > area.Width ? Math.Min(Scale * area.Width / Size.Width, Scale * 0.999f) : Scale * 0.95f;
+            var next =
+                fit.SingleLine && Size.Width > area.Width ? Math.Min(Scale * area.Width / Size.Width, Scale * 0.999f) : Scale * 0.95f;
             // In steps, since the letters of each size are kept.
             Scale = Math.Max(MathF.Floor(next * 50) / 50, least);
             Break(width);

@@ -58,7 +58,8 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
                 continue;
             }
             Rune.DecodeFromUtf16(text[i..], out var rune, out var length);
-            Add(letters, rune.Value, i, Fonts.Get(bold > 0 ? 700 : style.Weight), style, Size, colours.TryPeek(out var colour) ? colour : null);
+            Add(letters, rune.Value, i, Fonts.Get(bold > 0 ? 700 : style.Weight), style, Size,
+                colours.TryPeek(out var colour) ? colour : null);
             i += length;
         }
     }

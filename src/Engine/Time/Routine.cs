@@ -179,7 +179,8 @@ public sealed class Routines(Stage stage)
             routine.Advancing = false;
         }
         if (routine.Stopped || routine.steps.Count == 0) End(routine);
-        else if (routine.waitsFor is Task pending) pending.ContinueWith(_ => stage.Window.Wake(), TaskContinuationOptions.ExecuteSynchronously);
+        else if (routine.waitsFor is Task pending)
+            pending.ContinueWith(_ => stage.Window.Wake(), TaskContinuationOptions.ExecuteSynchronously);
     }
 
     void End(Routine routine, Exception? error = null)

@@ -179,7 +179,8 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     public void Insert(string typed)
     {
         composed = "";
-        var accepted = string.Concat(typed.Where(letter => (letter == '\n' ? HasLines : !char.IsControl(letter)) && Accepts?.Invoke(letter) != false));
+        var accepted =
+            string.Concat(typed.Where(letter => (letter == '\n' ? HasLines : !char.IsControl(letter)) && Accepts?.Invoke(letter) != false));
         var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - Selection.Length)) : int.MaxValue;
         if (accepted.Length > room) accepted = accepted[..(room > 0 && char.IsHighSurrogate(accepted[room - 1]) ? room - 1 : room)];
         if (accepted.Length > 0) Replace(accepted);
@@ -270,7 +271,8 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         var corner = Stage.ToWindow(Object.WorldBounds is var bounds ? new(bounds.Left, bounds.Top) : default);
         var scale = Stage.PixelsPerUnit;
         Stage.Window.ShowTextInput(SKRect.Create(
-            corner.X + (Padding.Left + caret.Left - scroll.X) * scale, corner.Y + (Padding.Top + caret.Top - scroll.Y) * scale, 2 * scale, caret.Height * scale));
+            corner.X + (Padding.Left + caret.Left - scroll.X) * scale, corner.Y + (Padding.Top + caret.Top - scroll.Y) * scale, 2 * scale,
+            caret.Height * scale));
     }
 
     public override void Draw(Painter painter)

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
-/// <summary>Stretches its object over the whole window, beyond the canvas. For backgrounds, veils and whatever must catch every touch.</summary>
+/// <summary>
+/// Stretches its object over the whole window, beyond the canvas. For backgrounds, veils and whatever must catch every touch.
+/// </summary>
 public sealed class WholeWindow : Component
 {
     protected override void Created()

@@ -27,7 +27,8 @@ public sealed unsafe class GameWindow : IWindow
         // X11 tells of the mouse in two ways, and with most window managers a quick click would arrive by both.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
         // Trying Wayland where there is none takes a while.
-        if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
+        if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY"))
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return Fail("There is no display to open a window on");
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
         try
@@ -90,7 +91,8 @@ public sealed unsafe class GameWindow : IWindow
     static bool HasGraphicsCard =>
         !OperatingSystem.IsLinux()
         || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
-        && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg") || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
+        && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg")
+            || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
     {
@@ -162,7 +164,8 @@ public sealed unsafe class GameWindow : IWindow
     void ShowIcon()
     {
         var file = Path.Combine(AppContext.BaseDirectory, "assets", "pictures", "WindowIcon.png");
-        using var icon = File.Exists(file) ? SKBitmap.Decode(file, new SKImageInfo(128, 128, SKColorType.Rgba8888, SKAlphaType.Unpremul)) : null;
+        using var icon =
+            File.Exists(file) ? SKBitmap.Decode(file, new SKImageInfo(128, 128, SKColorType.Rgba8888, SKAlphaType.Unpremul)) : null;
         if (icon == null) return;
         var surface = SDL_CreateSurfaceFrom(icon.Width, icon.Height, SDL_PIXELFORMAT_RGBA32, icon.GetPixels(), icon.RowBytes);
         SDL_SetWindowIcon(window, surface);
@@ -207,7 +210,8 @@ public sealed unsafe class GameWindow : IWindow
         var now = Stopwatch.GetTimestamp();
         nextFrame = Math.Max(nextFrame + Stopwatch.Frequency / content.FrameRate, now);
         var pause = content.UntilNextFrame;
-        var due = pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
+        var due =
+            pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
 
         SDL_Event next;
         while (!closed)

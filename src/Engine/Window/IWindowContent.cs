@@ -37,7 +37,9 @@ public interface IWindowContent
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
     bool Advance();
 
-    /// <summary>How long the window may sleep before the next <see cref="Advance"/>, unless an event or <see cref="IWindow.Wake"/> comes.</summary>
+    /// <summary>
+    /// How long the window may sleep before the next <see cref="Advance"/>, unless an event or <see cref="IWindow.Wake"/> comes.
+    /// </summary>
     TimeSpan UntilNextFrame { get; }
 
     /// <summary>The most frames in a second, however many events come.</summary>
@@ -76,5 +78,6 @@ public interface IWindow
 /// <param name="LargestTexture">The longest edge of a picture that it can hold.</param>
 public sealed record GraphicsCard(string Name, string Vendor, string Version, int MemoryMegabytes, int LargestTexture)
 {
-    public static readonly GraphicsCard None = new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20), 16384);
+    public static readonly GraphicsCard None =
+        new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20), 16384);
 }

@@ -20,7 +20,8 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         {
             surface?.Dispose();
             (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
-            surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Bgra8888, SKAlphaType.Premul), pixels, memory->pitch);
+            surface =
+                SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Bgra8888, SKAlphaType.Premul), pixels, memory->pitch);
         }
         return surface?.Canvas;
     }

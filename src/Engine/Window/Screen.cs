@@ -17,7 +17,9 @@ abstract unsafe class Screen : IDisposable
     /// <summary>Whether the canvas still holds the last picture, so that only what has changed needs to be drawn.</summary>
     public bool HoldsPicture { get; private protected set; }
 
-    /// <summary>Brings the drawn picture to the window, or a part of it. False if this screen is lost and another one must be opened.</summary>
+    /// <summary>
+    /// Brings the drawn picture to the window, or a part of it. False if this screen is lost and another one must be opened.
+    /// </summary>
     public abstract bool Present(SKRectI area);
 
     public abstract void Dispose();

@@ -118,7 +118,8 @@ partial class AuthenticationService
     void OnRefreshError()
     {
         // A linked account that the server no longer accepts: the player goes on as a guest.
-        if (outcome?.status is VelloranTokenParser.ResponseStatus.RemoteForbidden or VelloranTokenParser.ResponseStatus.RemoteAccountsNotLinkable
+        if (outcome?.status is VelloranTokenParser.ResponseStatus.RemoteForbidden
+            or VelloranTokenParser.ResponseStatus.RemoteAccountsNotLinkable
             && storage.GetThirdPartyTokenString() != "") storage.ClearThirdPartyToken();
         forcedRefreshes.ForEach(request => request.SetException(new RefreshTokenException(request.ForceAccountLinking, outcome?.response)));
         forcedRefreshes.Clear();
@@ -130,7 +131,8 @@ partial class AuthenticationService
     /// </summary>
     async Task WaitUntilDue(CancellationToken cancellation)
     {
-        var due = currentToken!.CreationTs + Math.Max(ShortestWait, currentToken.Lifetime - Math.Min(RefreshAdvance, currentToken.Lifetime / 2));
+        var due =
+            currentToken!.CreationTs + Math.Max(ShortestWait, currentToken.Lifetime - Math.Min(RefreshAdvance, currentToken.Lifetime / 2));
         // In steps, since no timer waits for months.
         while (due - Now is > 0 and var left) await Wait(Math.Min(Math.Ceiling(left), LongestWait), cancellation);
     }

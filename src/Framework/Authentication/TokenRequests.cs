@@ -20,7 +20,8 @@ sealed class TokenRequests(
     public async Task<VelloranTokenParser.ParseResult?> Send(bool forceThirdPartyAccount, CancellationToken cancellation)
     {
         var request = Describe(forceThirdPartyAccount);
-        Log.Info($"Refresh request: {JsonSerializer.Serialize(request with { deviceId = "", deviceAndroidId = "", thirdPartyToken = "" })}");
+        Log.Info(
+            $"Refresh request: {JsonSerializer.Serialize(request with { deviceId = "", deviceAndroidId = "", thirdPartyToken = "" })}");
         var isWhole = config.RemoteUrl.StartsWith("http", StringComparison.Ordinal);
         var response = await web.Send(new(isWhole ? config.RemoteUrl : backend.BaseUrl + config.RemoteUrl)
         {

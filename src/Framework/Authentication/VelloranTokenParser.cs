@@ -55,7 +55,9 @@ static class VelloranTokenParser
         return new(ResponseStatus.RemoteSuccess, response, new(raw.tokenType ?? "", raw.expiresIn, data, (long)creationTime, claims));
     }
 
-    /// <summary>Reads the claims, which are the second part of a token. Servers write them in either alphabet of Base64, padded or not.</summary>
+    /// <summary>
+    /// Reads the claims, which are the second part of a token. Servers write them in either alphabet of Base64, padded or not.
+    /// </summary>
     static AccessToken? ReadClaims(string token)
     {
         if (token.Split('.') is not [_, var part, ..]) return null;

@@ -21,7 +21,10 @@ sealed class BackendService(
         using var end = new CancellationTokenSource(request.timeout, stage.Time);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellation);
         try { return await Ask(request, either.Token); }
-        catch (OperationCanceledException) when (end.IsCancellationRequested && !cancellation.IsCancellationRequested) { throw new ResponseException("No answer in time"); }
+        catch (OperationCanceledException) when (end.IsCancellationRequested && !cancellation.IsCancellationRequested)
+        {
+            throw new ResponseException("No answer in time");
+        }
     }
 
     async Task<IResponse> Ask(Request request, CancellationToken cancellation)
@@ -34,7 +37,8 @@ sealed class BackendService(
         for (var renewals = 0; ; renewals++)
         {
             var loan = await loans.Reader.ReadAsync(cancellation);
-            if (request.player is { } player && player != loan.Token.ServerUserId) throw new OperationCanceledException("Somebody else is signed in");
+            if (request.player is { } player && player != loan.Token.ServerUserId)
+                throw new OperationCanceledException("Somebody else is signed in");
             var refusal = loan.WhenRejected;
             var response = await Send(request, id, loan.Token, cancellation);
             if (!response.IsUnauthorized)

@@ -8,7 +8,8 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
 
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
     {
-        var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Json.Write(data), MaxRetries = 2 }, cancellation);
+        var response = await web.Send(new(config.Value.BaseUrl + config.Value.GraphQlPublicUrl) { Body = Json.Write(data), MaxRetries = 2 },
+            cancellation);
         if (!response.Success) Log.Debug($"error making public graphQL: {response.ErrorMessage}: {response.Text}");
         return BackendService.Read(response);
     }
@@ -20,9 +21,11 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
         MakePrivateRequest(new GraphQlRequest(query), cancellation);
 
     public Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default) => backend.MakeRequest(
-        new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url) { body = Json.Write(data) }, cancellation);
+        new(url.StartsWith("http", StringComparison.Ordinal) ? url : config.Value.GraphQlPrivateUrl + url) { body = Json.Write(data) },
+        cancellation);
 
-    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) => Repeat(data, retryStrategy, check).Forget();
+    public void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check) =>
+        Repeat(data, retryStrategy, check).Forget();
 
     async Task Repeat(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check)
     {

@@ -33,7 +33,9 @@ public sealed record Request(string url)
     /// <summary>The server does only once what it is asked for under one id. None: every call has its own.</summary>
     public string? id;
 
-    /// <summary>Whose call it is, by the id on the server. It is dropped if somebody else is signed in by now. None: that of whoever is.</summary>
+    /// <summary>
+    /// Whose call it is, by the id on the server. It is dropped if somebody else is signed in by now. None: that of whoever is.
+    /// </summary>
     public string? player;
 
     /// <summary>For the whole call, signing in included.</summary>
@@ -58,7 +60,9 @@ public interface IGraphQlService
     /// <param name="url">A whole address, or what follows that of the private requests.</param>
     Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default);
 
-    /// <summary>Repeats the request until an answer passes the check or the strategy gives up. The caller hears of it through the check only.</summary>
+    /// <summary>
+    /// Repeats the request until an answer passes the check or the strategy gives up. The caller hears of it through the check only.
+    /// </summary>
     void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check);
 }
 

@@ -34,6 +34,8 @@ public interface IAuthenticationStorage
     string GetThirdPartyTokenString();
     void ClearThirdPartyToken();
 
-    /// <summary>The id by which the server finds the player who played on this machine before. None if he is not to be found again.</summary>
+    /// <summary>
+    /// The id by which the server finds the player who played on this machine before. None if he is not to be found again.
+    /// </summary>
     string? GetAndroidId();
 }

@@ -21,5 +21,6 @@ public static class UrlUtil
 
     /// <summary>An address without a scheme is reached over HTTPS.</summary>
     public static string AddSchema(string url) =>
-        url.StartsWith("https://", StringComparison.Ordinal) || url.StartsWith("http://", StringComparison.Ordinal) ? url : "https://" + url;
+        url.StartsWith("https://", StringComparison.Ordinal) || url.StartsWith("http://", StringComparison.Ordinal)
+            ? url : "https://" + url;
 }

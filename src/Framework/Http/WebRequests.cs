@@ -15,7 +15,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
-    readonly HttpClient client = new(handler ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
+    readonly HttpClient client = new(handler
+        ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
     {
         Timeout = Timeout.InfiniteTimeSpan,
         MaxResponseContentBufferSize = MaxAnswer,
@@ -74,7 +75,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
                 return (new(true, status, data, true), false);
             return (new(true, status, data, false, await Describe("Error invalid file", message).ConfigureAwait(false)), true);
         }
-        catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException && !cancellation.IsCancellationRequested)
+        catch (Exception error)
+            when (error is HttpRequestException or IOException or OperationCanceledException && !cancellation.IsCancellationRequested)
         {
             var reason = timeout.IsCancellationRequested ? "Request timeout" : error.Message;
             var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
@@ -107,10 +109,12 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         var url = isForm ? request.Url : UrlUtil.MakeUrl(request.Url, request.Parameters);
         var uri = new Uri(url);
         if (uri.Scheme != Uri.UriSchemeHttps && (uri.Scheme != Uri.UriSchemeHttp || !uri.IsLoopback))
-            throw new InvalidOperationException($"Only this machine is reached without encryption, not {uri.GetLeftPart(UriPartial.Authority)}");
+            throw new InvalidOperationException(
+                $"Only this machine is reached without encryption, not {uri.GetLeftPart(UriPartial.Authority)}");
         var message = new HttpRequestMessage(request.Method, uri) { Content = content };
         foreach (var (name, value) in headers)
-            if (!message.Headers.TryAddWithoutValidation(name, value)) (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value);
+            if (!message.Headers.TryAddWithoutValidation(name, value))
+                (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value);
         return message;
     }
 

@@ -4,7 +4,9 @@ namespace GinRummy.Framework;
 
 public enum LogLevel { Trace = 1, Debug, Info, Warn, Error, Fatal, Off }
 
-/// <summary>Where lines go. Each target includes the ones before it. No lines are sent to the server: that target means the same as the file.</summary>
+/// <summary>
+/// Where lines go. Each target includes the ones before it. No lines are sent to the server: that target means the same as the file.
+/// </summary>
 public enum LogTarget { None, Console, File, Server }
 
 /// <summary>
@@ -46,7 +48,9 @@ public static class Log
         if (target >= LogTarget.File) File.Output(level, text);
     }
 
-    /// <summary>Sends lines from matching source files to a target. The last rule that fits decides; a line that fits none is dropped.</summary>
+    /// <summary>
+    /// Sends lines from matching source files to a target. The last rule that fits decides; a line that fits none is dropped.
+    /// </summary>
     public static void SetFilter(string filePattern, LogLevel minimumLevel, LogTarget target) =>
         configuration.Add(filePattern, minimumLevel, target);
 

@@ -28,7 +28,8 @@ public sealed class FileOutput : ILogOutput
 
     /// <summary>The log file. Its folder is made with the first line, if it isn't there yet.</summary>
     public string Path { get; set; } = System.IO.Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "GinRummy", "app.log");
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+        "GinRummy", "app.log");
 
     public void Output(LogLevel level, string message)
     {

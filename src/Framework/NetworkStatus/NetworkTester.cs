@@ -47,7 +47,8 @@ sealed class NetworkTester : INetworkTester, IDisposable
         device.Networks.Any(network => network.Name.Length > 1 && names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
 
     public bool HasAddress(IPAddress address) =>
-        device.Networks is not { Count: > 0 } networks || networks.SelectMany(network => network.Addresses).Any(own => AreSame(own, address));
+        device.Networks is not { Count: > 0 } networks
+            || networks.SelectMany(network => network.Addresses).Any(own => AreSame(own, address));
 
     /// <summary>Compares only the bytes, since one IPv6 address may be written with different scopes.</summary>
     static bool AreSame(IPAddress one, IPAddress other) => one.GetAddressBytes().AsSpan().SequenceEqual(other.GetAddressBytes());

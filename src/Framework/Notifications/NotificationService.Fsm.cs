@@ -68,7 +68,8 @@ partial class NotificationService
     async Task ConnectWebSocket(CancellationToken cancellation)
     {
         CloseWebSocket();
-        webSocket = await sockets.Open(token => config.RemoteUrl!.Replace("{tokenData}", token.Data), webSocketPingInterval, cancellation: cancellation);
+        webSocket = await sockets.Open(token => config.RemoteUrl!.Replace("{tokenData}", token.Data), webSocketPingInterval,
+            cancellation: cancellation);
     }
 
     void CloseWebSocket() => webSocket?.Close();
@@ -76,7 +77,8 @@ partial class NotificationService
     Task WaitReconnectDelay(CancellationToken cancellation) =>
         Task.Delay(TimeSpan.FromSeconds(reconnectDelay.Delay()), stage.Time, cancellation);
 
-    void LogDisconnection() => Log.Info($"WebSocket error: '{webSocket!.Error}', closeCode: {webSocket.CloseCode}, url: '{new Uri(config.RemoteUrl!).Authority}'");
+    void LogDisconnection() =>
+        Log.Info($"WebSocket error: '{webSocket!.Error}', closeCode: {webSocket.CloseCode}, url: '{new Uri(config.RemoteUrl!).Authority}'");
 
     void BeginProcessing()
     {

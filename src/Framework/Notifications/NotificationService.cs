@@ -99,7 +99,9 @@ sealed partial class NotificationService(
         catch (Exception error) when (error is JsonException or InvalidOperationException) { return null; }
     }
 
-    /// <summary>A server that counts anew begins with 1, and so does one that repeats what we have seen. Only the repetition is the same text.</summary>
+    /// <summary>
+    /// A server that counts anew begins with 1, and so does one that repeats what we have seen. Only the repetition is the same text.
+    /// </summary>
     bool IsNew(int id, string text)
     {
         if (id == 1 && text != firstText)

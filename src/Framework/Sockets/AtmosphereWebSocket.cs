@@ -72,7 +72,10 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
         End(socket.Error);
     }
 
-    /// <summary>Opens a socket, with another token each time the server refuses one. From the second refusal on there is a growing pause between them.</summary>
+    /// <summary>
+    /// Opens a socket, with another token each time the server refuses one. From the second refusal on there
+    /// is a growing pause between them.
+    /// </summary>
     async Task<WebSocket> Open(ConnectionConfig config)
     {
         var delay = new RequestDelay(minDelay: 2, maxDelay: 10, delayIncrement: 1);

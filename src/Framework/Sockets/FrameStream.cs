@@ -6,7 +6,9 @@ using System.Text;
 
 namespace GinRummy.Framework;
 
-/// <summary>What a frame brings. From <see cref="Close"/> on it is about the connection, and may come between the parts of a message.</summary>
+/// <summary>
+/// What a frame brings. From <see cref="Close"/> on it is about the connection, and may come between the parts of a message.
+/// </summary>
 enum FrameKind { Part, Text, Binary, Close = 8, Ping, Pong }
 
 /// <summary>
@@ -54,7 +56,9 @@ sealed class FrameStream(Stream stream) : IDisposable
         lock (header) return writing;
     }
 
-    /// <summary>Answers a ping. An earlier answer that still waits to be sent is replaced, so that they can't pile up if the server doesn't read.</summary>
+    /// <summary>
+    /// Answers a ping. An earlier answer that still waits to be sent is replaced, so that they can't pile up if the server doesn't read.
+    /// </summary>
     void Answer(byte[] ping)
     {
         lock (header)
@@ -83,7 +87,9 @@ sealed class FrameStream(Stream stream) : IDisposable
         catch (Exception error) when (error is IOException or ObjectDisposedException) { Dispose(); }
     }
 
-    /// <summary>Every frame of a client is masked, each with bits of its own, so that nobody can make it write what a proxy would obey.</summary>
+    /// <summary>
+    /// Every frame of a client is masked, each with bits of its own, so that nobody can make it write what a proxy would obey.
+    /// </summary>
     static byte[] Pack(FrameKind kind, ReadOnlySpan<byte> data)
     {
         var lengthSize = data.Length < 126 ? 0 : data.Length <= ushort.MaxValue ? 2 : 8;
@@ -138,7 +144,8 @@ sealed class FrameStream(Stream stream) : IDisposable
             await stream.ReadExactlyAsync(header.AsMemory(0, size), cancellation).ConfigureAwait(false);
             length = size == 2 ? BinaryPrimitives.ReadUInt16BigEndian(header) : BinaryPrimitives.ReadInt64BigEndian(header);
         }
-        Demand(length >= 0 && length <= MaxMessage - message.WrittenCount, "a message that is too long", WebSocketCloseStatus.MessageTooBig);
+        Demand(length >= 0 && length <= MaxMessage - message.WrittenCount, "a message that is too long",
+            WebSocketCloseStatus.MessageTooBig);
         return (kind, isLast, (int)length);
     }
 
@@ -166,7 +173,8 @@ sealed class FrameStream(Stream stream) : IDisposable
     {
         if (data.Length == 0) return ((int)WebSocketCloseStatus.Empty, "");
         var code = data.Length == 1 ? 0 : BinaryPrimitives.ReadUInt16BigEndian(data);
-        Demand(code is >= 1000 and <= 1014 and not (1004 or 1005 or 1006) or >= 3000 and < 5000, "a goodbye with a code that nobody may send");
+        Demand(code is >= 1000 and <= 1014 and not (1004 or 1005 or 1006) or >= 3000 and < 5000,
+            "a goodbye with a code that nobody may send");
         return (code, Decode(data[2..]));
     }
 

@@ -13,11 +13,13 @@ static class Handshake
 
     /// <returns>The connection, and this machine's address on it.</returns>
     /// <exception cref="HttpRequestException">There is no server, or none that speaks the protocol.</exception>
-    public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, HttpMessageHandler? carrier, CancellationToken cancellation)
+    public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, HttpMessageHandler? carrier,
+        CancellationToken cancellation)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var url)) throw new HttpRequestException("The address is none");
         if (url.Scheme is not ("ws" or "wss")) throw new HttpRequestException($"Unsupported protocol: {url.Scheme}");
-        if (url is { Scheme: "ws", IsLoopback: false }) throw new HttpRequestException("Only this machine may be reached without encryption");
+        if (url is { Scheme: "ws", IsLoopback: false })
+            throw new HttpRequestException("Only this machine may be reached without encryption");
         IPAddress? own = null;
         using var client = new HttpMessageInvoker(carrier ?? new SocketsHttpHandler
         {
@@ -70,7 +72,9 @@ static class Handshake
             Refuse("chose what it wasn't offered");
 
         string? Find(string header) => response.Headers.TryGetValues(header, out var values) ? string.Join(", ", values) : null;
-        bool Says(string header, string value) => Find(header)?.Split(',', StringSplitOptions.TrimEntries).Contains(value, StringComparer.OrdinalIgnoreCase) == true;
-        static void Refuse(string what, HttpStatusCode? status = null) => throw new HttpRequestException($"The server {what}", null, status);
+        bool Says(string header, string value) =>
+            Find(header)?.Split(',', StringSplitOptions.TrimEntries).Contains(value, StringComparer.OrdinalIgnoreCase) == true;
+        static void Refuse(string what, HttpStatusCode? status = null) =>
+            throw new HttpRequestException($"The server {what}", null, status);
     }
 }

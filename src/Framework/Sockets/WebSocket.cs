@@ -16,7 +16,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
 
     const string NoAnswer = "The server doesn't answer";
 
-    static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5), farewell = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5),
+        farewell = TimeSpan.FromSeconds(1);
 
     readonly Channel<string> receiveBuffer = Channel.CreateUnbounded<string>();
     readonly CircularQueue<TimeSpan> pingTimes = new(PingAverageCount);
@@ -62,7 +63,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
         {
             var isUnauthorized = error is HttpRequestException { StatusCode: HttpStatusCode.Unauthorized };
-            End(error is OperationCanceledException ? NoAnswer : error.Message, isUnauthorized ? (int)WebSocketCloseStatus.PolicyViolation : 0);
+            End(error is OperationCanceledException ? NoAnswer : error.Message,
+                isUnauthorized ? (int)WebSocketCloseStatus.PolicyViolation : 0);
             return;
         }
         network.Changed += CheckAddress;

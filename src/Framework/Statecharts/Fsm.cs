@@ -16,7 +16,9 @@ namespace GinRummy.Framework;
 ///     online.Event(lost).Target(offline);
 /// }).Start();
 /// </code></example>
-/// <remarks>Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.</remarks>
+/// <remarks>
+/// Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.
+/// </remarks>
 public sealed partial class Fsm : IDisposable
 {
     readonly Lock interaction = new();
@@ -51,7 +53,8 @@ public sealed partial class Fsm : IDisposable
     public IReadOnlyList<FsmVertex> Vertices => vertices;
 
     /// <summary>All events that some state reacts to.</summary>
-    public IEnumerable<FsmEvent> Events => vertices.SelectMany(vertex => vertex.Transitions).SelectMany(transition => transition.Events).Distinct();
+    public IEnumerable<FsmEvent> Events =>
+        vertices.SelectMany(vertex => vertex.Transitions).SelectMany(transition => transition.Events).Distinct();
 
     /// <summary>The event that is being taken.</summary>
     internal FsmEvent? Current { get; set; }
@@ -117,7 +120,9 @@ public sealed partial class Fsm : IDisposable
         return Started;
     });
 
-    /// <summary>Aborts all activities; no exit is called. Returns the events that still waited, or nothing if the chart wasn't started.</summary>
+    /// <summary>
+    /// Aborts all activities; no exit is called. Returns the events that still waited, or nothing if the chart wasn't started.
+    /// </summary>
     public IReadOnlyList<FsmEvent>? Stop()
     {
         lock (interaction)

@@ -54,7 +54,8 @@ public sealed class FsmEditor
 
     /// <summary>Leads to the state of this region that was active last.</summary>
     public FsmVertex ShallowHistory(string? name = null) =>
-        Add(new FsmShallowHistory(Fsm, parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
+        Add(new FsmShallowHistory(Fsm,
+            parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
 
     /// <summary>A junction that charts in different places share: who asks for it first makes it.</summary>
     public FsmVertex EntryPoint(object id, string? name = null)

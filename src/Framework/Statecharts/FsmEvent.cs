@@ -2,7 +2,9 @@ using System.Collections.Immutable;
 
 namespace GinRummy.Framework;
 
-/// <summary>Something that statecharts react to. Any thread may trigger it; all started charts that use it take it, one after the other.</summary>
+/// <summary>
+/// Something that statecharts react to. Any thread may trigger it; all started charts that use it take it, one after the other.
+/// </summary>
 public class FsmEvent
 {
     static int count;

@@ -1,6 +1,8 @@
 namespace GinRummy.Framework;
 
-/// <summary>An initial vertex, a junction or a choice: it is left in the run in which it is entered. If it can't be, the chart ends.</summary>
+/// <summary>
+/// An initial vertex, a junction or a choice: it is left in the run in which it is entered. If it can't be, the chart ends.
+/// </summary>
 class FsmPseudoState(Fsm fsm, FsmState? parent, string? name, bool isChoice) : FsmVertex(fsm, parent, name)
 {
     internal override bool IsStuck => Status != FsmStatus.Inactive;
@@ -48,7 +50,9 @@ class FsmPseudoState(Fsm fsm, FsmState? parent, string? name, bool isChoice) : F
     }
 }
 
-/// <summary>Leads back to the state of its region that was entered last; if there is none, to its own target or the region's start.</summary>
+/// <summary>
+/// Leads back to the state of its region that was entered last; if there is none, to its own target or the region's start.
+/// </summary>
 sealed class FsmShallowHistory(Fsm fsm, FsmState parent, string? name) : FsmPseudoState(fsm, parent, name, isChoice: false)
 {
     readonly FsmState region = parent;
@@ -82,7 +86,8 @@ sealed class FsmShallowHistory(Fsm fsm, FsmState parent, string? name) : FsmPseu
     {
         CheckTransitions(least: 0, most: 1);
         foreach (var transition in Transitions)
-            Require(transition.End!.Parent == region, "Error, default shallow history vertex must be at same level as the history vertex itself");
+            Require(transition.End!.Parent == region,
+                "Error, default shallow history vertex must be at same level as the history vertex itself");
     }
 }
 

@@ -8,7 +8,9 @@ public interface IFsmService
 
 public static class FsmServices
 {
-    /// <summary>Lets other services run within a state: one fills the state, several run side by side. The state is complete when all are.</summary>
+    /// <summary>
+    /// Lets other services run within a state: one fills the state, several run side by side. The state is complete when all are.
+    /// </summary>
     public static void Run(this FsmState state, params IReadOnlyList<IFsmService> services)
     {
         if (services is [var only])

@@ -43,14 +43,18 @@ public sealed class FsmState : FsmVertex
     [OverloadResolutionPriority(1)]
     public FsmState Exit(Action callback) => Exit(_ => callback());
 
-    /// <summary>Starts some work when the state was entered. It goes on until it is completed, or aborted since the state is left.</summary>
+    /// <summary>
+    /// Starts some work when the state was entered. It goes on until it is completed, or aborted since the state is left.
+    /// </summary>
     public FsmState Do(Action<FsmActivity> activity)
     {
         activities.Add(activity);
         return this;
     }
 
-    /// <summary>Work that is complete when its task is. The token is cancelled when the state is left before: pass it on to all that is awaited.</summary>
+    /// <summary>
+    /// Work that is complete when its task is. The token is cancelled when the state is left before: pass it on to all that is awaited.
+    /// </summary>
     public FsmState Do(Func<CancellationToken, Task> activity) => Do(handle => handle.Run(activity));
 
     public FsmTransition Event(FsmEvent trigger, string? name = null) => Events([trigger], name);

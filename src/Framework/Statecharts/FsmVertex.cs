@@ -95,7 +95,8 @@ public abstract class FsmVertex
             if (!LeaveFor(target, isLocal, step) && !isLocal) return;
             if (target is not FsmSynchronization)
             {
-                for (var around = Parent; around != null && !target.IsWithin(around); around = around.Parent) around.Leave(step, isInner: false);
+                for (var around = Parent; around != null && !target.IsWithin(around); around = around.Parent)
+                    around.Leave(step, isInner: false);
                 foreach (var vertex in Fsm.Vertices)
                     if (vertex.IsWithin(this) && !target.IsWithin(vertex)) vertex.Leave(step, isInner: true);
             }

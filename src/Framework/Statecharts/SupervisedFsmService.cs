@@ -8,7 +8,8 @@ namespace GinRummy.Framework;
 /// </summary>
 /// <param name="logger">Gets the lines of the chart, and belongs to this service alone.</param>
 public abstract class SupervisedFsmService(
-    IFsmLogger logger, [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0) : IFsmService, IInitializable, IDisposable
+    IFsmLogger logger, [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
+        : IFsmService, IInitializable, IDisposable
 {
     const int RestartBudget = 10, VerbosityBudget = 5, NoLog = -1, VerboseLog = 2;
 

@@ -4,14 +4,16 @@ namespace GinRummy.Framework;
 
 /// <summary>What players do.</summary>
 sealed class TrackingCategoryMain(TrackingConfig config, IPreferenceStore preferences, FsmLogger logger, TrackingServices services)
-    : TrackingCategory("Main", authenticate: true, config.main, new(preferences), new(minDelay: 2, maxDelay: 10, delayIncrement: 2), logger, services)
+    : TrackingCategory("Main", authenticate: true, config.main, new(preferences), new(minDelay: 2, maxDelay: 10, delayIncrement: 2),
+        logger, services)
 {
     protected override void EnrichEvent(JsonObject record, string eventName) => record.TryAdd("tracking_version", "1.0.0");
 }
 
 /// <summary>What the developers want to know.</summary>
 sealed class TrackingCategoryDev(TrackingConfig config, IPreferenceStore preferences, FsmLogger logger, TrackingServices services)
-    : TrackingCategory("Dev", authenticate: true, config.dev, new(preferences, "Dev"), new(minDelay: 30, maxDelay: 120, delayIncrement: 30), logger, services)
+    : TrackingCategory("Dev", authenticate: true, config.dev, new(preferences, "Dev"), new(minDelay: 30, maxDelay: 120, delayIncrement: 30),
+        logger, services)
 {
     protected override void EnrichEvent(JsonObject record, string eventName)
     {
@@ -27,9 +29,12 @@ sealed class TrackingCategoryDev(TrackingConfig config, IPreferenceStore prefere
     }
 }
 
-/// <summary>Events without the player's name, also from before he has signed in. What hasn't been sent is lost when the program ends.</summary>
+/// <summary>
+/// Events without the player's name, also from before he has signed in. What hasn't been sent is lost when the program ends.
+/// </summary>
 sealed class TrackingCategoryAnonymous(TrackingConfig config, FsmLogger logger, TrackingServices services)
-    : TrackingCategory("Anonymous", authenticate: false, config.anonymous, new(), new(minDelay: 1, maxDelay: 10, delayIncrement: 5), logger, services)
+    : TrackingCategory("Anonymous", authenticate: false, config.anonymous, new(), new(minDelay: 1, maxDelay: 10, delayIncrement: 5),
+        logger, services)
 {
     protected override void EnrichEvent(JsonObject record, string eventName)
     {

@@ -13,7 +13,8 @@ partial class TrackingCategory
 
     readonly FsmEvent
         evRequest = new(nameof(evRequest)), evConditionsChanged = new(nameof(evConditionsChanged)),
-        evNetQualityChanged = new(nameof(evNetQualityChanged)), evBufferFull = new(nameof(evBufferFull)), evSendStored = new(nameof(evSendStored));
+        evNetQualityChanged = new(nameof(evNetQualityChanged)), evBufferFull = new(nameof(evBufferFull)),
+        evSendStored = new(nameof(evSendStored));
 
     bool isSent;
 
@@ -53,7 +54,8 @@ partial class TrackingCategory
 
     void DefineCollecting(FsmEditor region, FsmState waitingRequest)
     {
-        var buffering = region.State("Buffering").Do(cancellation => Wait(TimeSpan.FromMilliseconds(config.bufferTime), cancellation)).Exit(storage.Save);
+        var buffering = region.State("Buffering").Do(cancellation => Wait(TimeSpan.FromMilliseconds(config.bufferTime), cancellation))
+            .Exit(storage.Save);
         waitingRequest.Event(evRequest).Condition(() => CanStoreMore).Effect(StoreRequest).Target(buffering);
         waitingRequest.Event(evRequest).Effect(DiscardRequest);
         buffering.Event(evRequest).Condition(() => CanStoreMore).Effect(StoreRequest);

@@ -15,7 +15,8 @@ sealed record TrackingServices(
 /// a quick network, and for some kinds not during a match.
 /// </summary>
 abstract partial class TrackingCategory(
-    string name, bool authenticate, TrackingCategoryConfig config, TrackingStorage storage, RequestDelay retryDelay, FsmLogger logger, TrackingServices services)
+    string name, bool authenticate, TrackingCategoryConfig config, TrackingStorage storage, RequestDelay retryDelay, FsmLogger logger,
+    TrackingServices services)
     : SupervisedFsmService(logger)
 {
     /// <summary>Tells the developers of trouble.</summary>

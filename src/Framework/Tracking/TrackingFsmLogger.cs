@@ -1,6 +1,8 @@
 namespace GinRummy.Framework;
 
-/// <summary>Sends the lines of players' statecharts to the developers too. After more than two hundred in an hour it sends none any more.</summary>
+/// <summary>
+/// Sends the lines of players' statecharts to the developers too. After more than two hundred in an hour it sends none any more.
+/// </summary>
 sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) : IFsmLogger
 {
     readonly FsmLogger log = new();
@@ -17,7 +19,8 @@ sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) :
     {
         if (fuse.Load())
         {
-            var parameters = new Dictionary<string, object?> { ["source"] = source, ["type"] = level.ToString()[..1], ["message"] = message };
+            var parameters =
+                new Dictionary<string, object?> { ["source"] = source, ["type"] = level.ToString()[..1], ["message"] = message };
             if (error?.StackTrace is { } stack) parameters["stack"] = stack;
             tracking.TrackDev("FSM", parameters);
         }

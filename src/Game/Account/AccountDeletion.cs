@@ -78,7 +78,8 @@ sealed class AccountDeletionView
 }
 
 sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, DeletePlayerAccountProcess deletion)
-    : ICommand<FirstDeleteConfirmationDoneAction>, ICommand<SecondDeleteConfirmationDoneAction>, ICommand<AccountDeletionAbortedAction>, ICommand<BackButtonAction>
+    : ICommand<FirstDeleteConfirmationDoneAction>, ICommand<SecondDeleteConfirmationDoneAction>, ICommand<AccountDeletionAbortedAction>,
+        ICommand<BackButtonAction>
 {
     public void Execute(AppState state, FirstDeleteConfirmationDoneAction action) => view.AskAgain();
 
@@ -103,8 +104,9 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 /// else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook, IPopupService popups, SceneService scenes,
-    DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
+    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook,
+    IPopupService popups, SceneService scenes, DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking,
+    Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
 

@@ -8,7 +8,8 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
+    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage,
+    IEventStreamDispatcher events)
 {
     const int DefaultRankingLimit = 100;
     const float Pause = 2;

@@ -1,10 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Somebody else is signed in than before: on another device the player was deleted, or an account was linked at last. All that the game knows
-/// is the former player's, so it starts anew.
+/// Somebody else is signed in than before: on another device the player was deleted, or an account was linked at last. All that the game
+/// knows is the former player's, so it starts anew.
 /// </summary>
-sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion, SceneService scenes, Stage stage) : ICommand<NewUserIdAction>
+sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion, SceneService scenes, Stage stage)
+    : ICommand<NewUserIdAction>
 {
     public void Execute(AppState state, NewUserIdAction action)
     {

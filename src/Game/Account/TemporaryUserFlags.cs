@@ -28,7 +28,8 @@ sealed record TemporaryUserFlagAddedAction(List<string> temporaryUserFlags) : Ac
 
 sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAction>
 {
-    public AppState Reduce(AppState state, TemporaryUserFlagAddedAction action) => state with { temporaryUserFlags = new(action.temporaryUserFlags) };
+    public AppState Reduce(AppState state, TemporaryUserFlagAddedAction action) =>
+        state with { temporaryUserFlags = new(action.temporaryUserFlags) };
 }
 
 /// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
@@ -41,7 +42,8 @@ sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher
         try
         {
             var flags = await changes.Ask(
-                new("mutation($name:String){addTemporaryUserFlag(name: $name)}", new { name }), (FlagsData data) => data.addTemporaryUserFlag);
+                new("mutation($name:String){addTemporaryUserFlag(name: $name)}", new { name }),
+                (FlagsData data) => data.addTemporaryUserFlag);
             events.Enqueue(new TemporaryUserFlagAddedAction(flags));
         }
         catch (ResponseException) { }

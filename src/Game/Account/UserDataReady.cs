@@ -13,7 +13,8 @@ sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 }
 
 /// <summary>Tells the services where the servers are, and reports who plays, and on what device.</summary>
-sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage, IEventStreamDispatcher events)
+sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage,
+    IEventStreamDispatcher events)
     : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
@@ -38,7 +39,8 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
             ["platform"] = TrackingUtility.GetPlatform(),
             ["platform_version"] = device.System,
             ["device_model"] = device.Model,
-            ["device_type"] = TrackingUtility.GetDeviceType(device.Kind, stage.ScreenSize.Width, stage.ScreenSize.Height, stage.DotsPerInch),
+            ["device_type"] =
+                TrackingUtility.GetDeviceType(device.Kind, stage.ScreenSize.Width, stage.ScreenSize.Height, stage.DotsPerInch),
             ["app_version"] = state.version,
             ["time_zone"] = FormattableString.Invariant($"{DateTimeOffset.Now.Offset.TotalSeconds}"),
             ["language"] = device.Language,

@@ -22,7 +22,8 @@ sealed class StartAdsConsentFlowCommand(AdvertisingService advertising, IPopupSe
 {
     public void Execute(AppState state, AdsConsentFlowStartDeeplinkAction action)
     {
-        if (advertising.IsConsentPending && !"force".Equals(action.native, StringComparison.OrdinalIgnoreCase)) popups.ShowSurely(PopupNames.PersonalisedAds);
+        if (advertising.IsConsentPending && !"force".Equals(action.native, StringComparison.OrdinalIgnoreCase))
+            popups.ShowSurely(PopupNames.PersonalisedAds);
     }
 }
 

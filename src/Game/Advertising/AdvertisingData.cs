@@ -43,7 +43,8 @@ static class AdUnitPlatforms
 {
     /// <summary>The unit for this platform; null if there is none.</summary>
     public static string? Mine(this List<AdUnitPlatformConfigDTO> units) =>
-        units.Find(unit => unit.platform.Equals($"{PlatformUtil.GetPlatform()}", StringComparison.OrdinalIgnoreCase)) is { adUnitId: not "" } mine ? mine.adUnitId : null;
+        units.Find(unit => unit.platform.Equals($"{PlatformUtil.GetPlatform()}", StringComparison.OrdinalIgnoreCase))
+            is { adUnitId: not "" } mine ? mine.adUnitId : null;
 }
 
 sealed record SceneTransitionDTO(string from = "", string to = "");

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
 sealed class AdvertisingService(
-    IGraphQlService backend, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials, RewardedVideoService videos)
+    IGraphQlService backend, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials,
+    RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
     static readonly Query<DisplayedAnswer> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
@@ -93,10 +94,12 @@ sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserD
 }
 
 /// <summary>Some purchases end the adverts: when the player has such an item, the server says anew what is shown.</summary>
-sealed class CheckAdsBlockItemBalanceCommand(AdvertisingService advertising, InterstitialService interstitials) : ICommand<InventoryItemBalanceChangedAction>
+sealed class CheckAdsBlockItemBalanceCommand(AdvertisingService advertising, InterstitialService interstitials)
+    : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)
     {
-        if (action.oldBalance != action.newBalance && interstitials.AdsBlockItems.Contains(action.item.name)) advertising.RequestUpdateConfig().Forget();
+        if (action.oldBalance != action.newBalance && interstitials.AdsBlockItems.Contains(action.item.name))
+            advertising.RequestUpdateConfig().Forget();
     }
 }

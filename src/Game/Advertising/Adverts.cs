@@ -31,17 +31,19 @@ interface IAdvertisingProvider
 enum AdvertEnd { Finished, Aborted, LoadingFailed, DisplayFailed, NotAllowed }
 
 /// <summary>The names that our figures use for the steps of a kind of advert.</summary>
-sealed record AdvertEvents(string Requested, string Loaded, string Started, string Finished, string Aborted, string Failed, string Clicked, string Delay, string Length)
+sealed record AdvertEvents(string Requested, string Loaded, string Started, string Finished, string Aborted, string Failed, string Clicked,
+    string Delay, string Length)
 {
     public static readonly AdvertEvents
-        Interstitial = new("Request_Interstitial", "Interstitial_Loaded", "Interstitial_Displayed", "Close_Interstitial", "Close_Interstitial",
-            "Interstitial_Error", "Click_Interstitial", "ad_delay", "ad_length"),
+        Interstitial = new("Request_Interstitial", "Interstitial_Loaded", "Interstitial_Displayed", "Close_Interstitial",
+            "Close_Interstitial", "Interstitial_Error", "Click_Interstitial", "ad_delay", "ad_length"),
         Video = new("Request_Video_Ad", "Video_Ad_Loaded", "Video_Ad_Started", "Video_Ad_Finished", "Abort_Video_Ad",
             "Video_Ad_Error", "Click_Video_Ad", "video_delay", "video_length");
 }
 
 /// <summary>Shows adverts, one at a time. However the network behaves, each ends, and ends once.</summary>
-sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime, AudioManager audio, Dispatcher dispatcher, ITrackingService tracking, Stage stage)
+sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime, AudioManager audio, Dispatcher dispatcher,
+    ITrackingService tracking, Stage stage)
 {
     const float LeastPatience = 5, LongestPause = 60;
 
@@ -122,7 +124,8 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
 
         (string, object) Length() => (names.Length, (long)(Now - started));
 
-        (string, object)[] About() => [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];
+        (string, object)[] About() =>
+            [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];
     }
 
     void Track(string name, params (string Name, object Value)[] parameters) =>

@@ -26,7 +26,8 @@ sealed class BoosterForVideoReducer : IReducer<BoosterForRewardedVideoPopupReque
 
 sealed class BoosterForVideoCommand(IPopupService popups) : ICommand<BoosterForRewardedVideoPopupRequestedAction>
 {
-    public void Execute(AppState state, BoosterForRewardedVideoPopupRequestedAction action) => popups.Show(PopupNames.BoosterForRewardedVideo);
+    public void Execute(AppState state, BoosterForRewardedVideoPopupRequestedAction action) =>
+        popups.Show(PopupNames.BoosterForRewardedVideo);
 }
 
 /// <summary>A booster for gems, or for a video as often as the server has one.</summary>
@@ -104,7 +105,8 @@ sealed class BoosterForVideoPopupView
 }
 
 sealed class ShowBoosterForVideoCommand(
-    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, RewardPictures pictures,
+    LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -146,7 +148,8 @@ sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup
 /// <summary>The player buys the booster instead of watching a video.</summary>
 sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
-sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop, ITrackingService tracking) : ICommand<BuyBoosterAction>
+sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop, ITrackingService tracking)
+    : ICommand<BuyBoosterAction>
 {
     public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem).Forget();
 
@@ -154,7 +157,9 @@ sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopS
     {
         view.SetBusy(view.Buy);
         var end = await shop.Buy([item]);
-        if (end == PurchaseEnd.TooDear) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
+        if (end == PurchaseEnd.TooDear)
+            tracking.Track("Open_Out_Of_Currency", 1,
+                new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
         if (end == PurchaseEnd.Done) popup.Close();
         else view.SetBusy(null);
     }

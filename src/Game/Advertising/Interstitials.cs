@@ -1,8 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and how long there is peace after one.</summary>
+/// <summary>
+/// Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and
+/// how long there is peace after one.
+/// </summary>
 sealed class InterstitialService(
-    Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
+    Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts,
+    IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
     InterstitialsDTO? data;
@@ -16,7 +20,8 @@ sealed class InterstitialService(
     public void SetData(InterstitialsDTO? interstitials)
     {
         data = interstitials;
-        unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id ? new(id, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
+        unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id
+            ? new(id, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
         if (unit != null) adverts.Preload(unit).Forget();
     }
 
@@ -44,7 +49,8 @@ sealed class InterstitialService(
     {
         if (place == null || !IsTime) return;
         texts.SetLocaleData(LocaleDataKeys.AdvertTrigger, source);
-        if (await adverts.Show(place, AdvertEvents.Interstitial, texts.Say("ads.tracking.scene")) is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
+        if (await adverts.Show(place, AdvertEvents.Interstitial, texts.Say("ads.tracking.scene"))
+            is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
     }
 }
 

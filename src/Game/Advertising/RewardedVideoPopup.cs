@@ -65,7 +65,8 @@ sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAct
         action.type == ActivityBonusTypes.FirstTableEntryForVideo ? state with { matchingSceneSkipBoosters = true } : state;
 }
 
-sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inventory, SceneService scenes, IEventStreamDispatcher events) : ICommand<ClaimedActivityBonusAction>
+sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inventory, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {

@@ -45,7 +45,8 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
         if (Find(bonusType) is not { } unit) return AdvertEnd.NotAllowed;
         var end = await adverts.Show(unit, AdvertEvents.Video, source);
         // A video that pays for a table counts as watched if it fails, so that the player isn't kept from the table.
-        return bonusType == ActivityBonusTypes.FirstTableEntryForVideo && end is AdvertEnd.LoadingFailed or AdvertEnd.DisplayFailed ? AdvertEnd.Finished : end;
+        return bonusType == ActivityBonusTypes.FirstTableEntryForVideo && end is AdvertEnd.LoadingFailed or AdvertEnd.DisplayFailed
+            ? AdvertEnd.Finished : end;
     }
 
     AdUnit? Find(string? bonusType) => units.Values.FirstOrDefault(unit => unit.Bonuses.Contains(bonusType!)).Unit;
@@ -62,7 +63,8 @@ sealed class StartRewardedVideoReducer : IReducer<StartRewardedVideoAction>
     public AppState Reduce(AppState state, StartRewardedVideoAction action) => state with { rewardedVideo = action };
 }
 
-sealed class StartRewardedVideoCommand(RewardedVideoService videos, IPopupService popups, IEventStreamDispatcher events) : ICommand<StartRewardedVideoAction>
+sealed class StartRewardedVideoCommand(RewardedVideoService videos, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<StartRewardedVideoAction>
 {
     public void Execute(AppState state, StartRewardedVideoAction action)
     {

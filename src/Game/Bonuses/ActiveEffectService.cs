@@ -11,7 +11,8 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
     public long? DisplayTs => config.properties.GetValueOrDefault("displayedTime") == "nextClaimingTs" ? nextClaimingTs : expireTs;
 
     public bool HasValue(string parameter, string value) =>
-        config.properties.GetValueOrDefault(parameter) == value || config.arrayProperties.GetValueOrDefault(parameter)?.Contains(value) == true;
+        config.properties.GetValueOrDefault(parameter) == value
+            || config.arrayProperties.GetValueOrDefault(parameter)?.Contains(value) == true;
 
     /// <summary>The effect brings presents that the player has to collect.</summary>
     public bool IsCollectable => HasValue("actions", "collect");
@@ -48,7 +49,8 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
 
     /// <summary>The first effect with this value, whether it still works or not.</summary>
-    public ActiveEffect? GetEffectWithValue(string parameter, string value) => All.FirstOrDefault(effect => effect.HasValue(parameter, value));
+    public ActiveEffect? GetEffectWithValue(string parameter, string value) =>
+        All.FirstOrDefault(effect => effect.HasValue(parameter, value));
 
     public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
 

@@ -24,7 +24,8 @@ static class ActivityBonusTypes
     public const string Common = "common", Subscription = "subscription";
 
     /// <summary>Bonuses for watching a video.</summary>
-    public const string ChipsForVideo = "chipsForVideo", XpBoostForVideo = "xpBoostForVideo", TrophyBoostForVideo = "trophyBoostForVideo", FirstTableEntryForVideo = "rvTable_1";
+    public const string ChipsForVideo = "chipsForVideo", XpBoostForVideo = "xpBoostForVideo", TrophyBoostForVideo = "trophyBoostForVideo",
+        FirstTableEntryForVideo = "rvTable_1";
 }
 
 /// <summary>Knows the presents that players can take again and again, and says when the next one is there.</summary>
@@ -57,7 +58,8 @@ sealed class ActivityBonusService(
 
     /// <summary>The present is for subscribers only, and the player isn't one.</summary>
     public bool IsLocked(ActivityBonus? bonus) =>
-        bonus is { interactable: false, type: ActivityBonusTypes.Subscription } && !subscriptions.IsActive(SubscriptionFeature.ActivityBonus);
+        bonus is { interactable: false, type: ActivityBonusTypes.Subscription }
+            && !subscriptions.IsActive(SubscriptionFeature.ActivityBonus);
 
     /// <summary>Has the server hand out a present. A ClaimedActivityBonusAction tells of it, however late the answer comes.</summary>
     /// <exception cref="ResponseException">The server gives none now.</exception>
@@ -93,7 +95,8 @@ sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserD
     public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
 }
 
-sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Stage stage, LocalizationService texts, IEventStreamDispatcher events)
+sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Stage stage, LocalizationService texts,
+    IEventStreamDispatcher events)
     : ICommand<ClaimActivityBonusAction>
 {
     public void Execute(AppState state, ClaimActivityBonusAction action) => Claim(action).Forget();

@@ -42,7 +42,8 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     }
 }
 
-sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bonus) : ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
+sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bonus)
+    : ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UserDataReadyAction action) => bonus.SetData(action.userData.consecutiveActivityBonus);
 

@@ -25,10 +25,12 @@ sealed class DailyBonusDays : Component
             var (isPast, isToday) = (day.bonusDay < current, day.bonusDay == current);
             var panel = isPast ? past : isToday ? DailyBonusDays.current : plain;
             var tile = Object.Add<Image>($"Day {day.bonusDay}").Show(panel).Size(width, 88).At(Corner.Left, i * (width + Gap)).Object;
-            var title = tile.AddText(isToday ? "dailyBonus.badge.today" : $"{day.bonusDay}", Look.UnderPicture).Along(Edge.Top, 22, 2, margin: 6);
+            var title =
+                tile.AddText(isToday ? "dailyBonus.badge.today" : $"{day.bonusDay}", Look.UnderPicture).Along(Edge.Top, 22, 2, margin: 6);
             title.Colour = isToday ? SKColors.White : Look.QuietOnFelt;
             title.Fit = new(SingleLine: true, Shrinks: true);
-            if (icon != null && Stage.Pictures.Has(icon)) tile.AddPicture(icon, 44).At(Corner.Bottom, 0, 10).Object.Opacity = isPast ? 0.35f : 1;
+            if (icon != null && Stage.Pictures.Has(icon))
+                tile.AddPicture(icon, 44).At(Corner.Bottom, 0, 10).Object.Opacity = isPast ? 0.35f : 1;
             if (isPast) AddCheck(tile);
             if (isToday) today = tile;
         }

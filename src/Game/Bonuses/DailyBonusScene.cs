@@ -22,7 +22,8 @@ partial struct AppState
     public bool dailyBonusAborted;
 }
 
-sealed class DailyBonusReadyCommand(DailyBonusFlow flow, ConsecutiveActivityBonusService bonus, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class DailyBonusReadyCommand(DailyBonusFlow flow, ConsecutiveActivityBonusService bonus, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -51,7 +52,8 @@ sealed class DailyBonusFlow(
         var style = styles.Current.dailyBonus.Find(style => style.name == "default") ?? new();
         texts.SetLocaleData(LocaleDataKeys.DailyBonusDay, today.bonusDay);
         texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
-        view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay).Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
+        view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay)
+            .Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
         // A player may ask for the mixing while the cards are still being dealt; it begins as soon as they lie there.
         var mixed = view.Mixed.Next();
@@ -75,11 +77,13 @@ sealed class DailyBonusFlow(
     /// </summary>
     async Task Claim()
     {
-        if (!await bonus.ClaimBonus() && !view.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
+        if (!await bonus.ClaimBonus() && !view.IsLeft)
+            events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
     }
 
     /// <summary>Puts today's reward under the picked card, and the others anywhere.</summary>
-    static DailyBonusCard[] Arrange(DailyBonusCard[] cards, int picked, ConsecutiveActivityBonusFeatureBookingResultDTO? own, DailyBonusStyle style)
+    static DailyBonusCard[] Arrange(DailyBonusCard[] cards, int picked, ConsecutiveActivityBonusFeatureBookingResultDTO? own,
+        DailyBonusStyle style)
     {
         Random.Shared.Shuffle(cards);
         if (own == null) return cards;
@@ -91,12 +95,14 @@ sealed class DailyBonusFlow(
     }
 
     static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card) => new(
-        card.reward, style.cardTiers.Find(tier => tier.tier == card.tier)?.cardFaceBg, style.rewards.Find(reward => reward.name == card.reward.name)?.icon);
+        card.reward, style.cardTiers.Find(tier => tier.tier == card.tier)?.cardFaceBg,
+        style.rewards.Find(reward => reward.name == card.reward.name)?.icon);
 
     static DailyBonusRow Describe(ConsecutiveActivityBonusFeatureBookingResultDTO row, DailyBonusStyle style)
     {
         var look = style.features.Find(feature => feature.name.Equals(row.featureName, StringComparison.OrdinalIgnoreCase));
-        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, look?.multiplierSign == true ? row.multiplier : 0, new(row.name, row.total));
+        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, look?.multiplierSign == true ? row.multiplier : 0,
+            new(row.name, row.total));
     }
 
     string? BackOf(DailyBonusStyle style, ConsecutiveActivityBonusInfoDTO today)
@@ -108,9 +114,11 @@ sealed class DailyBonusFlow(
 
 sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<GenericErrorConfirmedAction>, IReducer<BackButtonAction>
 {
-    public AppState Reduce(AppState state, LeaveDailyBonusAction action) => state with { dailyBonusAborted = action.aborted, nextScene = state.SceneAfterStart };
+    public AppState Reduce(AppState state, LeaveDailyBonusAction action) =>
+        state with { dailyBonusAborted = action.aborted, nextScene = state.SceneAfterStart };
     public AppState Reduce(AppState state, GenericErrorConfirmedAction action) => state with { nextScene = state.SceneAfterStart };
-    public AppState Reduce(AppState state, BackButtonAction action) => state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
+    public AppState Reduce(AppState state, BackButtonAction action) =>
+        state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
 }
 
 sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracking) : ICommand<Action>
@@ -131,12 +139,14 @@ sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStrea
 
     public void Show(AppState state)
     {
-        if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0) events.Enqueue(new DailyBonusArrivedAction());
+        if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0)
+            events.Enqueue(new DailyBonusArrivedAction());
     }
 }
 
 /// <summary>Chips and gems grow before the player's eyes.</summary>
-sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, Earnings earnings) : ICommand<DailyBonusArrivedAction>
+sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, Earnings earnings)
+    : ICommand<DailyBonusArrivedAction>
 {
     public void Execute(AppState state, DailyBonusArrivedAction action) => Count(state).Forget();
 

@@ -88,7 +88,8 @@ sealed class DailyBonusView
         canvas.Stage.Sounds.Play("shuffle");
         for (var round = 0; round < 2; round++)
         {
-            await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
+            await Task.WhenAll(
+                cards.Select((card, i) => Move(card, middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
             await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.14f, 0, delay: i * 0.015f)));
         }
         await Spread(0.24f, 0.045f);
@@ -170,7 +171,8 @@ sealed class DailyBonusView
         panel.Object.Opacity = 0;
         panel.FadeTo(1, 0.2f);
         for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Factor, rows[i].Reward.amount, i, Look.OnTab);
-        AddLine("dailyBonus.sum", null, 0, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount), rows.Count, Look.Heading with { Colour = Look.Gold });
+        AddLine("dailyBonus.sum", null, 0, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount),
+            rows.Count, Look.Heading with { Colour = Look.Gold });
     }
 
     void AddLine(string text, string? icon, long factor, long amount, int index, TextStyle style)

@@ -55,8 +55,10 @@ sealed class EffectsAtHome : Component
 }
 
 sealed class ShowEffectsCommand(
-    HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Patience patience, Earnings earnings, RewardPictures pictures)
-    : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>, ICommand<FailedLimitedConsecutiveBonusClaimAction>
+    HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Patience patience, Earnings earnings,
+    RewardPictures pictures)
+    : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>,
+        ICommand<FailedLimitedConsecutiveBonusClaimAction>
 {
     EffectsAtHome Corner => home.Table.Child("Effects")?.Get<EffectsAtHome>() ?? home.Table.Add<EffectsAtHome>("Effects");
 

@@ -28,7 +28,8 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
 
     /// <summary>When the player can have free chips again, as a present or for a video.</summary>
     long NextTime(ActivityBonus common) =>
-        videos.IsRvAvailableForType(ActivityBonusTypes.ChipsForVideo) && bonuses.GetNextBonus(ActivityBonusTypes.ChipsForVideo) is { interactable: true } video
+        videos.IsRvAvailableForType(ActivityBonusTypes.ChipsForVideo)
+            && bonuses.GetNextBonus(ActivityBonusTypes.ChipsForVideo) is { interactable: true } video
             ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
 }
 

@@ -26,8 +26,10 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
     public void SetData(LimitedConsecutiveBonusConfigDTO? config)
     {
         foreach (var bonus in config?.bonusList ?? [])
-            if (bonus.collectableItemsPerDay.Length == 0) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has empty collectable items per day list");
-            else if (bonus.HasInconsistentRewards) Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
+            if (bonus.collectableItemsPerDay.Length == 0)
+                Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has empty collectable items per day list");
+            else if (bonus.HasInconsistentRewards)
+                Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
     }
 
     /// <summary>Has the server hand out today's present. An action tells whether it has.</summary>

@@ -30,7 +30,8 @@ sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onb
 sealed class BoosterLessonView
 {
     /// <summary>What a win brings in the example, and which booster doubles it.</summary>
-    static readonly (string Booster, string Picture, int Amount)[] examples = [("xp_boost", "XpSingle", 40), ("trophy_boost", "IconTrophySmall", 4)];
+    static readonly (string Booster, string Picture, int Amount)[] examples = [("xp_boost", "XpSingle", 40),
+        ("trophy_boost", "IconTrophySmall", 4)];
 
     readonly SceneObject canvas, win;
     readonly Counter[] gains;
@@ -51,9 +52,11 @@ sealed class BoosterLessonView
 
         win = canvas.AddPanel("Win").Size(460, 140).At(0, -200);
         win.AddText("boosterLesson.win", Look.Heading).Along(Edge.Top, 30, 20);
-        gains = [.. examples.Select((example, i) => win.AddCounter(example.Picture).Size(170, 44).At((i - 0.5f) * 200, -24).Show(example.Amount))];
+        gains = [.. examples.Select((example, i) =>
+            win.AddCounter(example.Picture).Size(170, 44).At((i - 0.5f) * 200, -24).Show(example.Amount))];
         row = canvas.Add("Boosters").Size(460, 88).At(0, -40).Attach(new BoosterRow(events, texts));
-        done = canvas.AddButton("boosterLesson.done").At(Corner.Bottom, 0, 48).OnClick(() => events.Enqueue(new BoosterOnboardingFinishedAction()));
+        done = canvas.AddButton("boosterLesson.done").At(Corner.Bottom, 0, 48)
+            .OnClick(() => events.Enqueue(new BoosterOnboardingFinishedAction()));
     }
 
     public AvatarViewInterface Player { get; }
@@ -69,7 +72,9 @@ sealed class BoosterLessonView
     public void Show(IEnumerable<UserInventoryItem> items)
     {
         // For the lesson the player has one of each, and none of his own is used up.
-        boosters = [.. items.Select(item => new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null, isLocked: false, isFree: false, isActive: false))];
+        boosters = [.. items.Select(item =>
+            new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null,
+                isLocked: false, isFree: false, isActive: false))];
         row.Show(boosters);
     }
 
@@ -97,7 +102,8 @@ sealed class BoosterLessonView
         await canvas.Teach(
             [
                 new("boosterLesson.step.win", win),
-                .. slots.Select((slot, i) => new LessonStep($"boosterLesson.step.{boosters[i].item.name}", slot, Answers: true) { Begun = LightWin }),
+                .. slots.Select((slot, i) =>
+                    new LessonStep($"boosterLesson.step.{boosters[i].item.name}", slot, Answers: true) { Begun = LightWin }),
                 new("boosterLesson.step.end", row),
             ], begin);
         win.Lift = 0;
@@ -107,7 +113,8 @@ sealed class BoosterLessonView
     }
 }
 
-sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking, OnboardingService onboarding) : ICommand<SceneReadyAction>
+sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking,
+    OnboardingService onboarding) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

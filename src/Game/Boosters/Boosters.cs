@@ -14,7 +14,8 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 /// <param name="isFree">A subscription, or something that works for a while, gives it to every match.</param>
 /// <param name="freeUntil">When an effect stops giving it for free; 0: no effect does, or a subscription gives it too.</param>
 /// <param name="isActive">It goes along to the next match.</param>
-sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive, long freeUntil = 0)
+sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
+    long freeUntil = 0)
 {
     /// <summary>Whether the player has a choice: he can take the booster along, or pay for one.</summary>
     public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
@@ -46,7 +47,8 @@ static class BoostersInstaller
 
     /// <summary>For scenes in which boosters are chosen. TShow is the scene's command that shows them.</summary>
     public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene)
-        where TShow : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction> => scene
+        where TShow : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
+            ICommand<PaymentDataReadyAction> => scene
         .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
         .Add<ActivateBoosterAction, BoosterReducer, TShow>()
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
@@ -65,8 +67,10 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
         .. from name in Names
            let item = inventory.GetItem(name)
            where item != null
-           let offer = shop.shopConfig.softCurrencyShopItems.Find(offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
-           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name), HasBySubscription(item) ? 0 : FreeUntil(item)),
+           let offer = shop.shopConfig.softCurrencyShopItems.Find(
+               offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
+           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name),
+               HasBySubscription(item) ? 0 : FreeUntil(item)),
     ];
 
     /// <summary>The boosters that are free now.</summary>
@@ -77,7 +81,8 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
     bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
 
     long FreeUntil(UserInventoryItem item) =>
-        effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect) && effect.config.properties.GetValueOrDefault("item") == item.name ? effect.expireTs : 0;
+        effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect)
+            && effect.config.properties.GetValueOrDefault("item") == item.name ? effect.expireTs : 0;
 }
 
 sealed class BoosterReducer(BoosterShelf shelf)
@@ -105,7 +110,8 @@ sealed class BoosterReducer(BoosterShelf shelf)
         activeBoosters =
         [
             .. state.activeBoosters ?? [],
-            .. from feature in state.featureItems ?? [] where feature.items.Contains(item.name) select new LobbyItem(feature.automatchParameter, item),
+            .. from feature in state.featureItems
+                ?? [] where feature.items.Contains(item.name) select new LobbyItem(feature.automatchParameter, item),
         ],
     };
 }
@@ -127,7 +133,8 @@ sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher eve
         if (state.isSearching || state.booster?.isUnlocked != true) return;
         foreach (var item in shelf.Free.Where(item => !state.HasActiveBooster(item.name))) events.Enqueue(new ActivateBoosterAction(item));
         foreach (var booster in state.activeBoosters ?? [])
-            if (!shelf.IsFree(booster.item) && action.ended.Any(effect => effect.HasValue("actions", booster.item.name))) events.Enqueue(new DeactivateBoosterAction(booster.item));
+            if (!shelf.IsFree(booster.item) && action.ended.Any(effect => effect.HasValue("actions", booster.item.name)))
+                events.Enqueue(new DeactivateBoosterAction(booster.item));
     }
 }
 
@@ -140,7 +147,9 @@ sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventSt
         if (action.booster.isFree) return;
         if (state.HasActiveBooster(item.name)) events.Enqueue(new DeactivateBoosterAction(item));
         else if (item.amount > 0) events.Enqueue(new ActivateBoosterAction(item));
-        else if (offer != null) events.Enqueue(others.Select(other => other.Find(item, offer)).FirstOrDefault(found => found != null) ?? new ShopPurchaseRequestedAction(offer));
+        else if (offer != null)
+            events.Enqueue(others.Select(other => other.Find(item, offer)).FirstOrDefault(found => found != null)
+                ?? new ShopPurchaseRequestedAction(offer));
     }
 }
 

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Which build of the game this is, from assets/settings: one of type "store" is for players, and any other has a corner for testers.</summary>
+/// <summary>
+/// Which build of the game this is, from assets/settings: one of type "store" is for players, and any other has a corner for testers.
+/// </summary>
 sealed record VLBuildConfig
 {
     public string buildNumber = "", buildType = "";
@@ -37,7 +39,8 @@ sealed class BootProcess(
         {
             backendSelectEnabled = true;
             if (storage.Get(WorldSettings.World) is { } world)
-                Finished = FinalizeBootProcess(world, null, !storage.Get(WorldSettings.IsPreviousPlayerForgotten), !storage.Get(WorldSettings.CrmMessages));
+                Finished = FinalizeBootProcess(world, null, !storage.Get(WorldSettings.IsPreviousPlayerForgotten),
+                    !storage.Get(WorldSettings.CrmMessages));
             else popups.Show(PopupNames.BackendSelection, blockBackground: false);
         }
     }

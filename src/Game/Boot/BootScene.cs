@@ -71,8 +71,8 @@ sealed class BootSceneReadyReducer : IReducer<SceneReadyAction>
 }
 
 sealed class BootSceneReadyCommand(
-    ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, AudioManager audio, LoadingProgressService progress,
-    SetupAppProcess setup, SceneService scenes) : ICommand<SceneReadyAction>
+    ILocalStorage storage, LocalizationService texts, VLBuildConfig build, Device device, AudioManager audio,
+    LoadingProgressService progress, SetupAppProcess setup, SceneService scenes) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -136,7 +136,8 @@ sealed class ShowStartFailureCommand(IEventStreamDispatcher events) : ICommand<A
     {
         // The player who has to sign in again is asked on a screen of its own.
         if (action.error == BootError.FacebookNotAuthenticated) return;
-        events.Enqueue(new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
+        events.Enqueue(
+            new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
     }
 }
 
@@ -153,7 +154,8 @@ sealed class StartAgainCommand(IPopupService popups, LoadingProgressService prog
 }
 
 sealed class LoadingBarCommand(BootView view)
-    : ICommand<SetupLoadingBarAction>, ICommand<LoadingProgressUpdateAction>, ICommand<LoadingPatienceTimeoutAction>, ICommand<LoadingProgressResetAction>
+    : ICommand<SetupLoadingBarAction>, ICommand<LoadingProgressUpdateAction>, ICommand<LoadingPatienceTimeoutAction>,
+        ICommand<LoadingProgressResetAction>
 {
     public void Execute(AppState state, SetupLoadingBarAction action) => view.ShowLoadingBar();
 

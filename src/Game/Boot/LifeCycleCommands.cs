@@ -41,7 +41,8 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
 }
 
 /// <summary>After a long absence too much has changed: the player has to start the game anew.</summary>
-sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles, IEventStreamDispatcher events)
+sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
+    IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
     public const long DefaultTimeout = 600;

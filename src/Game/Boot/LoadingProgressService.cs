@@ -16,7 +16,8 @@ sealed record LoadingProgressResetAction : Action;
 /// Moves the loading bar. Its length counts the steps of the start that are done; the words beside it follow the clock, so that the
 /// player sees something happen also while a step takes long.
 /// </summary>
-sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunner routines, LocalizationService texts) : IInitializable, IDisposable
+sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunner routines, LocalizationService texts)
+    : IInitializable, IDisposable
 {
     const int MaxProgress = 10;
     const float PatienceTime = 25;

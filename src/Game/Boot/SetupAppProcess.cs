@@ -15,7 +15,8 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
     UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
-    ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+    ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot,
+    IEventStreamDispatcher events)
 {
     /// <summary>Ends with an <see cref="AppSetupProcessCompleteAction"/> or an <see cref="AppSetupFailedAction"/>.</summary>
     public async Task Execute()
@@ -39,7 +40,8 @@ sealed class SetupAppProcess(
 
         var state = dispatcher.AppState;
         var media = state.urls?.media ?? "";
-        var assetsReady = Vital(assets.Execute(media, state.assetManagerConfigUrl ?? "", progress.StepComplete), BootError.AssetManagerInitializeFailed);
+        var assetsReady =
+            Vital(assets.Execute(media, state.assetManagerConfigUrl ?? "", progress.StepComplete), BootError.AssetManagerInitializeFailed);
         Task<BootError?>[] steps =
         [
             Vital(locale.Execute(state.locales, media), BootError.UpdatingLocaleFailed),

@@ -31,5 +31,6 @@ static class StartTrouble
     };
 
     /// <summary>Linux and Windows report a full disk by a number, the server's database only in words.</summary>
-    static bool IsDiskFull(Exception error) => error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
+    static bool IsDiskFull(Exception error) =>
+        error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
 }

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Tells the player as soon as nothing can be saved any more, so that he knows before he leaves.</summary>
 sealed class UnsavedMessage(
-    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events) : IInitializable
+    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts,
+    IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize() => preferences.Unsaved += error =>
     {
@@ -13,7 +14,8 @@ sealed class UnsavedMessage(
     /// <summary>Waits until no screen is loading, since a popup would be dropped meanwhile.</summary>
     async Task Show()
     {
-        while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage)) await stage.NextFrame();
+        while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage))
+            await stage.NextFrame();
         events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "unsaved")));
     }
 }

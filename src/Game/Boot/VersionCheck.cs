@@ -12,7 +12,8 @@ sealed record VersionValidAction(VersionStatus status) : Action;
 sealed record VersionInvalidAction(VersionStatus status) : Action;
 
 /// <summary>Asks the server whether this version of the game may still be played. Without a network it goes on asking.</summary>
-sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests web, Device device, Stage stage, IEventStreamDispatcher events)
+sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests web, Device device, Stage stage,
+    IEventStreamDispatcher events)
 {
     const float RetryPause = 3;
 

@@ -8,7 +8,8 @@ sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAc
 {
     public AppState Reduce(AppState state, OpenBoxesAction action)
     {
-        var boxes = action.boxes ?? SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount)));
+        var boxes =
+            action.boxes ?? SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount)));
         state.rewardBox.rewardList = new(boxes.Select(box => new RewardSuitcase(box, action.origin)));
         return state;
     }

@@ -36,7 +36,8 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
 
     public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(changes.Once($"open {suitcaseName}", async () =>
     {
-        var goods = await changes.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }), (OpenSuitcaseData data) => data.openSuitcase?.Goods);
+        var goods = await changes.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }),
+            (OpenSuitcaseData data) => data.openSuitcase?.Goods);
         events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
     }));
 

@@ -32,7 +32,12 @@ sealed class ReportOpenedBoxCommand(LeanplumService marketing, IEventStreamDispa
                 SuitcaseOrigin.Purchase => "purchase_chest",
                 _ => "unknown",
             },
-            ["chest_quality"] = box.tier switch { SuitcaseTier.Activity => "free", SuitcaseTier.Jade => "unknown", var tier => $"{tier}".ToLowerInvariant() },
+            ["chest_quality"] = box.tier switch
+            {
+                SuitcaseTier.Activity => "free",
+                SuitcaseTier.Jade => "unknown",
+                var tier => $"{tier}".ToLowerInvariant(),
+            },
             ["base_chips_reward"] = First(good => good.item.name == CurrencyType.Chips && good.duplicateOf == null),
             ["chips_gained"] = box.goods.Where(good => good.item.name == CurrencyType.Chips).Sum(good => good.changeAmount),
             ["gems_gained"] = First(good => good.item.name == CurrencyType.Gems),

@@ -64,12 +64,14 @@ sealed class TellRefusedBoxCommand(Stage stage, LocalizationService texts) : ICo
     /// <summary>The end of a season speaks for itself.</summary>
     public void Execute(AppState state, OpenSuitcaseProcessFailedAction action)
     {
-        if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward) stage.Overlay.Canvas.Tell(texts.Say("rewardBox.refused"));
+        if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward)
+            stage.Overlay.Canvas.Tell(texts.Say("rewardBox.refused"));
     }
 }
 
 sealed class RewardBoxPresenter(
-    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, LocalizationService texts,
+    IAssetManager assets, IEventStreamDispatcher events)
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
@@ -98,8 +100,11 @@ sealed class RewardBoxPresenter(
         var (item, amount) = (good.item, good.changeAmount);
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
-            var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
-            return new(await PictureOf(pictures.Of(item.name)), texts.LocalizeNumber(amount), before == null ? "" : "rewardBox.duplicate") { Currency = item.name, Amount = amount, Before = before };
+            var before = inventory.GetItem(good.duplicateOf) is { } owned
+                ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
+            return new(await PictureOf(pictures.Of(item.name)), texts.LocalizeNumber(amount),
+                before == null ? "" : "rewardBox.duplicate")
+            { Currency = item.name, Amount = amount, Before = before };
         }
         var name = "inventory.tile.name." + item.name;
         var url = ItemProperties.PictureOf(item.clientConfig);

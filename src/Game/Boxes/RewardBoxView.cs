@@ -202,7 +202,8 @@ sealed class RewardBoxView
         await next.Clicked.Next();
         next.Hidden();
         leave.Hidden();
-        Task[] flights = [.. prizes.Zip(found).Where(pair => pair.Second.Currency != null).GroupBy(pair => pair.Second.Currency).Select(coins => Fly([.. coins]))];
+        Task[] flights = [.. prizes.Zip(found).Where(pair => pair.Second.Currency != null).GroupBy(pair => pair.Second.Currency)
+            .Select(coins => Fly([.. coins]))];
         FadeOut();
         if (flights.Length > 0) await Task.WhenAny(Task.WhenAll(flights), NextTap());
     }
@@ -216,7 +217,8 @@ sealed class RewardBoxView
     /// <summary>All chips of a box fly at once, and are counted together; so are all gems.</summary>
     async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
-        var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
+        var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
+            ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
         await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, 8, sound)));
         await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }

@@ -10,6 +10,8 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
         var boxes = inventory.GetPendingSuitcases();
         SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
         if (boxes.Count > 0)
-            yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note", new OpenBoxesAction(SuitcaseOrigin.XpReward)) { Badge = $"{SuitcaseUtil.Count(boxes)}" };
+            yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note",
+                new OpenBoxesAction(SuitcaseOrigin.XpReward))
+            { Badge = $"{SuitcaseUtil.Count(boxes)}" };
     }
 }

@@ -33,7 +33,9 @@ sealed class CardAnimationRunnerService(SceneObject table)
         return Task.CompletedTask;
     });
 
-    /// <summary>Waits within an animation. Whatever was waited for has ended, been cancelled, or left the table; after a stop nothing goes on.</summary>
+    /// <summary>
+    /// Waits within an animation. Whatever was waited for has ended, been cancelled, or left the table; after a stop nothing goes on.
+    /// </summary>
     public async Task Until(params IEnumerable<Task> ends)
     {
         var stop = running.Token;

@@ -74,7 +74,8 @@ sealed partial class CardAnimationService
     {
         if (!hand.IsHandDealt || hand.TotalCardCount == 0) return Task.CompletedTask;
         var last = hand.GetPosition(hand.TotalCardCount - 1);
-        var offset = CardPictures.Size * hand.Layout.Melds.ScaleFactor * new Vector2(view.meldProtectionButtonOffsetX, view.meldProtectionButtonOffsetY);
+        var offset = CardPictures.Size * hand.Layout.Melds.ScaleFactor
+            * new Vector2(view.meldProtectionButtonOffsetX, view.meldProtectionButtonOffsetY);
         var corner = Vector2.Transform(offset, Matrix3x2.CreateRotation(last.Rotation * MathF.PI / 180));
         var button = view.meldProtectionButton.Object;
         var place = button.Parent!.FromWorld(Vector2.Transform(last.Point + corner, hand.CardContainer.ToWorld));

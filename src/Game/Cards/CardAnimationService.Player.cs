@@ -48,7 +48,9 @@ sealed partial class CardAnimationService
         NotifyDrawAnimationFinished();
     }
 
-    /// <summary>A stock card that was on its way to the hand goes on without the finger; one that has no name yet waits on the stock.</summary>
+    /// <summary>
+    /// A stock card that was on its way to the hand goes on without the finger; one that has no name yet waits on the stock.
+    /// </summary>
     public async Task TakeStockCardBack(Card? drawn)
     {
         if (drawn != null) await MoveDraggedStockCardToHand(drawn);
@@ -144,7 +146,8 @@ sealed partial class CardAnimationService
         var place = hand.GetPosition(hand.GetIndex(card));
         DisturbNeighbours(card);
         var lift = CardPictures.Size.Y * place.Scale * SelectionOffset;
-        return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, SelectedCardSpeed, Easing.OutSine);
+        return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, SelectedCardSpeed,
+            Easing.OutSine);
     }
 
     public Task DeselectPlayerCards()

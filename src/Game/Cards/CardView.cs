@@ -157,7 +157,8 @@ sealed class CardViewListener : Component, IPointerTarget
     }
 
     public bool Wants(PointerEventKind kind) =>
-        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.BeginDrag or PointerEventKind.Drag or PointerEventKind.EndDrag;
+        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.BeginDrag or PointerEventKind.Drag
+            or PointerEventKind.EndDrag;
 
     public void On(PointerEvent touch)
     {
@@ -238,7 +239,8 @@ sealed class CardViewFactory
         var clone = CreateCardView(card.Object.Parent!);
         if (card.face != null) clone.SetFace(card.face);
         clone.FinishTurning();
-        (clone.Object.WorldPosition, clone.Object.Rotation, clone.Object.Scale) = (card.Object.WorldPosition, card.Object.Rotation, card.Object.Scale);
+        (clone.Object.WorldPosition, clone.Object.Rotation, clone.Object.Scale) =
+            (card.Object.WorldPosition, card.Object.Rotation, card.Object.Scale);
         return clone;
     }
 }

@@ -3,7 +3,9 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>The part of the table where cards lie, and the numbers that tune how they move.</summary>
-/// <remarks>The five areas share one parent, whose children are drawn in the order that <see cref="GameViewElementSorter"/> gives them.</remarks>
+/// <remarks>
+/// The five areas share one parent, whose children are drawn in the order that <see cref="GameViewElementSorter"/> gives them.
+/// </remarks>
 sealed class CardsViewInterface
 {
     /// <summary>A dealt card first falls towards the middle of the table, then slides into its place.</summary>
@@ -16,7 +18,9 @@ sealed class CardsViewInterface
 
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
 
-    /// <summary>Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.</summary>
+    /// <summary>
+    /// Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.
+    /// </summary>
     public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 25;
 
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
@@ -30,8 +34,10 @@ sealed class CardsViewInterface
     /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
-    public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard, opponentPickupPosition;
-    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
+    public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard,
+        opponentPickupPosition;
+    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator,
+        meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
     public readonly StockViewInterface stock;
 
@@ -118,7 +124,8 @@ sealed class StockViewInterface
         pile = stock.Add("Pile").Fill();
         closed = pile.Attach<Button>();
         pile.Add<Image>("Glow").Show(pictures.Get("card-glow")).Fill().Object.Opacity = 0;
-        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge")).Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
+        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge"))
+            .Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
         back = pile.Add<Image>("Back").Show(pictures.Get("card-back")).Fill();
         pile.Add<Image>("Shade").Show(pictures.Get("card-shade")).Fill().Object.Opacity = 0;
         topCardContainer = stock.Add("Top card").Fill();
@@ -168,5 +175,6 @@ sealed class StockViewInterface
         .Any("DealerCardReminder", "card_reminder").Any("Normal", "card_normal")
         .State("Normal", new Clip(0.15f).Fade("Pile/Glow", 0)).Go("Offered", "card_offered")
         .State("Offered", new Clip(0.2f).Fade("Pile/Glow", 0.6f)).Go("Normal", "!card_offered")
-        .State("DealerCardReminder", new Clip(0.4f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0.3f).During(0.2f, 0.2f)).Then("Normal");
+        .State("DealerCardReminder", new Clip(0.4f).Fade("Pile/Glow", 1).During(0, 0.12f).Fade("Pile/Glow", 0.3f).During(0.2f, 0.2f))
+            .Then("Normal");
 }

@@ -47,7 +47,8 @@ sealed class DiscardPile : ICardHolder
         IsActive = false;
         card.Object.MoveTo(view.discardPile);
         card.Holder = this;
-        var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread), Scatter(view.discardPileRotationSpread));
+        var (x, y, angle) = (Scatter(view.discardPilePositionSpread), Scatter(view.discardPilePositionSpread),
+            Scatter(view.discardPileRotationSpread));
         cards.Add((card, new(x, y, 1, angle)));
         return cards[^1].Position;
 

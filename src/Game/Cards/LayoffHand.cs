@@ -108,7 +108,8 @@ sealed class LayoffHand(SceneObject place, Player player)
             foreach (var column in meld.Chunk(rows))
             {
                 // In columns that grow upwards, the lower cards lie on the higher ones.
-                foreach (var row in player == Player.LocalPlayer ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
+                foreach (var row in player == Player.LocalPlayer
+                    ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
                     places[column[row]] = new(x, player == Player.LocalPlayer ? row * Step.Y : -row * Step.Y);
                 x += Step.X;
             }

@@ -90,7 +90,8 @@ sealed class PlayerCardHand : ICardHolder
     public void ReOrder(SortedHand sorted)
     {
         List<HandCard> newDeadwoods = [.. sorted.deadwood.Select(Find)];
-        List<List<HandCard>> newMelds = [.. sorted.melds.Where(meld => meld.Count > 0).Select(meld => (List<HandCard>)[.. meld.Select(Find)])];
+        List<List<HandCard>> newMelds = [.. sorted.melds.Where(meld => meld.Count > 0)
+            .Select(meld => (List<HandCard>)[.. meld.Select(Find)])];
         (deadwoods, melds) = (newDeadwoods, newMelds);
         foreach (var card in newMelds.SelectMany(meld => meld)) card.IsMoving = true;
         UpdateCardsState();

@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The stock: a pile with a counter, and on it one real card to be tapped or dragged. The server names it when it is drawn.</summary>
+/// <summary>
+/// The stock: a pile with a counter, and on it one real card to be tapped or dragged. The server names it when it is drawn.
+/// </summary>
 sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardViewFactory factory) : ICardHolder
 {
     const int NumberCards = 52;
@@ -25,7 +27,8 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     public CardDragHandler CardDragHandler => dragHandler;
 
     /// <summary>The card that is drawn next, or is on its way into the hand.</summary>
-    public HandCard TopCard => topCard is { View.IsDestroyed: false } ? topCard : topCard = new(factory.CreateCardView(view.topCardContainer));
+    public HandCard TopCard =>
+        topCard is { View.IsDestroyed: false } ? topCard : topCard = new(factory.CreateCardView(view.topCardContainer));
 
     public void SetCounterColor(string color)
     {

@@ -97,7 +97,8 @@ partial record ClubRankStyle
     {
         if (seasonsWon == 0) return null;
         var tier = stepsPerTier == 0 ? 0 : (seasonsWon - 1) / stepsPerTier;
-        return badges.Where(badge => badge.tier <= tier).MaxBy(badge => badge.tier) is { } style ? (style, seasonsWon - stepsPerTier * style.tier) : null;
+        return badges.Where(badge => badge.tier <= tier).MaxBy(badge => badge.tier) is { } style
+            ? (style, seasonsWon - stepsPerTier * style.tier) : null;
     }
 }
 

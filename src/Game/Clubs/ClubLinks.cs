@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>A link leads to the clubs: with the argument "tab" to "ranking" or "find". With "action=openInfo" they are explained there.</summary>
+/// <summary>
+/// A link leads to the clubs: with the argument "tab" to "ranking" or "find". With "action=openInfo" they are explained there.
+/// </summary>
 sealed record GotoClubsDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 /// <summary>A link leads to a club, "clubid", or to the player's own.</summary>
@@ -19,8 +21,10 @@ static class ClubLinks
         bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
         // Links from outside only show the club, where the player decides himself. Otherwise anybody could move him from one club to
         // another.
-        bindings.Link("action=acceptclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
-        bindings.Link("action=declineclubinvite", link => link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new DeclineClubInviteDeeplinkAction(link.arguments));
+        bindings.Link("action=acceptclubinvite", link =>
+            link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
+        bindings.Link("action=declineclubinvite", link =>
+            link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new DeclineClubInviteDeeplinkAction(link.arguments));
         bindings.Map(app => app
             .Add<GotoClubsDeeplinkAction, ClubLinkReducer, FollowClubLinkCommand>()
             .AddCommand<GotoClubsProfileDeeplinkAction, FollowClubLinkCommand>()
@@ -35,7 +39,12 @@ sealed class ClubLinkReducer : IReducer<GotoClubsDeeplinkAction>
     {
         ref var data = ref state.clubsSceneData;
         data.keepsTab = true;
-        data.selectedClubsTab = action.arguments.GetValueOrDefault("tab") switch { "ranking" => ClubsMode.Ranking, "find" => ClubsMode.FindClub, _ => ClubsMode.Missions };
+        data.selectedClubsTab = action.arguments.GetValueOrDefault("tab") switch
+        {
+            "ranking" => ClubsMode.Ranking,
+            "find" => ClubsMode.FindClub,
+            _ => ClubsMode.Missions,
+        };
         data.openInfoPanel |= action.arguments.GetValueOrDefault("action") == "openInfo";
         return state;
     }
@@ -51,7 +60,8 @@ sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEve
 
     public void Execute(AppState state, GotoClubsProfileDeeplinkAction action)
     {
-        if (action.arguments.GetValueOrDefault("clubid", clubs.clubId ?? "") is { Length: > 0 } club) events.Enqueue(new LoadClubMembersAction(club));
+        if (action.arguments.GetValueOrDefault("clubid", clubs.clubId ?? "") is { Length: > 0 } club)
+            events.Enqueue(new LoadClubMembersAction(club));
     }
 }
 
@@ -65,7 +75,8 @@ sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess m
     public void Execute(AppState state, AcceptClubInviteDeeplinkAction action)
     {
         if (!action.arguments.TryGetValue("clubid", out var club)) return;
-        if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveAcceptInvite, clubs.LeaveQuestion, club));
+        if (clubs.HasMembership)
+            events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveAcceptInvite, clubs.LeaveQuestion, club));
         else membership.AcceptInvite(club);
     }
 

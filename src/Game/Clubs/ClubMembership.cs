@@ -16,7 +16,9 @@ sealed record ClubMembershipChangedAction(string? userId = null) : Action;
 /// <inheritdoc cref="ClubMembershipChangedAction"/>
 sealed record ClubMembershipFailedAction(AppError? error, string? userId = null) : Action;
 
-/// <summary>Has the server change who belongs to which club. What comes of it after the player has stopped waiting shows by itself.</summary>
+/// <summary>
+/// Has the server change who belongs to which club. What comes of it after the player has stopped waiting shows by itself.
+/// </summary>
 sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEventStreamDispatcher events)
 {
     public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(), code => new(code switch
@@ -26,27 +28,34 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
         _ => AppError.JoinPublicClubFailed,
     }));
 
-    public void AskToJoin(string clubId) => Execute(clubs.SendJoinRequest(clubId), new ClubMembershipChangedAction(), code => new(code switch
-    {
-        ClubsResultCode.ErrorNoMoreSlotsAvailable => AppError.JoinClubRequestClubFull,
-        ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinClubRequestClubFullPending,
-        _ => AppError.JoinClubRequestFailed,
-    }));
+    public void AskToJoin(string clubId) => Execute(clubs.SendJoinRequest(clubId), new ClubMembershipChangedAction(),
+        code => new(code switch
+        {
+            ClubsResultCode.ErrorNoMoreSlotsAvailable => AppError.JoinClubRequestClubFull,
+            ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinClubRequestClubFullPending,
+            _ => AppError.JoinClubRequestFailed,
+        }));
 
-    public void Accept(string clubId, string userId) => Execute(clubs.AcceptJoinRequest(clubId, userId), AppError.AcceptJoinRequestFailed, userId);
-    public void Decline(string clubId, string userId) => Execute(clubs.CancelJoinRequest(clubId, userId), AppError.CancelJoinRequestFailed, userId);
+    public void Accept(string clubId, string userId) =>
+        Execute(clubs.AcceptJoinRequest(clubId, userId), AppError.AcceptJoinRequestFailed, userId);
+    public void Decline(string clubId, string userId) =>
+        Execute(clubs.CancelJoinRequest(clubId, userId), AppError.CancelJoinRequestFailed, userId);
     public void CancelInvite(string userId) => Execute(clubs.CancelInvite(userId), AppError.CancelClubInviteFailed, userId);
     public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
     public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
-    public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
+    public void AcceptInvite(string clubId) =>
+        Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
 
     /// <summary>Invites somebody to the player's club. If he has already asked to join, he is let in.</summary>
     public void Invite(string userId) =>
-        Execute(clubs.HasOpponentPendingJoinRequest(userId) ? clubs.AcceptJoinRequest(clubs.clubId!, userId) : clubs.SendInvite(userId), AppError.ClubInviteUserFailed, userId);
+        Execute(clubs.HasOpponentPendingJoinRequest(userId) ? clubs.AcceptJoinRequest(clubs.clubId!, userId) : clubs.SendInvite(userId),
+            AppError.ClubInviteUserFailed, userId);
 
-    void Execute(Task change, AppError error, string userId) => Execute(change, new ClubMembershipChangedAction(userId), _ => new(error, userId));
+    void Execute(Task change, AppError error, string userId) =>
+        Execute(change, new ClubMembershipChangedAction(userId), _ => new(error, userId));
 
-    void Execute(Task change, Action success, Func<string, ClubMembershipFailedAction> failure) => Follow(change, success, failure).Forget();
+    void Execute(Task change, Action success, Func<string, ClubMembershipFailedAction> failure) =>
+        Follow(change, success, failure).Forget();
 
     async Task Follow(Task change, Action success, Func<string, ClubMembershipFailedAction> failure)
     {

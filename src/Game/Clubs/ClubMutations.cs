@@ -26,8 +26,10 @@ static class ClubMutations
 
     public static readonly Mutation<string>
         SendJoinRequest = "mutation ($clubId: String!) { clubsSendJoinRequest(clubId:$clubId) }",
-        AcceptJoinRequest = "mutation ($clubId: String!, $fromUserId: String!) { clubsAcceptJoinRequest(clubId:$clubId, fromUserId:$fromUserId) }",
-        CancelJoinRequest = "mutation ($clubId: String!, $fromUserId: String!) { clubsCancelJoinRequest(clubId:$clubId, fromUserId:$fromUserId) }",
+        AcceptJoinRequest =
+            "mutation ($clubId: String!, $fromUserId: String!) { clubsAcceptJoinRequest(clubId:$clubId, fromUserId:$fromUserId) }",
+        CancelJoinRequest =
+            "mutation ($clubId: String!, $fromUserId: String!) { clubsCancelJoinRequest(clubId:$clubId, fromUserId:$fromUserId) }",
         SendInvite = "mutation ($toUserId: String!) { clubsSendInvite(toUserId:$toUserId) }",
         AcceptInvite = "mutation ($clubId: String!) { clubsAcceptInvite(clubId:$clubId) }",
         CancelInvite = "mutation ($clubId: String!, $toUserId: String!) { clubsCancelInvite(clubId:$clubId, toUserId:$toUserId) }",

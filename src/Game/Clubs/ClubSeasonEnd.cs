@@ -23,7 +23,8 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var show = canvas.Add("Clubs").Fill();
         show.AddText("clubs.seasonEndFlow.title", Look.Title).Size(480, 48).At(0, 340).Fit = new(SingleLine: true, Shrinks: true);
         show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(560, 560).At(0, 190);
-        foreach (var (winner, i) in result.winners.Take(places.Length).Select((winner, i) => (winner, i)).Reverse()) AddStep(show, winner, i);
+        foreach (var (winner, i) in result.winners.Take(places.Length).Select((winner, i) => (winner, i)).Reverse())
+            AddStep(show, winner, i);
         if (result.usersClubRanking is { } own) AddOwn(show, own);
         var next = show.AddButton("clubs.seasonEndFlow.confirm").Size(280, 68).At(Corner.Bottom, 0, 110);
         canvas.Stage.Sounds.Play("win");
@@ -50,7 +51,8 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         step.Add<Image>("Stone").Show(stone).Fill();
         step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
         step.AddPlayersText(club.clubName, Look.OnTab).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
-        step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill).Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
+        step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill)
+            .Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
         var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
         emblem.Show(club.emblem);
         emblem.Object.AddClubRank(44).At(Corner.BottomRight, 8, -4).Show(club.leaderboardSeasonWonCounter);
@@ -64,10 +66,12 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     {
         var row = show.Add("Own").Size(480, 84).At(0, Ground - 72);
         row.Add<Image>("Panel").Show(ClubLook.Own).Fill();
-        row.AddText($"{club.rank}", Look.Heading with { EqualDigits = true }).Size(56, 30).At(Corner.Left, 8).Fit = new(SingleLine: true, Shrinks: true);
+        row.AddText($"{club.rank}", Look.Heading with { EqualDigits = true }).Size(56, 30)
+            .At(Corner.Left, 8).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubEmblem(58).At(Corner.Left, 68).Show(club.emblem);
         row.AddPlayersText(club.clubName, Look.OnTab, Corner.Left).Fill(140, 16, 70, 42).Fit = new(SingleLine: true, Shrinks: true);
-        row.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left).Fill(140, 44, 70, 14).Fit = new(SingleLine: true, Shrinks: true);
+        row.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left)
+            .Fill(140, 44, 70, 14).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubRank(46).At(Corner.Right, -14).Show(club.leaderboardSeasonWonCounter);
     }
 }

@@ -242,9 +242,9 @@ partial record VelloranConfiguration { public ClubClientConfigDTO? clubs_client_
 partial record AppError
 {
     public static readonly AppError
-        CreateClubFailed = new(), EditClubFailed = new(), JoinPublicClubFailed = new(), JoinPublicClubFull = new(), JoinPublicClubFullPending = new(),
-        JoinClubRequestFailed = new(), JoinClubRequestClubFull = new(), JoinClubRequestClubFullPending = new(), CancelJoinRequestFailed = new(),
-        AcceptJoinRequestFailed = new(), KickMemberFailed = new(), LeaveClubFailed = new(), CancelClubInviteFailed = new(),
-        LoadingClubsFailed = new(), LoadingClubMembersFailed = new(), ClubMissionClaimFailed = new(), ClubInboxAcceptInviteFailed = new(),
-        ClubInviteUserFailed = new(), ClubDoesNotExist = new();
+        CreateClubFailed = new(), EditClubFailed = new(), JoinPublicClubFailed = new(), JoinPublicClubFull = new(),
+        JoinPublicClubFullPending = new(), JoinClubRequestFailed = new(), JoinClubRequestClubFull = new(),
+        JoinClubRequestClubFullPending = new(), CancelJoinRequestFailed = new(), AcceptJoinRequestFailed = new(), KickMemberFailed = new(),
+        LeaveClubFailed = new(), CancelClubInviteFailed = new(), LoadingClubsFailed = new(), LoadingClubMembersFailed = new(),
+        ClubMissionClaimFailed = new(), ClubInboxAcceptInviteFailed = new(), ClubInviteUserFailed = new(), ClubDoesNotExist = new();
 }

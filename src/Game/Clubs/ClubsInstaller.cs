@@ -20,7 +20,8 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
+        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding,
+            new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }

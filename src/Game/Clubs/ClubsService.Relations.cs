@@ -1,7 +1,10 @@
 namespace GinRummy.Game;
 
 /// <summary>What the player's club and another player are to each other.</summary>
-enum ClubProfileStatus { NoClub, ClubMemberUserIsFounder, ClubMember, ClubFull, NotInvited, InvitePending, InvitePendingNoCancel, Locked, NotFounder }
+enum ClubProfileStatus
+{
+    NoClub, ClubMemberUserIsFounder, ClubMember, ClubFull, NotInvited, InvitePending, InvitePendingNoCancel, Locked, NotFounder
+}
 
 /// <param name="inviteExpireTs">Until when an invitation holds.</param>
 sealed record ClubProfileStatusData(ClubProfileStatus status, long? inviteExpireTs = null);
@@ -31,16 +34,19 @@ partial class ClubsService
     public int onlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
 
     /// <summary>How many requests to join the player can answer.</summary>
-    public int pendingJoinRequests => membership is { } own && (own.clubInfo!.IsPublic || IsOwnUserFounder) ? own.requestsToJoinReceived.Length : 0;
+    public int pendingJoinRequests =>
+        membership is { } own && (own.clubInfo!.IsPublic || IsOwnUserFounder) ? own.requestsToJoinReceived.Length : 0;
 
     /// <summary>The invitation that the player's club has sent to somebody.</summary>
     public ClubInvitationDTO? GetPlayerInviteStatus(string? userId) =>
         membership?.invitationsToJoinSent.FirstOrDefault(invitation => invitation.user?.userId == userId);
 
-    public bool HasOpponentPendingJoinRequest(string? userId) => membership?.requestsToJoinReceived.Any(request => request.user?.userId == userId) == true;
+    public bool HasOpponentPendingJoinRequest(string? userId) =>
+        membership?.requestsToJoinReceived.Any(request => request.user?.userId == userId) == true;
 
     /// <summary>The player's own request to a club.</summary>
-    public ClubInvitationDTO? GetPendingJoinRequestData(string? clubId) => clubs.requestToJoinSent is { } request && request.clubId == clubId ? request : null;
+    public ClubInvitationDTO? GetPendingJoinRequestData(string? clubId) =>
+        clubs.requestToJoinSent is { } request && request.clubId == clubId ? request : null;
 
     public string? GetNameOfInvitingClub(string? clubId) => invitations.Find(invitation => invitation.clubId == clubId)?.clubName;
 
@@ -65,7 +71,8 @@ partial class ClubsService
         if (IsMember(userId)) return new(IsOwnUserFounder ? ClubProfileStatus.ClubMemberUserIsFounder : ClubProfileStatus.ClubMember);
         if (clubStatus == Locked) return new(ClubProfileStatus.Locked);
         if (GetPlayerInviteStatus(userId) is { } invitation)
-            return new(invitation.allowedToCancel ? ClubProfileStatus.InvitePending : ClubProfileStatus.InvitePendingNoCancel, invitation.expireTs);
+            return new(invitation.allowedToCancel ? ClubProfileStatus.InvitePending : ClubProfileStatus.InvitePendingNoCancel,
+                invitation.expireTs);
         if (club.IsFull) return new(ClubProfileStatus.ClubFull);
         return new(club.IsPublic || IsOwnUserFounder ? ClubProfileStatus.NotInvited : ClubProfileStatus.NotFounder);
     }

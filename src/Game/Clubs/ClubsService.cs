@@ -3,8 +3,8 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Knows the player's club and the other ones, and has the server change who belongs to which. A change is through once the clubs have been read
-/// anew, so that whoever has waited for it finds them as they are.
+/// Knows the player's club and the other ones, and has the server change who belongs to which. A change is through once the clubs have been
+/// read anew, so that whoever has waited for it finds them as they are.
 /// </summary>
 sealed partial class ClubsService(IGraphQlService backend, Changes changes)
 {
@@ -130,7 +130,8 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     /// <summary>Withdraws an invitation of the player's club.</summary>
     public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
 
-    public Task DeclineInvite(string clubId, string invitedUserId) => Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
+    public Task DeclineInvite(string clubId, string invitedUserId) =>
+        Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
 
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
     public Task Leave() => Change(ClubMutations.Leave);
@@ -169,7 +170,8 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     {
         var answer = await Ask(() => changes.Ask(mutation, variables));
         var code = answer is ClubAnswer { status: var status } ? status : $"{answer}";
-        return code == ClubsResultCode.Success ? answer : throw new ClubsException(code, (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
+        return code == ClubsResultCode.Success
+            ? answer : throw new ClubsException(code, (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
     }
 
     static async Task<T> Ask<T>(Func<Task<T>> question)
@@ -222,11 +224,13 @@ sealed record ClubDraft(string name, string description, string type, string lan
 {
     public ClubValues Values => new(name, description, emblem.color ?? "", emblem.shape ?? "", emblem.symbol ?? "", language, type);
 
-    public static ClubDraft Of(ClubInfoDTO club) => new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
+    public static ClubDraft Of(ClubInfoDTO club) =>
+        new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
 }
 
 /// <summary>The draft of a club as the server reads it.</summary>
-sealed record ClubValues(string clubName, string description, string emblemColor, string emblemShape, string emblemSymbol, string language, string type)
+sealed record ClubValues(string clubName, string description, string emblemColor, string emblemShape, string emblemSymbol, string language,
+    string type)
 {
     /// <summary>None: the club is to be founded.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]

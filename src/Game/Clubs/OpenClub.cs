@@ -16,7 +16,8 @@ sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
     }
 }
 
-sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events) : ICommand<LoadClubMembersAction>
+sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<LoadClubMembersAction>
 {
     public void Execute(AppState state, LoadClubMembersAction action)
     {
@@ -42,7 +43,8 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
 sealed class ClubRequestFailedCommand(IEventStreamDispatcher events) : ICommand<ClubRequestFailedAction>
 {
     public void Execute(AppState state, ClubRequestFailedAction action) =>
-        events.Enqueue(new ShowGenericErrorAction(action.errorCode == ClubsResultCode.ClubDoesNotExist ? AppError.ClubDoesNotExist : AppError.LoadingClubMembersFailed));
+        events.Enqueue(new ShowGenericErrorAction(
+            action.errorCode == ClubsResultCode.ClubDoesNotExist ? AppError.ClubDoesNotExist : AppError.LoadingClubMembersFailed));
 }
 
 static class ClubLock

@@ -33,7 +33,8 @@ sealed record CollectionClientProperty(string name = "", string? value = null);
 static class CollectionsProperties
 {
     /// <summary>"name", "image" and whatever else the server says about how something is shown. Null if it doesn't.</summary>
-    public static string? ValueOf(this List<CollectionClientProperty> properties, string name) => properties.Find(property => property.name == name)?.value;
+    public static string? ValueOf(this List<CollectionClientProperty> properties, string name) =>
+        properties.Find(property => property.name == name)?.value;
 }
 
 sealed record AlbumDTO
@@ -71,7 +72,8 @@ sealed record AlbumDTO
     /// <summary>The collections, without those that a short album leaves out.</summary>
     public List<CollectionDTO> enabledCollections => collectionList.FindAll(collection => collection.enabled);
 
-    public Tally tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount), enabledCollections.Sum(collection => collection.itemsMaxCount));
+    public Tally tally => new(enabledCollections.Sum(collection => collection.itemsOwnedCount),
+        enabledCollections.Sum(collection => collection.itemsMaxCount));
     public bool isComplete => enabledCollections.TrueForAll(collection => collection.isComplete);
 
     /// <summary>The player has to choose a shorter one, or the whole, before it begins.</summary>

@@ -27,8 +27,10 @@ sealed class CollectionsErrorCommand(LocalizationService texts, IEventStreamDisp
         if (action.message != "") Log.Warn($"{action.id}: {action.message}");
         texts.SetLocaleData(LocaleDataKeys.CollectionsError, $"{action.id}");
         events.Enqueue(new ShowGenericMessageAction(new(
-            texts.Say("collections.popup.error.title"), texts.Say("collections.popup.error.body"), texts.Say("collections.popup.error.buttonText"),
-            action.id is CollectionsErrorId.CollectionsAlbumExpired or CollectionsErrorId.NoAlbumRunning ? new AlbumTimeExpiredErrorConfirmAction() : null)));
+            texts.Say("collections.popup.error.title"), texts.Say("collections.popup.error.body"),
+            texts.Say("collections.popup.error.buttonText"),
+            action.id is CollectionsErrorId.CollectionsAlbumExpired or CollectionsErrorId.NoAlbumRunning
+                ? new AlbumTimeExpiredErrorConfirmAction() : null)));
     }
 }
 

@@ -10,11 +10,13 @@ sealed class CollectionsNavigation
 
     public void Reset() => (activeAlbum, activeCollection) = (null, null);
 
-    public static bool IsAlbumScene(string? scene) => scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
+    public static bool IsAlbumScene(string? scene) =>
+        scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
 
     /// <summary>Whether the player is still on the same visit to the albums there.</summary>
     public static bool IsSameVisit(string? screen) => IsAlbumScene(screen)
-        || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum or PopupNames.CollectionsOnboarding;
+        || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum
+            or PopupNames.CollectionsOnboarding;
 }
 
 /// <summary>A link leads to the albums. With the argument "action=openInfo" they are explained there.</summary>
@@ -31,7 +33,8 @@ sealed class FollowCollectionsLinkCommand(CollectionsService collections, SceneS
 
 partial class SceneNames
 {
-    public const string CollectionsAlbums = "Collections_Albums", CollectionsItems = "Collections_InsideCollection", CollectionsOldAlbum = "Collections_InsideOldAlbum";
+    public const string CollectionsAlbums = "Collections_Albums", CollectionsItems = "Collections_InsideCollection",
+        CollectionsOldAlbum = "Collections_InsideOldAlbum";
 }
 
 partial class PopupNames

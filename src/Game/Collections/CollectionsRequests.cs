@@ -2,7 +2,9 @@ using System.Runtime.CompilerServices;
 
 namespace GinRummy.Game;
 
-/// <summary>What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.</summary>
+/// <summary>
+/// What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.
+/// </summary>
 sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
 {
     const string

@@ -29,7 +29,8 @@ partial class CollectionsService
         try
         {
             var answer = await requests.TryGrantCollectionsPack(tableId, competitionId, variant);
-            if (AddPacks(answer.packGranted, 1)) grantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
+            if (AddPacks(answer.packGranted, 1))
+                grantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
         }
         catch (CollectionsException error) { Log.Info($"No pack in this match: {error.Message}"); }
     }
@@ -68,7 +69,8 @@ partial class CollectionsService
     /// <summary>Puts a new card into the album, unless it is there already because the album was read anew meanwhile.</summary>
     void MarkNew(int collectionId, string? name)
     {
-        if (album?.Find(collectionId) is not { } collection || collection.items.Find(item => item.name == name) is not { isMissing: true } item) return;
+        if (album?.Find(collectionId) is not { } collection
+            || collection.items.Find(item => item.name == name) is not { isMissing: true } item) return;
         item.status = CollectionItemStatus.OwnedNew;
         collection.itemsOwnedCount++;
         collection.hasNewItems = true;

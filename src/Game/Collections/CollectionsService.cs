@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Knows the player's albums, and has the server open packs and use jokers. What the server answers counts here at once.</summary>
-sealed partial class CollectionsService(CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+sealed partial class CollectionsService(
+    CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
@@ -70,7 +71,8 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
         mine.initialInventoryItemsAvailable = false;
         try
         {
-            foreach (var good in (await requests.GrantCollectionsInitialInventoryItems()).grantedItems) AddPacks(good.item.name, (int)good.changeAmount);
+            foreach (var good in (await requests.GrantCollectionsInitialInventoryItems()).grantedItems)
+                AddPacks(good.item.name, (int)good.changeAmount);
             events.Enqueue(new CollectionsChangedAction());
         }
         catch (CollectionsException error) { Log.Warn($"An album's first packs have to wait: {error.Message}"); }
@@ -110,7 +112,8 @@ sealed partial class CollectionsService(CollectionsRequests requests, Changes ch
     });
 
     /// <summary>The ids by which our figures know an album.</summary>
-    public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) => album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
+    public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) =>
+        album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
 }
 
 /// <summary>The albums have been read anew, or something in them has changed.</summary>

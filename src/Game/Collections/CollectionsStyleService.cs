@@ -7,7 +7,8 @@ sealed class CollectionsStyleService
     public CollectionsStyle style { get; set; } = new();
 
     /// <summary>Works also where the player has no album: the server names packs at tables.</summary>
-    PackVariant? GetPackVariant(string? packName) => style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
+    PackVariant? GetPackVariant(string? packName) =>
+        style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
 
     /// <summary>A kind of pack, or one of its packs.</summary>
     public string GetPackImage(string? pack) =>
@@ -18,9 +19,11 @@ sealed class CollectionsStyleService
     /// <summary>What is special about a pack, such as "lucky".</summary>
     public string? GetPackModifier(string? packName) => GetPackVariant(packName)?.modifier;
 
-    public string? GetModifierImage(string? modifier) => modifier == null ? null : style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab;
+    public string? GetModifierImage(string? modifier) =>
+        modifier == null ? null : style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab;
 
-    public string GetDuplicateRewardImage(string type) => style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab ?? "Reward_Bundle";
+    public string GetDuplicateRewardImage(string type) =>
+        style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab ?? "Reward_Bundle";
 
     public string GetJokerImage(string joker) => style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab ?? "Reward_Cards";
 }

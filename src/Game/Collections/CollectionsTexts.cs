@@ -13,12 +13,14 @@ static class CollectionsTexts
     /// <summary>What there is to win, or that it has been won.</summary>
     /// <param name="key">The key of the text before the rewards.</param>
     public static string DescribePrize(this LocalizationService texts, string key, List<Reward>? rewards, bool isCollected) =>
-        rewards is not { Count: > 0 } ? "" : isCollected ? texts.Say(key + ".collected") : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
+        rewards is not { Count: > 0 } ? ""
+            : isCollected ? texts.Say(key + ".collected") : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
 }
 
 static class CollectionsWidgets
 {
-    public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) => bar.SetProgress(tally.progress).SetLabel(texts.Describe(tally));
+    public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) =>
+        bar.SetProgress(tally.progress).SetLabel(texts.Describe(tally));
 
     /// <summary>Shows the new number at once, and lets the bar glide there.</summary>
     public static void GlideTo(this ProgressBar bar, Tally tally, LocalizationService texts)
@@ -28,7 +30,8 @@ static class CollectionsWidgets
     }
 
     /// <summary>Calls back a moment later: our clock may be a little ahead of the server's.</summary>
-    public static void AfterEnd(this Countdown countdown, System.Action callback) => countdown.Finished.AddListener(() => countdown.After(1, callback));
+    public static void AfterEnd(this Countdown countdown, System.Action callback) =>
+        countdown.Finished.AddListener(() => countdown.After(1, callback));
 
     /// <summary>Lets something jump a little, as if a card had fallen into it.</summary>
     public static void TakeCard(this IPlaced it)

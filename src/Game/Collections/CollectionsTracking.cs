@@ -1,16 +1,19 @@
 namespace GinRummy.Game;
 
 /// <summary>Counts what the player looks at in the albums.</summary>
-sealed class CollectionsTrackingCommand(CollectionsService collections, CollectionsBadge badge, NavigationHistory history, ITrackingService tracking)
+sealed class CollectionsTrackingCommand(
+    CollectionsService collections, CollectionsBadge badge, NavigationHistory history, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<PreviousAlbumClickAction>, ICommand<CollectionClickAction>, ICommand<AlbumMenuClickAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious())) Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetNotification(state) != null });
+        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()))
+            Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetNotification(state) != null });
     }
 
     public void Execute(AppState state, PreviousAlbumClickAction action) => Track("View_Album", action.albumId, []);
-    public void Execute(AppState state, CollectionClickAction action) => Track("View_Collection", action.albumId, new() { ["collection_id"] = action.collectionId });
+    public void Execute(AppState state, CollectionClickAction action) =>
+        Track("View_Collection", action.albumId, new() { ["collection_id"] = action.collectionId });
 
     public void Execute(AppState state, AlbumMenuClickAction action)
     {

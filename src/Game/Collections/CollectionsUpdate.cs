@@ -14,17 +14,20 @@ sealed class SetCollectionsDataCommand(CollectionsService collections, Collectio
 }
 
 /// <summary>Reads the albums anew when another feature has brought a pack or a joker.</summary>
-sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventStreamDispatcher events)
+    : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        if (action.inventoryItemType == InventoryItemType.Joker || action.inventoryItemName is { } name && collections.GetPackType(name) != null)
+        if (action.inventoryItemType == InventoryItemType.Joker
+            || action.inventoryItemName is { } name && collections.GetPackType(name) != null)
             events.Enqueue(new CollectionsDataOutdatedAction());
     }
 }
 
 /// <summary>Reads the albums anew. Only who is looking at them is told if that fails.</summary>
-sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneService scenes, IEventStreamDispatcher events) : ICommand<CollectionsDataOutdatedAction>
+sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<CollectionsDataOutdatedAction>
 {
     public void Execute(AppState state, CollectionsDataOutdatedAction action) => Update().Forget();
 
@@ -33,7 +36,8 @@ sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneS
         try { await collections.Update(); }
         catch (CollectionsException error)
         {
-            if (CollectionsNavigation.IsAlbumScene(scenes.currentSceneName)) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
+            if (CollectionsNavigation.IsAlbumScene(scenes.currentSceneName))
+                events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
             else Log.Warn($"The albums stay as they were: {error.Message}");
             return;
         }

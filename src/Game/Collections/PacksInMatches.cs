@@ -14,7 +14,8 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
 }
 
 /// <summary>After a while the pack appears on the table, when somebody throws a card away.</summary>
-sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table, IAssetManager assets) : ICommand<DiscardResponseAction>
+sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
+    IAssetManager assets) : ICommand<DiscardResponseAction>
 {
     public void Execute(AppState state, DiscardResponseAction action)
     {
@@ -25,7 +26,8 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 
     async Task Show(GrantedPack pack)
     {
-        var (picture, tag) = (await assets.Get<Picture>(styles.GetPackGrantImage(pack.name)), styles.GetModifierImage(styles.GetPackModifier(pack.name)));
+        var (picture, tag) = (await assets.Get<Picture>(styles.GetPackGrantImage(pack.name)),
+            styles.GetModifierImage(styles.GetPackModifier(pack.name)));
         await table.ShowCollectionPackGranted(place =>
         {
             var image = place.Add<Image>("Pack").Show(picture).Fill();
@@ -39,6 +41,7 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles) : IResultExtra
 {
     public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack
-        ? new(styles.GetPackImage(pack.name), "result.pack", [new(1, styles.GetPackModifier(pack.name) is { } modifier ? $"result.pack.{modifier}" : "")])
+        ? new(styles.GetPackImage(pack.name), "result.pack",
+            [new(1, styles.GetPackModifier(pack.name) is { } modifier ? $"result.pack.{modifier}" : "")])
         : null;
 }

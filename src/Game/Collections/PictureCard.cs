@@ -2,12 +2,15 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A card of an album: its picture and name in a frame that shows how rare it is. A missing one is a shadow in its place.</summary>
+/// <summary>
+/// A card of an album: its picture and name in a frame that shows how rare it is. A missing one is a shadow in its place.
+/// </summary>
 sealed class PictureCard : Component
 {
     public const float Width = 146, Height = 200;
 
-    static readonly TextStyle name = new(15, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f }, missingName = name with { Colour = SKColor.Parse("#7F92B8") };
+    static readonly TextStyle name = new(15, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
+        missingName = name with { Colour = SKColor.Parse("#7F92B8") };
     static readonly SKColor shadow = SKColor.Parse("#131D36");
 
     Image face = null!, picture = null!;
@@ -70,7 +73,8 @@ static class CardFaces
 {
     public const int Rarities = 5;
 
-    static readonly SKColor[] colours = [SKColor.Parse("#93A7C9"), SKColor.Parse("#3DB87C"), SKColor.Parse("#4A89E8"), SKColor.Parse("#9059E2"), SKColor.Parse("#EBA52A")];
+    static readonly SKColor[] colours = [SKColor.Parse("#93A7C9"), SKColor.Parse("#3DB87C"), SKColor.Parse("#4A89E8"),
+        SKColor.Parse("#9059E2"), SKColor.Parse("#EBA52A")];
 
     static readonly SKColor ivory = SKColor.Parse("#FFFDF6"), place = SKColor.Parse("#263759");
 
@@ -119,7 +123,11 @@ static class CardFaces
     static void Fill(SKCanvas canvas, float margin, float radius, SKColor above, SKColor below, float top = 0, float bottom = 0)
     {
         var area = new SKRect(margin, Math.Max(margin, top), PictureCard.Width - margin, PictureCard.Height - Math.Max(margin, bottom));
-        using var paint = new SKPaint { IsAntialias = true, Shader = SKShader.CreateLinearGradient(new(0, area.Top), new(0, area.Bottom), [above, below], SKShaderTileMode.Clamp) };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            Shader = SKShader.CreateLinearGradient(new(0, area.Top), new(0, area.Bottom), [above, below], SKShaderTileMode.Clamp)
+        };
         canvas.DrawRoundRect(area, radius, radius, paint);
     }
 
@@ -138,5 +146,6 @@ static class CardFaces
     }
 
     static SKColor Mix(SKColor a, SKColor b, float part) =>
-        new((byte)(a.Red + (b.Red - a.Red) * part), (byte)(a.Green + (b.Green - a.Green) * part), (byte)(a.Blue + (b.Blue - a.Blue) * part));
+        new((byte)(a.Red + (b.Red - a.Red) * part), (byte)(a.Green + (b.Green - a.Green) * part),
+            (byte)(a.Blue + (b.Blue - a.Blue) * part));
 }

@@ -18,14 +18,16 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>
         var flags = state.featureFlags ?? [];
         if (action.action == DebugAction.TriggerAddFeatureFlag)
             state.featureFlags = flags.Contains(action.text) ? [.. flags.Where(flag => flag != action.text)] : [.. flags, action.text];
-        if (action.action == DebugAction.SetBackgroundTime && long.TryParse(action.text, out var seconds)) state.backgroundRefreshTimeout = seconds;
+        if (action.action == DebugAction.SetBackgroundTime && long.TryParse(action.text, out var seconds))
+            state.backgroundRefreshTimeout = seconds;
         return state;
     }
 }
 
 /// <summary>Changes who plays, and what is known of him.</summary>
 sealed class DebugPlayerCommand(
-    ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links, Changes changes) : ICommand<DebugTriggeredAction>
+    ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links,
+    Changes changes) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
@@ -42,11 +44,23 @@ sealed class DebugPlayerCommand(
                 preferences.DeleteAll();
                 break;
             case DebugAction.ReloadUserData: userData.Execute().Forget(); break;
-            case DebugAction.AddFriend: links.DispatchDeeplink($"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}"); break;
+            case DebugAction.AddFriend:
+                links.DispatchDeeplink(
+                $"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}"); break;
             case DebugAction.Migrate: links.DispatchDeeplink("com.velloran.cardgame://?action=migration&userid=1234567890"); break;
-            case DebugAction.ResetRatingFlow: Tell(changes.Send(new(NetworkInstaller.GraphQl) { body = new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}").Write() })).Forget(); break;
-            case DebugAction.UnlinkAppleId: Unlink("APPLE", string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId); break;
-            case DebugAction.UnlinkFacebookAccount when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook): Unlink("FB", state.facebook.userId); break;
+            case DebugAction.ResetRatingFlow:
+                Tell(
+                changes.Send(new(NetworkInstaller.GraphQl)
+                {
+                    body =
+                    new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}").Write()
+                })).Forget(); break;
+            case DebugAction.UnlinkAppleId:
+                Unlink("APPLE",
+                string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId); break;
+            case DebugAction.UnlinkFacebookAccount
+                when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook):
+                Unlink("FB", state.facebook.userId); break;
         }
     }
 
@@ -63,14 +77,17 @@ sealed class DebugPlayerCommand(
 }
 
 /// <summary>Buys past the shop, and stops purchases halfway.</summary>
-sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store, Payments payments) : ICommand<DebugTriggeredAction>
+sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store, Payments payments)
+    : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
         switch (action.action)
         {
             case DebugAction.TriggerPurchaseProductId: payments.Buy(action.text).Forget(); break;
-            case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]: payments.Buy(first.externalId).Forget(); break;
+            case DebugAction.TriggerPurchase
+                when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
+                payments.Buy(first.externalId).Forget(); break;
             case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
             case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
             case DebugAction.DeliverPurchases: payments.Deliver(); break;
@@ -122,11 +139,18 @@ sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamD
     {
         switch (action.action)
         {
-            case DebugAction.DispatchDeeplink when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay): links.Queue(action.text, delay); break;
+            case DebugAction.DispatchDeeplink
+                when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay):
+                links.Queue(action.text, delay); break;
             case DebugAction.DispatchDeeplink: Log.Error("The delay is in seconds"); break;
-            case DebugAction.ShowError when errors.TryGetValue(action.text, out var error): events.Enqueue(new ShowGenericErrorAction(error)); break;
+            case DebugAction.ShowError
+                when errors.TryGetValue(action.text, out var error):
+                events.Enqueue(new ShowGenericErrorAction(error)); break;
             case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
-            case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress): events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
+            case DebugAction.NotifyOfMission
+                when int.TryParse(action.more,
+                    out var progress):
+                events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
             case DebugAction.ReportError: throw new InvalidOperationException("test exception");
             // On a thread of its own, an exception ends the whole program.
             case DebugAction.Crash: new Thread(() => throw new InvalidOperationException("test crash")).Start(); break;

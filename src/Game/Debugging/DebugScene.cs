@@ -30,21 +30,26 @@ enum DebugAction
 sealed record DebugTriggeredAction(DebugAction action, string text = "", string more = "") : Action;
 
 /// <summary>Puts the tools on the menu, with their present values.</summary>
-sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store, MissionService missions) : ICommand<SceneReadyAction>
+sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store,
+    MissionService missions) : ICommand<SceneReadyAction>
 {
     static readonly string[] features =
     [
-        "ChestAwareness", "LeaguePositionChangedNotification", "FacebookLogin", "MeldProtection", "CustomizeCardback", "FEATURE_MISSIONS_ENABLED", "Social",
-        "IosNotificationBadgeReset", "FeedbackButton", "ShowTableSelectionPrize", "DisableMissedChestInboxMessage", "ADS_CONSENT_FEATURE_ENABLED",
+        "ChestAwareness", "LeaguePositionChangedNotification", "FacebookLogin", "MeldProtection", "CustomizeCardback",
+        "FEATURE_MISSIONS_ENABLED", "Social",
+        "IosNotificationBadgeReset", "FeedbackButton", "ShowTableSelectionPrize", "DisableMissedChestInboxMessage",
+        "ADS_CONSENT_FEATURE_ENABLED",
         "ANDROID_IN_STORE_RATING", "TABLE_GAME_MODE_INDICATOR_DISABLED", "INVITE_FRIENDS_POPUP_ENABLED",
     ];
 
     public void Execute(AppState state, SceneReadyAction action)
     {
-        menu.AddInput("deeplink for when you’re home, after … seconds (-1: next start)", DebugAction.DispatchDeeplink, "com.velloran.cardgame://?goto=shop", "0");
+        menu.AddInput("deeplink for when you’re home, after … seconds (-1: next start)", DebugAction.DispatchDeeplink,
+            "com.velloran.cardgame://?goto=shop", "0");
         menu.AddInput("AppError to show", DebugAction.ShowError, nameof(AppError.GenericError));
         menu.AddInput("mission id, and its progress", DebugAction.NotifyOfMission, missions.data?.missions.FirstOrDefault()?.id ?? "", "1");
-        menu.AddInput("seconds in the background before a new start", DebugAction.SetBackgroundTime, $"{state.backgroundRefreshTimeout ?? EnterForegroundCommand.DefaultTimeout}");
+        menu.AddInput("seconds in the background before a new start", DebugAction.SetBackgroundTime,
+            $"{state.backgroundRefreshTimeout ?? EnterForegroundCommand.DefaultTimeout}");
         menu.AddDropdown("Add/Remove Feature Flag", DebugAction.TriggerAddFeatureFlag, features);
         menu.AddInput("user id whose invitation you follow at home", DebugAction.AddFriend, "");
         menu.AddInput("ItemName to consume", DebugAction.ConsumeItem, "trophy_hour");
@@ -56,7 +61,8 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
         menu.AddButton("test crash", DebugAction.Crash);
 
         menu.BeginGroup("Shop options");
-        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId, shop.shopConfig.hardCurrencyShopItems.LastOrDefault()?.externalId ?? "");
+        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId,
+            shop.shopConfig.hardCurrencyShopItems.LastOrDefault()?.externalId ?? "");
         menu.AddButton("buy the first product", DebugAction.TriggerPurchase);
         menu.AddSwitch("Leave purchases unconfirmed", DebugAction.LeavePurchasesOpen, store.LeavesPurchasesOpen);
         menu.AddButton("confirm purchases", DebugAction.ConfirmPurchases);

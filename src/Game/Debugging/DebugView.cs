@@ -43,7 +43,8 @@ sealed class DebugView
     }
 
     public void AddSwitch(string label, DebugAction action, bool isOn) =>
-        column.AddRow(label, 52).AddSwitch().At(Corner.Right, -16).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(new DebugTriggeredAction(action, $"{on}")));
+        column.AddRow(label, 52).AddSwitch().At(Corner.Right, -16)
+            .SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(new DebugTriggeredAction(action, $"{on}")));
 
     SceneObject AddLabelled(string label)
     {

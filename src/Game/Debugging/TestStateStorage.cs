@@ -20,7 +20,8 @@ sealed class TestStateStorage(ILocalStorage storage)
     {
         data = [];
         foreach (var entry in (storage.Get(debugging) ?? "").Split("##"))
-            if (entry.Split("::") is [var key, var value, ..] && !string.IsNullOrWhiteSpace(key)) data[Uri.UnescapeDataString(key)] = Uri.UnescapeDataString(value);
+            if (entry.Split("::") is [var key, var value, ..] && !string.IsNullOrWhiteSpace(key))
+                data[Uri.UnescapeDataString(key)] = Uri.UnescapeDataString(value);
         storage.Set(debugging, null);
     }
 

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The loading screen when people try the game and others watch them: it says who plays, so that what the game tells of him can be found.</summary>
+/// <summary>
+/// The loading screen when people try the game and others watch them: it says who plays, so that what the game tells of him can be found.
+/// </summary>
 sealed class UserTestBootScene : BootScene
 {
     protected override void Install(Bindings bindings)

@@ -4,8 +4,8 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A link into the game, such as com.velloran.cardgame://?goto=shop&amp;section=SHOP_GEMS. Only the words after the question mark count; "goto",
-/// "open" and "action" say what to do, the others say more about it.
+/// A link into the game, such as com.velloran.cardgame://?goto=shop&amp;section=SHOP_GEMS. Only the words after the question mark count;
+/// "goto", "open" and "action" say what to do, the others say more about it.
 /// </summary>
 /// <param name="isFromOutside">Anybody may have written it. It can show the player things, but not buy them.</param>
 sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arguments, bool isFromOutside)

@@ -2,11 +2,12 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Takes every link that leads into the game and turns it into the actions of the features that know its words; see
-/// <see cref="LinkBindings.Link"/>. Until the game stands, links wait. Those that come where the player mustn't be disturbed are followed once he
-/// is at home.
+/// <see cref="LinkBindings.Link"/>. Until the game stands, links wait. Those that come where the player mustn't be disturbed are followed
+/// once he is at home.
 /// </summary>
 sealed class DeeplinkDispatcher(
-    Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started, IEventStreamDispatcher events)
+    Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started,
+    IEventStreamDispatcher events)
 {
     readonly Queue<ParsedDeeplink> waiting = new();
     readonly Queue<StartLink> atStart = new(started);
@@ -87,6 +88,7 @@ sealed class DeeplinkDispatcher(
     void FollowToScene(string name)
     {
         if (!screens.Is(name, SceneKind.OpensByName)) Log.Warn($"A deeplink leads to {name}, which doesn't exist");
-        else if (name != scenes.currentSceneName && LinkScenes.All.Contains(scenes.currentSceneName)) events.Enqueue(new GoToSceneDeeplinkAction(name));
+        else if (name != scenes.currentSceneName && LinkScenes.All.Contains(scenes.currentSceneName))
+            events.Enqueue(new GoToSceneDeeplinkAction(name));
     }
 }

@@ -2,7 +2,9 @@ using System.Web;
 
 namespace GinRummy.Game;
 
-/// <summary>Ways into the game from outside, and from one corner of it into another. Each feature says itself which links lead to it.</summary>
+/// <summary>
+/// Ways into the game from outside, and from one corner of it into another. Each feature says itself which links lead to it.
+/// </summary>
 static class DeeplinkInstaller
 {
     public static void Install(Bindings bindings)
@@ -46,7 +48,8 @@ sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 
 sealed class TrackReceivedDeeplinkCommand(ITrackingService tracking) : ICommand<RawDeeplinkAction>
 {
-    public void Execute(AppState state, RawDeeplinkAction action) => tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = ParsedDeeplink.Veil(action.deeplink) });
+    public void Execute(AppState state, RawDeeplinkAction action) =>
+        tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = ParsedDeeplink.Veil(action.deeplink) });
 }
 
 sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<DeeplinkReceivedAction>

@@ -7,7 +7,8 @@ static class LinkBindings
     /// <param name="from">The scenes that the player may be taken away from. By default all of <see cref="LinkScenes.All"/>.</param>
     /// <param name="heard">For what has to be known as soon as the link comes, even if it can't be followed yet.</param>
     public static void Link(
-        this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null, Func<ParsedDeeplink, Action>? heard = null) =>
+        this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null,
+        Func<ParsedDeeplink, Action>? heard = null) =>
         bindings.Instance(new LinkWord(words, follow, from ?? LinkScenes.All, heard));
 }
 
@@ -19,7 +20,8 @@ static class LinkScenes
     /// <summary>The scenes that most links may take the player away from.</summary>
     public static readonly string[] Usual =
     [
-        SceneNames.Home, SceneNames.TableSelection, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.Social, SceneNames.Clubs, SceneNames.ClubProfile,
+        SceneNames.Home, SceneNames.TableSelection, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.Social, SceneNames.Clubs,
+        SceneNames.ClubProfile,
         SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.SpecialEvent,
     ];
 

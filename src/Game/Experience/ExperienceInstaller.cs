@@ -19,7 +19,8 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         state.features = xp?.requirements?.features;
         state.unlockedFeatures = xp?.unlockedFeatures.Except(state.unlockedFeatures ?? []).ToArray();
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(xp);
-        state.booster = BoosterModel.ReadBoosterModel(xp, action.userData.inbox.Exists(message => message.messageId == "xp:unlock:feature:booster"));
+        state.booster =
+            BoosterModel.ReadBoosterModel(xp, action.userData.inbox.Exists(message => message.messageId == "xp:unlock:feature:booster"));
         if (xp != null) state.leaguesXp = LeagueXpModel.ReadLeagueXpModel(xp);
         return state;
     }

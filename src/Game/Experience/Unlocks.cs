@@ -41,5 +41,6 @@ partial struct AppState
     public LeagueXpModel leaguesXp;
 
     /// <summary>Whether the player has the level for a feature. Most need none.</summary>
-    public readonly bool IsOpen(string feature) => !(features?.Find(entry => entry.item == feature)?.level > currentUserXpData?.currentXpLevel);
+    public readonly bool IsOpen(string feature) =>
+        !(features?.Find(entry => entry.item == feature)?.level > currentUserXpData?.currentXpLevel);
 }

@@ -23,7 +23,8 @@ sealed class XpRewardModel
         }
         if (outcome?.chestUpgrades.Exists(chest => chest.upgraded && chest.level == outcome.status?.level) == true)
             Rewards.Add(new(XPRewardType.ChestUpgrade, "", 1));
-        foreach (var id in (outcome?.rewards ?? []).SelectMany(level => level.tables).Select(table => table.tableId).Distinct().Order(StringComparer.Ordinal))
+        foreach (var id in (outcome?.rewards ?? []).SelectMany(level => level.tables).Select(table => table.tableId).Distinct()
+            .Order(StringComparer.Ordinal))
             if (tables?.Any(table => table.id == id) == true) Rewards.Add(new(XPRewardType.TableUnlock, id));
             else Log.Warn($"No table config available for xp reward table : tableId:{id}");
     }
@@ -32,7 +33,8 @@ sealed class XpRewardModel
 
     /// <summary>The names of the boxes among the rewards, each as often as the player gets it.</summary>
     public IEnumerable<string> LevelUpSuitcases =>
-        Rewards.Where(reward => reward.type == XPRewardType.Suitcase).SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
+        Rewards.Where(reward => reward.type == XPRewardType.Suitcase)
+            .SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
 
     /// <summary>Leaves out rewards that this version of the game doesn't know.</summary>
     void Add(string name, long amount)
@@ -41,6 +43,7 @@ sealed class XpRewardModel
         else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
         // For a card back that the player has already the server sends the amount 0, and after it the chips that he gets instead.
-        else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice]) Rewards[^1] = twice with { chips = amount };
+        else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice])
+            Rewards[^1] = twice with { chips = amount };
     }
 }

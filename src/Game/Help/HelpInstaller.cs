@@ -29,7 +29,8 @@ sealed class HelpReducer(RunTimeConfigService settings) : IReducer<UserDataReady
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
-        if (action.configuration.helpshift?.FAQs is { } pages) state.helpshiftConfig = pages.ConvertAll(page => page with { permalink = Page(page.permalink) });
+        if (action.configuration.helpshift?.FAQs is { } pages)
+            state.helpshiftConfig = pages.ConvertAll(page => page with { permalink = Page(page.permalink) });
         if (action.configuration.legal is { } legal)
             state.legalConfig = new(Page(legal.terms), Page(legal.privacy), Page(legal.fairPlay), Page(legal.imprint));
         return state;
@@ -49,7 +50,8 @@ sealed class TagPlayerCommand(HelpshiftService help) : ICommand<UserDataReadyAct
     }
 }
 
-sealed class OpenHelpCommand(HelpshiftService help) : ICommand<RequestHelpAction>, ICommand<RequestHelpPageAction>, ICommand<OpenHelpshiftConversationAction>
+sealed class OpenHelpCommand(HelpshiftService help)
+    : ICommand<RequestHelpAction>, ICommand<RequestHelpPageAction>, ICommand<OpenHelpshiftConversationAction>
 {
     const string Conversation = "conversation";
 
@@ -58,7 +60,8 @@ sealed class OpenHelpCommand(HelpshiftService help) : ICommand<RequestHelpAction
 
     public void Execute(AppState state, RequestHelpPageAction action)
     {
-        if (action.publishId.Equals(Conversation, StringComparison.OrdinalIgnoreCase)) Execute(state, new OpenHelpshiftConversationAction(action.tags));
+        if (action.publishId.Equals(Conversation, StringComparison.OrdinalIgnoreCase))
+            Execute(state, new OpenHelpshiftConversationAction(action.tags));
         else if (action.publishId == "") Open(state, action.tags, $"{HelpSection.Root}", IsRoot);
         else Open(state, action.tags, "page " + action.publishId, page => $"{page.helpshiftId}" == action.publishId);
     }

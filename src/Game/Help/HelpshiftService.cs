@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The desk where players get help. Nobody sits there in this version: what it would be told stands in the log, and the player reads the answers on the web.</summary>
+/// <summary>
+/// The desk where players get help. Nobody sits there in this version: what it would be told stands in the
+/// log, and the player reads the answers on the web.
+/// </summary>
 sealed class HelpshiftService(Browser browser)
 {
     readonly LoggedService desk = new("Helpshift");
@@ -14,7 +17,8 @@ sealed class HelpshiftService(Browser browser)
         if (tags.Count > count) desk.Tell("knows", new() { ["tags"] = string.Join(" + ", tags) });
     }
 
-    public void Login(UserProfile? player) => desk.Tell("knows the player", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });
+    public void Login(UserProfile? player) =>
+        desk.Tell("knows the player", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });
 
     /// <param name="what">A page, or a talk with somebody.</param>
     public void Open(string what, string? page)

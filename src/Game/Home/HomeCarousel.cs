@@ -65,7 +65,8 @@ sealed class HomeCarousel
             title = panel.Object.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
             note = panel.Object.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
             title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-            button = panel.Object.AddButton("", kind).Size(140, 52).At(Corner.BottomLeft, 164, 16).OnClick(() => events.Enqueue(Item.Clicked));
+            button = panel.Object.AddButton("", kind).Size(140, 52).At(Corner.BottomLeft, 164, 16)
+                .OnClick(() => events.Enqueue(Item.Clicked));
             end = panel.Object.AddCountdown().At(Corner.BottomRight, -16, 26);
             end.Finished.AddListener(() => button.Interactable = false);
             praise = panel.Object.AddRibbon("");

@@ -22,8 +22,8 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
 
 /// <summary>Shows the news one after the other, each once, and then leads the player where he wanted to go.</summary>
 sealed class HomeNews(
-    SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher, SocialNotificationService challenges,
-    LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
+    SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher,
+    SocialNotificationService challenges, LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>Seconds between two popups. If the one that has closed leads to another, that comes first.</summary>
     const float Breath = 0.25f;

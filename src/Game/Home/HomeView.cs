@@ -17,7 +17,8 @@ sealed class HomeView
     {
         using var dark = new SKPaint
         {
-            Shader = SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")], SKShaderTileMode.Clamp),
+            Shader = SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
+                SKShaderTileMode.Clamp),
         };
         canvas.DrawPaint(dark);
         using var light = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#2C5AA0").WithAlpha(56) };
@@ -31,7 +32,12 @@ sealed class HomeView
         Shapes.Shadow(canvas, area.Rect, 28, 8);
         canvas.ClipRoundRect(area, antialias: true);
         SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
-        using var felt = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        using var felt =
+            new SKPaint
+            {
+                Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1],
+                SKShaderTileMode.Clamp)
+            };
         canvas.DrawPaint(felt);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         var above = size.Height - Words;
@@ -54,7 +60,8 @@ sealed class HomeView
         foreach (var card in Cards) cards.AddPicture(card, 110, 161);
         Table.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);
         Table.AddText("home.table", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 24, 94);
-        Table.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
+        Table.AddButton("home.play").Size(240, 66).At(Corner.Bottom, 0, 14)
+            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction())).LeadsTo(SceneNames.TableSelection);
         Shortcuts = column.AddLine();
         Shortcuts.Get<Line>()!.SizesAlong = true;
         Shortcuts.Attach<FixedSize>().Height = 132;

@@ -28,16 +28,17 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
     public string? noticeId;
 
     /// <param name="key">How the keys of its texts begin.</param>
-    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId, long deliveryTimestamp) => new(messageId, deliveryTimestamp)
-    {
-        title = texts.Say(key + ".title"),
-        subtitle = texts.Say(key + ".subtitle"),
-        message = texts.LocalizeString(key + ".message"),
-        image = texts.LocalizeString(key + ".image"),
-        deeplink = texts.LocalizeString(key + ".deeplink"),
-        confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),
-        deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),
-        dismissText = texts.LocalizeString(key + ".decline"),
-        deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink"),
-    };
+    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId,
+        long deliveryTimestamp) => new(messageId, deliveryTimestamp)
+        {
+            title = texts.Say(key + ".title"),
+            subtitle = texts.Say(key + ".subtitle"),
+            message = texts.LocalizeString(key + ".message"),
+            image = texts.LocalizeString(key + ".image"),
+            deeplink = texts.LocalizeString(key + ".deeplink"),
+            confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),
+            deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),
+            dismissText = texts.LocalizeString(key + ".decline"),
+            deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink"),
+        };
 }

@@ -5,7 +5,8 @@ sealed record AppInboxMessagesChangedAction : Action;
 
 /// <summary>All that the player can read in the inbox: the letters of the house, and what the game itself has to say.</summary>
 sealed class AppInboxService(
-    LetterService letters, InboxService notices, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events) : IInitializable
+    LetterService letters, InboxService notices, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events)
+        : IInitializable
 {
     /// <summary>Which of the game's own messages were read. They are written anew at each start.</summary>
     static readonly Setting<string> Read = new("readInboxMessages", "");
@@ -40,7 +41,8 @@ sealed class AppInboxService(
         Tell();
     }
 
-    void MarkAsUnread(AppInboxMessage message) => storage.Set(Read, string.Join('\n', storage.Get(Read).Split('\n').Where(name => name != NameOf(message))));
+    void MarkAsUnread(AppInboxMessage message) =>
+        storage.Set(Read, string.Join('\n', storage.Get(Read).Split('\n').Where(name => name != NameOf(message))));
 
     public void MarkAsRead(string messageId)
     {

@@ -24,10 +24,13 @@ static class InboxInstaller
         bindings.Transient<InboxButton>();
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
-            [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
+            [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection,
+                SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
         // Links from outside throw no message away, since anybody can write them.
-        bindings.Link("action=deleteinboxmessage", link => new DeleteInboxMessageDeeplinkAction(link.isFromOutside ? null : link["messageid"]));
-        bindings.Link("action=deleteactiveinboxmessage", link => link.isFromOutside ? new CloseActiveInboxDeeplinkAction() : new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
+        bindings.Link("action=deleteinboxmessage",
+            link => new DeleteInboxMessageDeeplinkAction(link.isFromOutside ? null : link["messageid"]));
+        bindings.Link("action=deleteactiveinboxmessage", link =>
+            link.isFromOutside ? new CloseActiveInboxDeeplinkAction() : new DeleteActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Link("action=closeactiveinboxmessage", _ => new CloseActiveInboxDeeplinkAction(), [SceneNames.AppInbox]);
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, LoadLettersCommand>()
@@ -69,7 +72,8 @@ sealed class RemindOfBoxesCommand(OwnMessages messages, InventoryService invento
     public void Execute(AppState state, SceneReadyAction action)
     {
         messages.Remind();
-        if (SuitcaseUtil.Count(inventory.GetPendingSuitcases()) is > 0 and var amount) marketing.Track("Client_Suitcases_Pending", new() { ["amount"] = amount });
+        if (SuitcaseUtil.Count(inventory.GetPendingSuitcases()) is > 0 and var amount)
+            marketing.Track("Client_Suitcases_Pending", new() { ["amount"] = amount });
     }
 }
 

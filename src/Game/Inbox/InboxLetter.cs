@@ -31,7 +31,9 @@ sealed class InboxLetter
         panel.AddPlace(4);
         var confirm = string.IsNullOrWhiteSpace(message.confirmText) ? "inbox.confirm" : message.confirmText;
         if (string.IsNullOrWhiteSpace(message.deeplink2)) main = panel.AddButton(confirm);
-        else (other, main) = panel.AddChoice(string.IsNullOrWhiteSpace(message.dismissText) ? "inbox.dismiss" : message.dismissText, confirm);
+        else
+            (other, main) =
+                panel.AddChoice(string.IsNullOrWhiteSpace(message.dismissText) ? "inbox.dismiss" : message.dismissText, confirm);
         main.OnClick(() => Follow(main, message.deeplink));
         other?.OnClick(() => Follow(other, message.deeplink2));
         panel.AddCloseButton().OnClick(Leave);

@@ -38,7 +38,8 @@ sealed class InboxButton(AppInboxService inbox, LocalizationService texts, IEven
 
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        var button = bar.Place.AddIconButton("Inbox").Size(46, 46).At(Corner.Right, -70).OnClick(() => events.Enqueue(new OpenAppInboxSceneAction()));
+        var button = bar.Place.AddIconButton("Inbox").Size(46, 46).At(Corner.Right, -70)
+            .OnClick(() => events.Enqueue(new OpenAppInboxSceneAction()));
         unreadMessages = button.Object.AddBadge();
         screen.AddListener<AppInboxMessagesChangedAction>((_, _) => Update());
     }
@@ -65,12 +66,14 @@ sealed class OpenInboxCommand(AppInboxService inbox, SceneService scenes, ITrack
 {
     public void Execute(AppState state, OpenAppInboxSceneAction action)
     {
-        tracking.Track("Open_Inbox", 1, new() { ["number_new_messages"] = inbox.GetUnreadMessages().Count, ["number_messages"] = inbox.GetAllMessages().Count });
+        tracking.Track("Open_Inbox", 1,
+            new() { ["number_new_messages"] = inbox.GetUnreadMessages().Count, ["number_messages"] = inbox.GetAllMessages().Count });
         scenes.Open(SceneNames.AppInbox, addToHistory: state.currentScene != SceneNames.Challenges);
     }
 }
 
-sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LetterService letters) : ICommand<SceneReadyAction>
+sealed class EnterInboxCommand(InboxView view, AppInboxService inbox, TopMenuBarView topBar, LetterService letters)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -86,7 +89,8 @@ sealed class ShowInboxCommand(InboxView view, AppInboxService inbox) : ICommand<
 }
 
 /// <summary>Opens a message. If it has no text, its link is followed at once.</summary>
-sealed class OpenInboxMessageCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events) : ICommand<AppInboxMessageClickedAction>
+sealed class OpenInboxMessageCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events)
+    : ICommand<AppInboxMessageClickedAction>
 {
     public void Execute(AppState state, AppInboxMessageClickedAction action)
     {
@@ -100,12 +104,14 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
 {
     public void Execute(AppState state, AppInboxLinksAction action)
     {
-        foreach (var link in (action.links ?? "").Split(';', StringSplitOptions.RemoveEmptyEntries)) links.DispatchDeeplink(link, isFromOutside: false);
+        foreach (var link in (action.links ?? "").Split(';', StringSplitOptions.RemoveEmptyEntries))
+            links.DispatchDeeplink(link, isFromOutside: false);
     }
 }
 
 /// <summary>Keeps a letter with a present open until the player has got it.</summary>
-sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience) : ICommand<CampaignReferralDeeplinkAction>
+sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience)
+    : ICommand<CampaignReferralDeeplinkAction>
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
     {
@@ -126,7 +132,8 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
     }
 }
 
-sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox) : ICommand<DeleteActiveInboxDeeplinkAction>, ICommand<CloseActiveInboxDeeplinkAction>
+sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
+    : ICommand<DeleteActiveInboxDeeplinkAction>, ICommand<CloseActiveInboxDeeplinkAction>
 {
     public void Execute(AppState state, DeleteActiveInboxDeeplinkAction action)
     {

@@ -87,7 +87,8 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
     protected override void Created()
     {
         this.Size(Object.Width, Height);
-        var button = Object.Add<Button>("Message").Size(Width, Height).WithFeedback("card-flip").OnClick(() => events.Enqueue(new AppInboxMessageClickedAction(Item)));
+        var button = Object.Add<Button>("Message").Size(Width, Height).WithFeedback("card-flip")
+            .OnClick(() => events.Enqueue(new AppInboxMessageClickedAction(Item)));
         face = button.Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         var content = face.Object;

@@ -2,7 +2,9 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>The letters that the house writes to its players. A service knows which ones there are, and which were read; the words are in our texts.</summary>
+/// <summary>
+/// The letters that the house writes to its players. A service knows which ones there are, and which were read; the words are in our texts.
+/// </summary>
 sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";

@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// nothing more to do about them.
 /// </summary>
 sealed class OwnMessages(
-    AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts, IServerTimeService serverTime,
-    Dispatcher dispatcher) : IInitializable
+    AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts,
+    IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
 
@@ -28,7 +28,8 @@ sealed class OwnMessages(
     {
         var boxes = inventory.GetPendingSuitcases();
         texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
-        if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true) is { } time)
+        if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true)
+            is { } time)
             yield return Message(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
 
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
@@ -37,7 +38,9 @@ sealed class OwnMessages(
             Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
             Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user));
             var notice = notices.GetMessage("club:invite:received:club:" + invitation.clubId);
-            yield return Message("clubInvite", "clubInvite." + invitation.clubId, notice?.creationDate ?? 0) with { expirationTimestamp = invitation.expireTs };
+            yield return Message("clubInvite", "clubInvite." + invitation.clubId,
+                notice?.creationDate ?? 0) with
+            { expirationTimestamp = invitation.expireTs };
         }
 
         if (clubs.membership is { clubInfo: { } club } own)
@@ -49,14 +52,16 @@ sealed class OwnMessages(
                 Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user));
                 yield return Message("club.join.request.received", "request." + request.user!.userId, notice.creationDate);
             }
-            if (WaitsSince("mission", clubs.rewardedMission != null) is { } done) yield return Message("club.mission.reward.available", "mission", done);
+            if (WaitsSince("mission", clubs.rewardedMission != null) is { } done)
+                yield return Message("club.mission.reward.available", "mission", done);
             if (notices.GetMessage("club:newfounder") is { } honour) yield return About("club.newfounder", honour);
             if (notices.GetMessage("club:founder:replaced") is { } change) yield return About("club.founder.replaced", change);
         }
 
         foreach (var (type, kind) in new[]
         {
-            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"), ("club:joinrequest:rejected", "club.join.request.rejected"),
+            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"), ("club:joinrequest:rejected",
+                "club.join.request.rejected"),
         })
             if (notices.messages.Find(message => message.type == type) is { } notice)
             {

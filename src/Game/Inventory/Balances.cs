@@ -42,7 +42,8 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
 }
 
 /// <summary>Takes the new amount into the inventory. If the inventory lacks the item, it is loaded anew.</summary>
-sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events) : ICommand<InventoryBalanceUpdateAction>
+sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events)
+    : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {

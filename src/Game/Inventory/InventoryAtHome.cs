@@ -10,7 +10,8 @@ sealed class InventoryShortcut(InventoryService inventory, LocalizationService t
         var news = inventory.GetNewItems().Length;
         texts.SetLocaleData(LocaleDataKeys.InventoryNewItemsAmount, news);
         return stage.Scenes.Knows(SceneNames.Inventory)
-            ? new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note", new TakeShortcutAction(SceneNames.Inventory))
+            ? new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note",
+                new TakeShortcutAction(SceneNames.Inventory))
             {
                 Tracked = "open_inventory", Badge = $"{news}",
             }

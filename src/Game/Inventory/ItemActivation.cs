@@ -62,7 +62,8 @@ sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
     public AppState Reduce(AppState state, ActivateInventoryItemAction action)
     {
         var face = state.inventory?.GetItem(action.activatedItems.Find(item => item.type == InventoryItemType.Avatar)?.name);
-        if (face?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } url && state.userProfile is { } profile) profile.avatarUrl = url;
+        if (face?.clientConfig.GetValueOrDefault(ItemProperties.LegacyAvatarUrl) is { } url && state.userProfile is { } profile)
+            profile.avatarUrl = url;
         return state;
     }
 }

@@ -15,7 +15,8 @@ static class ItemProperties
 
     /// <summary>The picture of an item where it isn't shown at large. Null: it has none.</summary>
     public static string? PictureOf(Dictionary<string, string> clientConfig) =>
-        new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url));
+        new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key))
+            .FirstOrDefault(url => !string.IsNullOrEmpty(url));
 }
 
 /// <summary>Categories of items.</summary>
@@ -23,6 +24,6 @@ static class InventoryItemType
 {
     public const string
         CardBack = "cardBack", IngameBackground = "ingameBg", Avatar = "avatarImg", AvatarFrame = "avatarFrame",
-        XpBoost = "xpBoost", TrophyBoost = "trophyBoost", NoEntryFee = "noEntryFee", EventTicket = "eventTicket", Joker = "cJoker", Sticker = "sticker",
-        Box = "box";
+        XpBoost = "xpBoost", TrophyBoost = "trophyBoost", NoEntryFee = "noEntryFee", EventTicket = "eventTicket", Joker = "cJoker",
+        Sticker = "sticker", Box = "box";
 }

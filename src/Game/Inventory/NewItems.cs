@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Things are new until the player has seen them. The server forgets their messages, so that they don't become new again.</summary>
+/// <summary>
+/// Things are new until the player has seen them. The server forgets their messages, so that they don't become new again.
+/// </summary>
 sealed class NewItems(InventoryService inventory, InboxService inbox)
 {
     public void MarkAsSeen(params UserInventoryItem[] items)

@@ -20,7 +20,8 @@ static class SuitcaseUtil
         Array.Find(Tiers, tier => name.StartsWith(tier.Prefix, StringComparison.Ordinal)).Tier;
 
     /// <summary>How the names of a tier's suitcases begin.</summary>
-    public static string GetSuitcaseTierPrefix(SuitcaseTier tier) => Array.Find(Tiers, entry => entry.Tier == tier).Prefix ?? ActivityBonusName;
+    public static string GetSuitcaseTierPrefix(SuitcaseTier tier) =>
+        Array.Find(Tiers, entry => entry.Tier == tier).Prefix ?? ActivityBonusName;
 
     public static string GetSuitcaseTierPrefix(string name) => GetSuitcaseTierPrefix(GetSuitcaseTier(name));
 
@@ -38,7 +39,8 @@ static class SuitcaseUtil
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));
 
     /// <param name="hasFreeSuitcase">The free suitcase is ready as well.</param>
-    public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases, bool hasFreeSuitcase)
+    public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases,
+        bool hasFreeSuitcase)
     {
         var count = Count(pendingSuitcases);
         texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, count);

@@ -36,7 +36,8 @@ sealed class UserInventoryItem
     public bool IsNew() => inboxId != null;
 
     /// <summary>The player can have many of it, and each is good for one time.</summary>
-    public bool IsUsedUp => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.NoEntryFee or InventoryItemType.EventTicket or InventoryItemType.Joker
+    public bool IsUsedUp => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.NoEntryFee
+        or InventoryItemType.EventTicket or InventoryItemType.Joker
         || clientConfig.GetValueOrDefault(ItemProperties.Consumable) == "true";
 
     /// <summary>One of it is just being used up.</summary>

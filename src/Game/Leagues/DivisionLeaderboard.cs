@@ -43,7 +43,8 @@ sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeague
 
     public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await backend.Ask(
         new(Query, new { limit }),
-        (Answer data) => data.me?.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking ? ranking : null);
+        (Answer data) =>
+            data.me?.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking ? ranking : null);
 
     sealed record Answer(Me? me);
     sealed record Me(LeaguesDivisionLeaderboardDTO? leaguesDivisionGlobalRanking);

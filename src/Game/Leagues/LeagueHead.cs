@@ -13,7 +13,8 @@ sealed class LeagueHead
     readonly AvatarViewInterface rival;
     readonly Countdown end;
 
-    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IPopupService popups,
+        IEventStreamDispatcher events)
     {
         (this.styles, this.texts) = (styles, texts);
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
@@ -79,7 +80,9 @@ sealed class LeagueHead
         texts.SetLocaleData(LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position);
         texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
         // Written out as plain text, since it contains a player's name, which may look like a tag or a key.
-        chase.Text = texts.LocalizeString(other.position < own.position ? "leagues.chase.behind" : standing.Distance == 0 ? "leagues.chase.even" : "leagues.chase.ahead") ?? "";
+        chase.Text =
+            texts.LocalizeString(other.position < own.position
+                ? "leagues.chase.behind" : standing.Distance == 0 ? "leagues.chase.even" : "leagues.chase.ahead") ?? "";
         goal.SetText($"leagues.goal.{standing.GoalKind}");
     }
 }
@@ -87,6 +90,6 @@ sealed class LeagueHead
 partial class LocaleDataKeys
 {
     public const string
-        LeagueDivisionBonus = "leagueDivisionBonus", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name", ChasePlace = "leagues.chase.place",
-        ChaseBox = "leagues.chase.box";
+        LeagueDivisionBonus = "leagueDivisionBonus", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name",
+        ChasePlace = "leagues.chase.place", ChaseBox = "leagues.chase.box";
 }

@@ -61,14 +61,16 @@ sealed class LeagueInfoView
         protected override void Created()
         {
             Object.Attach<FixedSize>().Height = Height;
-            button = Object.Add<Button>("Division").Fill().OnClick(() => events.Enqueue(new DivisionInfoRequestedAction($"{Item.division}", Item.bonusPercentage ?? 0)));
+            button = Object.Add<Button>("Division").Fill()
+                .OnClick(() => events.Enqueue(new DivisionInfoRequestedAction($"{Item.division}", Item.bonusPercentage ?? 0)));
             panel = button.Object.Add<Image>("Panel").Fill();
             button.Face = panel.Object;
             badge = panel.Object.Add<Image>("Badge").Size(54, 54).At(Corner.Left, 10);
             name = panel.Object.AddText("", Look.OnTab, Corner.Left).Fill(76, 10, 110, 32);
             bonus = panel.Object.AddText("", Look.Note, Corner.Left).Fill(76, 36, 44, 8);
             name.Fit = bonus.Fit = new(SingleLine: true, Shrinks: true);
-            own = panel.Object.AddText("leagues.info.own", Look.Note with { Colour = Look.Gold }, Corner.Right).Size(90, 24).At(Corner.Right, -42);
+            own = panel.Object.AddText("leagues.info.own", Look.Note with { Colour = Look.Gold }, Corner.Right).Size(90, 24)
+                .At(Corner.Right, -42);
             panel.Object.AddArrow();
             button.WithFeedback();
         }
@@ -95,20 +97,23 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
         var league = state.league ?? new();
         var (own, bonuses) = (LeagueUtil.GetDivision(league.divisionId), league.divisionInfo?.leagueDivisionActivityBonusList ?? []);
         view.Show([.. Enumerable.Range(1, league.NumberOfDivisions).Reverse()
-            .Select(division => new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own))]);
+            .Select(division =>
+                new DivisionEntry(division, bonuses.ElementAtOrDefault(division - 1)?.activityBonusPercentage, division == own))]);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "leagues" });
     }
 }
 
 /// <summary>Finds out what is in the boxes of a division. For the player's own the game knows it already.</summary>
-sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events) : ICommand<DivisionInfoRequestedAction>
+sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events)
+    : ICommand<DivisionInfoRequestedAction>
 {
     static readonly Query<Answer> Query = $$"""query ($bonus:Long) {me {boxInfo(bonus:$bonus) { {{SuitcaseInfo.Fields}} } } }""";
     const int Least = 2;
 
     public void Execute(AppState state, DivisionInfoRequestedAction action)
     {
-        if (action.divisionId == state.league?.divisionId && state.rewardsInfo is { } own) events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, own));
+        if (action.divisionId == state.league?.divisionId && state.rewardsInfo is { } own)
+            events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, own));
         else Load(action).Forget();
     }
 

@@ -35,7 +35,8 @@ sealed class RepeatLeagueLessonCommand(LeagueLessonService lesson) : ICommand<Re
 sealed class LeagueLessonService(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
 {
     public bool IsDue(AppState state) =>
-        onboarding.IsDue(OnboardingFlag.League) && !onboarding.IsFtueActive() && onboarding.IsFeatureOnboardingEnabled("league") && !state.leaguesXp.isLocked;
+        onboarding.IsDue(OnboardingFlag.League) && !onboarding.IsFtueActive() && onboarding.IsFeatureOnboardingEnabled("league")
+            && !state.leaguesXp.isLocked;
 
     public void Begin(bool isReplay)
     {
@@ -52,7 +53,8 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     });
 }
 
-sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts, IServerTimeService clock)
+sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts,
+    IServerTimeService clock)
     : ICommand<SceneReadyAction>
 {
     const int Own = 8, Moving = 5;
@@ -93,14 +95,16 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
             participatedBefore = true,
             divisionInstanceInfo = new()
             {
-                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving, demotionNumberOfUsers = Moving,
+                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving,
+                demotionNumberOfUsers = Moving,
             },
             ranking = ranking,
         };
     }
 }
 
-sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
+sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStreamDispatcher events)
+    : ICommand<RankListAnimationCompleteAction>
 {
     public void Execute(AppState state, RankListAnimationCompleteAction action) => Teach().Forget();
 
@@ -131,7 +135,8 @@ sealed class TrackLeagueLessonCommand(LeagueLessonService lesson) : ICommand<Onb
     public void Execute(AppState state, OnboardingStateEnteredAction action) => lesson.Track(action.step);
 }
 
-sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ILocalStorage storage, ITrackingService tracking, LeanplumService marketing)
+sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, ILocalStorage storage, ITrackingService tracking,
+    LeanplumService marketing)
     : ICommand<LeagueOnboardingFinishedAction>
 {
     public void Execute(AppState state, LeagueOnboardingFinishedAction action)
@@ -151,7 +156,8 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
 }
 
 /// <summary>Leaves the lesson early: back to the list of lessons, or on to the real league.</summary>
-sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {

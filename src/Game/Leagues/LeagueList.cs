@@ -17,7 +17,8 @@ static class LeagueList
                 zone = league.GetZone(i);
                 rows.Add(new ZoneItem(zone.Value, division + zone switch { PromotionZone.Up => 1, PromotionZone.Down => -1, _ => 0 }));
             }
-            var row = RowOf(entry.position, entry.points, entry.user, entry.userId, entry.userId == league.divisionInstanceInfo?.userId, inventory, texts);
+            var row = RowOf(entry.position, entry.points, entry.user, entry.userId, entry.userId == league.divisionInstanceInfo?.userId,
+                inventory, texts);
             rows.Add(row with { Zone = zone.Value, Rewards = entry.rewards });
         }
         return rows;
@@ -38,7 +39,11 @@ static class LeagueList
         var own = league.ranking.Find(entry => entry.userId == league.divisionInstanceInfo?.userId)!;
         var others = league.ranking.Where(entry => entry != own).ToList();
         others.Insert(Math.Clamp(position - 1, 0, others.Count), own);
-        return league with { ranking = [.. others.Select((entry, i) => entry with { position = i + 1, rewards = league.ranking[i].rewards })] };
+        return league with
+        {
+            ranking = [.. others.Select(
+            (entry, i) => entry with { position = i + 1, rewards = league.ranking[i].rewards })]
+        };
     }
 
     public static List<LeagueItem> Of(LeaguesDivisionLeaderboardDTO? ranking, InventoryService inventory, LocalizationService texts)
@@ -54,10 +59,12 @@ static class LeagueList
         return rows is [{ position: 1 } first, .. var others] ? [new LeaderItem(first), .. others] : [.. rows];
     }
 
-    static RankItem RowOf(int position, long points, LeagueDataResponseUser? user, string userId, bool isOwn, InventoryService inventory, LocalizationService texts)
+    static RankItem RowOf(int position, long points, LeagueDataResponseUser? user, string userId, bool isOwn, InventoryService inventory,
+        LocalizationService texts)
     {
         var name = user?.profile?.name is { Length: > 0 } chosen ? chosen : texts.LocalizeString("guest")!;
-        var face = isOwn ? AvatarHelper.GetProfileUrls(inventory) : AvatarHelper.GetPublicProfile(user?.publicInventory, user?.profile?.avatarURL);
+        var face =
+            isOwn ? AvatarHelper.GetProfileUrls(inventory) : AvatarHelper.GetPublicProfile(user?.publicInventory, user?.profile?.avatarURL);
         return new(position, points, userId, name, face) { IsOwn = isOwn };
     }
 }
@@ -95,6 +102,9 @@ sealed class LeagueStanding
     /// <summary>What the player would get there and doesn't get where he is.</summary>
     public Reward? Prize => Goal?.Rewards.Except(Own!.Rewards).FirstOrDefault();
 
-    /// <summary>What is better there: "up", "stay", or the kind of its prize. Without a goal the player is "safe" among those who move up, or at the "top".</summary>
+    /// <summary>
+    /// What is better there: "up", "stay", or the kind of its prize. Without a goal the player is "safe"
+    /// among those who move up, or at the "top".
+    /// </summary>
     public string GoalKind { get; } = "";
 }

@@ -91,7 +91,8 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
         player = button.Face.AddPlayer(44).Fill(46, 8, 196, 8);
         points = button.Face.AddText("", Look.Number, Corner.Right).Size(96, 30).At(Corner.Right, -14);
         points.Fit = new(SingleLine: true, Shrinks: true);
-        rewards = Object.Add<Button>("Rewards").Size(84, 56).At(Corner.Right, -112).WithFeedback().OnClick(() => view.TapRewards((RankItem)Item)).Object;
+        rewards = Object.Add<Button>("Rewards").Size(84, 56).At(Corner.Right, -112).WithFeedback()
+            .OnClick(() => view.TapRewards((RankItem)Item)).Object;
         button.WithFeedback();
     }
 
@@ -125,10 +126,12 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = 76;
-        var button = Object.Add<Button>("Teaser").Fill().OnClick(() => events.Enqueue(new LeaguePromotionTeaserClickedAction(((PromotionTeaserItem)Item).item)));
+        var button = Object.Add<Button>("Teaser").Fill()
+            .OnClick(() => events.Enqueue(new LeaguePromotionTeaserClickedAction(((PromotionTeaserItem)Item).item)));
         button.Face = button.Object.Add<Image>("Face").Show(Look.Offer).Fill().Object;
         card = button.Face.Add<Image>("Card").Size(60, 64).At(Corner.Left, 14);
-        button.Face.AddText("leagues.teaser.title", Look.OnTab, Corner.Left).Fill(88, 12, 44, 38).Fit = new(SingleLine: true, Shrinks: true);
+        button.Face.AddText("leagues.teaser.title", Look.OnTab, Corner.Left)
+            .Fill(88, 12, 44, 38).Fit = new(SingleLine: true, Shrinks: true);
         note = button.Face.AddText("", Look.Note with { Colour = SKColor.Parse("#D6CBFF") }, Corner.Left).Fill(88, 40, 44, 12);
         note.Fit = new(SingleLine: true, Shrinks: true);
         button.Face.AddArrow();
@@ -178,5 +181,6 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
 
 partial class LocaleDataKeys
 {
-    public const string ZoneDivision = "leagues.zone.division", LeaguePromotionRewardName = "leaguePromotionRewardName", TeaserPlace = "leagues.teaser.place";
+    public const string ZoneDivision = "leagues.zone.division", LeaguePromotionRewardName = "leaguePromotionRewardName",
+        TeaserPlace = "leagues.teaser.place";
 }

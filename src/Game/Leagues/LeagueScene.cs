@@ -79,7 +79,8 @@ sealed class LeagueSeenReducer : IReducer<SceneReadyAction>, IReducer<SceneRemov
 }
 
 sealed class EnterLeaguesCommand(
-    LeagueView view, LoadLeagueDataProcess league, LocalizationService texts, ILocalStorage storage, ITrackingService tracking, SocialNotificationService challenges)
+    LeagueView view, LoadLeagueDataProcess league, LocalizationService texts, ILocalStorage storage, ITrackingService tracking,
+    SocialNotificationService challenges)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -99,7 +100,8 @@ sealed class EnterLeaguesCommand(
 }
 
 /// <summary>Shows the league. If it stands already when it is loaded once more, its rows move to their new places.</summary>
-sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking, ILocalStorage storage)
+sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking,
+    ILocalStorage storage)
     : ICommand<LeagueDataReadyAction>, ICommand<LeagueDataFailedAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)
@@ -108,7 +110,8 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
         var isFirstTime = league.IsActive && storage.Get(LeagueSettings.LastShown) != league.seasonId;
         if (isFirstTime) storage.Set(LeagueSettings.LastShown, league.seasonId!);
         if (league.divisionInstanceInfo is { } own) storage.Set(LeagueSettings.LastPosition, own.position);
-        view.Show(league, ranking.DivisionLeaderboardData, isFirstTime, state.leagueSeen.seasonId == league.seasonId ? state.leagueSeen.position : 0);
+        view.Show(league, ranking.DivisionLeaderboardData, isFirstTime,
+            state.leagueSeen.seasonId == league.seasonId ? state.leagueSeen.position : 0);
     }
 
     public void Execute(AppState state, LeagueDataFailedAction action) => view.ShowFailed(() =>
@@ -128,7 +131,8 @@ sealed class TurnLeaguesTabCommand(LeagueView view, ITrackingService tracking) :
 }
 
 /// <summary>Opens what the player has come for, such as by a link: a tab, or the list of divisions.</summary>
-sealed class FollowLeagueWishCommand(IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<RankListAnimationCompleteAction>
+sealed class FollowLeagueWishCommand(IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
+    : ICommand<RankListAnimationCompleteAction>
 {
     public void Execute(AppState state, RankListAnimationCompleteAction action)
     {

@@ -2,8 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, Changes changes, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures, StyleService styles,
-    LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+    SeasonEndView view, DispatcherConfig popup, Changes changes, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures,
+    StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> ClaimLoyalty = $$"""
         mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -21,9 +21,12 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
-        if (way != "out") await view.ShowResult(styles.GetLeagueBadge(result.divisionId), [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);
+        if (way != "out")
+            await view.ShowResult(styles.GetLeagueBadge(result.divisionId),
+                [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
-        await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs, hasBox: box != null);
+        await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs,
+            hasBox: box != null);
         // Without a box the result is only confirmed. If there is a box, it is opened by confirming the result.
         if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();
         else await Open(box.name);
@@ -40,7 +43,8 @@ sealed class LeagueSeasonEnd(
             var claimed = await patience.For(changes.Ask(new(ClaimLoyalty), (Answer data) =>
                 data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null));
             foreach (var good in claimed.goodsUpdates)
-                if (LeagueUtil.IsAvatarFrame(good.item.name)) marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
+                if (LeagueUtil.IsAvatarFrame(good.item.name))
+                    marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
             return claimed.goodsUpdates.Select(good => good.reward);
         }
         catch (Exception error) when (error is ResponseException or OperationCanceledException)
@@ -52,7 +56,8 @@ sealed class LeagueSeasonEnd(
     /// <summary>Opens the season's box. If it stays closed for now, the player is offered it again later.</summary>
     async Task Open(string box)
     {
-        Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(), popup.Next<OpenSuitcaseProcessFailedAction>()];
+        Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(),
+            popup.Next<OpenSuitcaseProcessFailedAction>()];
         events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.LeagueSeasonReward, [box]));
         if (await Task.WhenAny(ends) == ends[^1]) events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
     }

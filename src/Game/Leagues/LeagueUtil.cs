@@ -8,7 +8,8 @@ enum PromotionZone { Up, Stay, Down, None }
 static class LeagueUtil
 {
     /// <summary>The number of a division; 0: the player is in none.</summary>
-    public static int GetDivision(string? divisionId) => int.TryParse(divisionId, NumberStyles.None, CultureInfo.InvariantCulture, out var division) ? division : 0;
+    public static int GetDivision(string? divisionId) =>
+        int.TryParse(divisionId, NumberStyles.None, CultureInfo.InvariantCulture, out var division) ? division : 0;
 
     /// <summary>How much richer boxes are in a division.</summary>
     public static int GetDivisionBonusPercentage(List<LeagueDataResponseLeagueDivisionActivityBonus>? bonuses, string? divisionId) =>

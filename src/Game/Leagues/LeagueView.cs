@@ -18,21 +18,23 @@ sealed class LeagueView
     int own = -1, ownAmongBest = -1;
 
     public LeagueView(
-        SceneObject canvas, InventoryService inventory, RewardPictures pictures, LocalizationService texts, StyleService styles, IPopupService popups,
-        IEventStreamDispatcher events)
+        SceneObject canvas, InventoryService inventory, RewardPictures pictures, LocalizationService texts, StyleService styles,
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.inventory, this.pictures, this.texts, this.events) = (canvas, inventory, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         group = AddList(styles);
         best = AddList(styles).Hidden();
         best.Object.Name = "Best";
-        up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden().OnClick(ScrollUp);
+        up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden()
+            .OnClick(ScrollUp);
         up.Face!.Turned(90);
         head = new(canvas, styles, texts, popups, events);
         head.Tabs.MaySelect = _ => IsComplete;
         head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
         invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
-        invitation.Next.SetText("leagues.play").LeadsTo(SceneNames.TableSelection).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
+        invitation.Next.SetText("leagues.play").LeadsTo(SceneNames.TableSelection)
+            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
         intro = new(canvas, styles, head);
     }
 
@@ -165,7 +167,8 @@ sealed class LeagueView
 
     public void TapRewards(RankItem row)
     {
-        if (row.Rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name)) is { } box) events.Enqueue(new SuitcaseInfoRequestedAction(box.name));
+        if (row.Rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name)) is { } box)
+            events.Enqueue(new SuitcaseInfoRequestedAction(box.name));
     }
 
     // The parts of the page that the lesson points at.

@@ -19,11 +19,13 @@ static class LeaguesInstaller
         bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
         bindings.Screen<SeasonEndPopup>(PopupNames.SeasonEnd);
         bindings.BottomBarItem("leagues", SceneNames.Leagues, opens: new OpenLeaguesSceneAction());
-        bindings.Link("goto=league", link => new OpenLeaguesSceneAction(link["tab"] ?? "", link.OpensInfo), [.. LinkScenes.Usual, SceneNames.Result]);
+        bindings.Link("goto=league", link => new OpenLeaguesSceneAction(link["tab"] ?? "", link.OpensInfo),
+            [.. LinkScenes.Usual, SceneNames.Result]);
         bindings.Lesson(Lessons.leagues, "LeagueBadge4", OnboardingFlag.League, new RepeatLeagueLessonAction());
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
-        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>().AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>());
+        bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>()
+            .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>());
     }
 
     static void Map(DispatcherConfig app) => app
@@ -99,7 +101,9 @@ sealed class LeagueShortcut(LocalizationService texts) : IHomeShortcut
     {
         if (state.leaguesXp.isLocked || state.league == null) return null;
         texts.SetLocaleData(LocaleDataKeys.LeagueRank, state.league.IsActive ? state.league.divisionInstanceInfo!.position : 0);
-        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note", new OpenLeaguesSceneAction()) { Tracked = "open_leagues" };
+        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note",
+            new OpenLeaguesSceneAction())
+        { Tracked = "open_leagues" };
     }
 }
 

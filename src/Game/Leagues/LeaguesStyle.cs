@@ -26,5 +26,6 @@ static class LeaguesStyles
         styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.badgeIcon;
 
     /// <summary>The picture of a frame that is a reward.</summary>
-    public static string? GetLeaguesAvatarFrame(this StyleService styles, string frame) => styles.Current.leagues?.avatarFrames.Find(style => style.id == frame)?.icon;
+    public static string? GetLeaguesAvatarFrame(this StyleService styles, string frame) =>
+        styles.Current.leagues?.avatarFrames.Find(style => style.id == frame)?.icon;
 }

@@ -9,7 +9,8 @@ sealed record LeagueDataFailedAction : Action;
 
 /// <summary>Loads the league, and with it the best of the division.</summary>
 sealed class LoadLeagueDataProcess(
-    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles, IEventStreamDispatcher events)
+    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles,
+    IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("leagues", "boxInfo", "xp", "tablesSelection", "inbox");
 

@@ -16,7 +16,8 @@ partial struct AppState { public UserInventoryItem? leaguePromotionRewardTeaserI
 
 sealed class PromotionRewardReducer : IReducer<LeaguePromotionTeaserClickedAction>
 {
-    public AppState Reduce(AppState state, LeaguePromotionTeaserClickedAction action) => state with { leaguePromotionRewardTeaserItem = action.promotionReward };
+    public AppState Reduce(AppState state, LeaguePromotionTeaserClickedAction action) =>
+        state with { leaguePromotionRewardTeaserItem = action.promotionReward };
 }
 
 sealed class ShowPromotionRewardCommand(IPopupService popups) : ICommand<LeaguePromotionTeaserClickedAction>
@@ -41,7 +42,8 @@ sealed class PromotionRewardView
     public Image Card { get; }
 }
 
-sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts, IAssetManager assets) : ICommand<OpenPopupAction>
+sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts, IAssetManager assets)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {

@@ -116,7 +116,8 @@ sealed class RewardsInfoView
     }
 }
 
-sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -131,7 +132,9 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
         var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
-        var pages = boxes.Select(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName), texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
+        var pages =
+            boxes.Select(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
+                texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
         view.Show(pages, first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
     }
 }
@@ -157,5 +160,6 @@ sealed class BoxContents(LocalizationService texts)
 
 partial class LocaleDataKeys
 {
-    public const string LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup", RewardsInfoLeast = "rewardsInfo.least", RewardsInfoMost = "rewardsInfo.most";
+    public const string LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup", RewardsInfoLeast = "rewardsInfo.least",
+        RewardsInfoMost = "rewardsInfo.most";
 }

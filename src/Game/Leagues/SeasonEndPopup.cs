@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>How the last season has ended: first in the league, then for whoever else has something to tell. It opens by itself at home.</summary>
+/// <summary>
+/// How the last season has ended: first in the league, then for whoever else has something to tell. It opens by itself at home.
+/// </summary>
 sealed class SeasonEndPopup : PopupScreen<SeasonEndView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -37,7 +39,8 @@ sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
     }
 }
 
-sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEnumerable<ISeasonEndPart> parts, IEventStreamDispatcher events) : IHomeNews
+sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEnumerable<ISeasonEndPart> parts,
+    IEventStreamDispatcher events) : IHomeNews
 {
     public HomeNewsTurn Turn => HomeNewsTurn.SeasonEnd;
 
@@ -63,7 +66,8 @@ sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups
 }
 
 sealed class ShowSeasonEndCommand(
-    SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts, LeanplumService marketing)
+    SceneObject canvas, Popup popup, SeasonEndView view, LeagueSeasonEnd league, IEnumerable<ISeasonEndPart> parts,
+    LeanplumService marketing)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show(state).Forget();
@@ -86,7 +90,8 @@ sealed class ShowSeasonEndCommand(
             ["league_update"] = division.deltaToPreviousSeason switch { > 0 => "promotion", < 0 => "demotion", _ => "none" },
             ["league_tier"] = league.divisionId,
             ["league_position"] = state.leaguePositionInLastSession,
-            ["final_trophies_season_reset"] = league.previousSeasonRankingEntries.Find(entry => entry.user?.userId == state.userProfile?.serverUserId)?.points ?? 0,
+            ["final_trophies_season_reset"] =
+                league.previousSeasonRankingEntries.Find(entry => entry.user?.userId == state.userProfile?.serverUserId)?.points ?? 0,
         });
     }
 }

@@ -34,7 +34,8 @@ sealed class SeasonEndService(Changes changes)
     sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {
         /// <summary>What the season has brought. Null: the server knows of no such season.</summary>
-        public List<GoodsUpdate>? Goods => status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
+        public List<GoodsUpdate>? Goods =>
+            status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
     }
 }
 

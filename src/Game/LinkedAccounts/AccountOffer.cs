@@ -8,7 +8,8 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
     /// <param name="place">One of <see cref="ThirdPartyConnectEntryPoint"/>.</param>
     public Button AddButton(SceneObject parent, string place, ButtonKind? kind = null)
     {
-        var button = parent.AddButton("account.offer.button", kind).OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, place)));
+        var button = parent.AddButton("account.offer.button", kind)
+            .OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, place)));
         buttons.Add(button);
         return button;
     }
@@ -16,7 +17,8 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
     public void Map(DispatcherConfig config)
     {
         config.AddListener<RequestThirdPartyVLConnectAction>((_, _) => SetBusy(true));
-        config.AddListener<ThirdPartyVLConnectCanceledAction>((_, state) => tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint));
+        config.AddListener<ThirdPartyVLConnectCanceledAction>(
+            (_, state) => tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint));
         config.AddListener<ThirdPartyVLConnectErrorAction>((_, _) => SetBusy(false));
     }
 

@@ -5,7 +5,9 @@ namespace GinRummy.Game;
 /// <summary>The Facebook login of the last time still holds.</summary>
 sealed record FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action;
 
-/// <summary>Finds out, while the game starts, whether the Facebook login of the last time still holds. The start goes on either way.</summary>
+/// <summary>
+/// Finds out, while the game starts, whether the Facebook login of the last time still holds. The start goes on either way.
+/// </summary>
 sealed class CheckLinkedAccountProcess(
     FacebookService facebook, LoadFacebookDataProcess profile, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
 {
@@ -29,7 +31,11 @@ sealed class CheckLinkedAccountProcess(
         FacebookError? error;
         try { error = Json.Read<FacebookAnswer>(result.rawResult ?? "")?.error; }
         catch (JsonException) { error = new(0, "None", "None"); }
-        return new() { rawResult = result, httpError = 400, facebookErrorCode = error?.code ?? 0, type = error?.type, message = error?.message };
+        return new()
+        {
+            rawResult = result, httpError = 400, facebookErrorCode = error?.code ?? 0, type = error?.type,
+            message = error?.message
+        };
     }
 
     sealed record FacebookAnswer(FacebookError? error = null);
@@ -73,5 +79,6 @@ sealed class FacebookDataLoadingSilentLoginCompleteReducer : IReducer<ThirdParty
 
 sealed class FollowLinkedPictureCommand(InventoryService inventory) : ICommand<ThirdPartyDataLoadingCompleteAction>
 {
-    public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action) => ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
+    public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action) =>
+        ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
 }

@@ -6,7 +6,8 @@ static class LinkedAccountsInstaller
     /// <summary>Where a link may ask the player to link an account.</summary>
     static readonly string[] linkScenes =
     [
-        SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection, SceneNames.Leagues,
+        SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection,
+        SceneNames.Leagues,
         SceneNames.Missions, SceneNames.Tutorial, SceneNames.Challenges, SceneNames.PlayerProfile,
     ];
 
@@ -76,7 +77,8 @@ sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : IComman
     }
 }
 
-sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<AppSetupProcessCompleteAction>, ICommand<AccountThirdPartyConnectedAction>
+sealed class ShowConnectionStatesCommand(LocalizationService texts)
+    : ICommand<AppSetupProcessCompleteAction>, ICommand<AccountThirdPartyConnectedAction>
 {
     public void Execute(AppState state, AccountThirdPartyConnectedAction action) => texts.ShowConnections(state);
     public void Execute(AppState state, AppSetupProcessCompleteAction action) => texts.ShowConnections(state);
@@ -90,7 +92,8 @@ static class ConnectionTexts
         Set(LocaleDataKeys.FacebookConnectionState, ThirdPartyConnectFlags.Facebook);
         Set(LocaleDataKeys.AppleConnectionState, ThirdPartyConnectFlags.Apple);
 
-        void Set(string id, ThirdPartyConnectFlags party) => texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
+        void Set(string id, ThirdPartyConnectFlags party) =>
+            texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
     }
 }
 

@@ -9,8 +9,8 @@ sealed record RequestThirdPartyVLConnectAction(
 static class ThirdPartyConnectEntryPoint
 {
     public const string
-        Settings = "settings", Onboarding = "onboarding", Profile = "profile", ProfileForcedUpdate = "profile_forced_update", Social = "social",
-        Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
+        Settings = "settings", Onboarding = "onboarding", Profile = "profile", ProfileForcedUpdate = "profile_forced_update",
+        Social = "social", Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
 
     /// <summary>Whether the player goes home once the account is linked, instead of back to where he began.</summary>
     public static bool EndsAtHome(string? place) => place is TokenExpired or ProfileForcedUpdate;
@@ -70,7 +70,8 @@ sealed class StartThirdPartyVLConnectCommand(FacebookService facebook, AccountWi
     }
 }
 
-sealed class ThirdPartyConnectErrorCommand(IEventStreamDispatcher events) : ICommand<FacebookConnectErrorAction>, ICommand<AppleLoginFailedAction>
+sealed class ThirdPartyConnectErrorCommand(IEventStreamDispatcher events)
+    : ICommand<FacebookConnectErrorAction>, ICommand<AppleLoginFailedAction>
 {
     public void Execute(AppState state, FacebookConnectErrorAction action) => Tell(action.error);
     public void Execute(AppState state, AppleLoginFailedAction action) => Tell(action.error);
@@ -126,7 +127,8 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
 /// also when the player has gone on.
 /// </summary>
 sealed class ConnectFacebookAccountProcess(
-    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage, IEventStreamDispatcher events)
+    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage,
+    IEventStreamDispatcher events)
 {
     /// <summary>Seconds until the server is asked again. It must be sooner than the game would sign in a guest instead.</summary>
     const float Pause = 1;
@@ -142,13 +144,15 @@ sealed class ConnectFacebookAccountProcess(
     /// If the answer comes late, the player can't be asked any more whether to switch to the account's player. The linking has failed
     /// then.
     /// </summary>
-    static Action Settle(Action outcome) => outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
+    static Action Settle(Action outcome) =>
+        outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
 
     async Task<Action> Link(ThirdPartyTokenData login, bool force)
     {
         while (await SignIn(login, force) is var status && status != "SUCCESS")
         {
-            if (status != null) return status == "ACCOUNTS_NOT_LINKABLE" ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction();
+            if (status != null) return status == "ACCOUNTS_NOT_LINKABLE"
+                ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction();
             await stage.Delay(Pause);
         }
         await userData.Reload();
@@ -204,7 +208,8 @@ sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
     };
 }
 
-sealed class ForceAccountOverwriteCommand(FacebookService facebook, ConnectFacebookAccountProcess connection) : ICommand<ConfirmForceAccountAction>
+sealed class ForceAccountOverwriteCommand(FacebookService facebook, ConnectFacebookAccountProcess connection)
+    : ICommand<ConfirmForceAccountAction>
 {
     public void Execute(AppState state, ConfirmForceAccountAction action)
     {
@@ -246,9 +251,11 @@ sealed class ForgetLoginCommand(ILocalStorage storage, FacebookService facebook,
 partial struct AppState
 {
     /// <summary>Whether that account was being linked for the first time.</summary>
-    public readonly bool IsNewLink(ThirdPartyConnectFlags party) => connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
+    public readonly bool IsNewLink(ThirdPartyConnectFlags party) =>
+        connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
 
     /// <summary>The login with which the server is asked to link the account.</summary>
     public readonly ThirdPartyTokenData LoginToLink(FacebookService facebook) =>
-        connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? new("APPLE", appleConnect.token) : new("FB", facebook.Token?.tokenString);
+        connectingThirdPartyType == ThirdPartyConnectFlags.Apple
+            ? new("APPLE", appleConnect.token) : new("FB", facebook.Token?.tokenString);
 }

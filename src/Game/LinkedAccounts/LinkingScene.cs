@@ -45,8 +45,10 @@ sealed class LinkingView
         body = panel.AddText("", Look.Body).Size(400, 84).At(Corner.Top, 0, -336);
         title.Fit = body.Fit = new(Shrinks: true);
         spinner = panel.AddSpinner().At(Corner.Bottom, 0, 80);
-        done = panel.AddButton("account.link.continue").Size(300, 64).At(Corner.Bottom, 0, 64).OnClick(() => events.Enqueue(new ContinueClickedAction()));
-        help = panel.AddButton("account.link.help", ButtonKind.Quiet).Size(300, 48).At(Corner.Bottom).OnClick(() => events.Enqueue(new OpenHelpshiftConversationAction("facebook sync fail")));
+        done = panel.AddButton("account.link.continue").Size(300, 64).At(Corner.Bottom, 0, 64)
+            .OnClick(() => events.Enqueue(new ContinueClickedAction()));
+        help = panel.AddButton("account.link.help", ButtonKind.Quiet).Size(300, 48).At(Corner.Bottom)
+            .OnClick(() => events.Enqueue(new OpenHelpshiftConversationAction("facebook sync fail")));
     }
 
     public void Show(LinkingStep step)
@@ -74,8 +76,8 @@ enum LinkingStep { Busy, Complete, Failed }
 
 /// <summary>Asks the server once. If the scene is opened anew, that has happened already.</summary>
 sealed class ThirdPartyLoginReadyCommand(
-    LinkingView view, ConnectFacebookAccountProcess connection, FacebookService facebook, LocalizationService texts, InventoryService inventory, IPopupService popups,
-    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    LinkingView view, ConnectFacebookAccountProcess connection, FacebookService facebook, LocalizationService texts,
+    InventoryService inventory, IPopupService popups, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -87,7 +89,8 @@ sealed class ThirdPartyLoginReadyCommand(
             ThirdPartyConnectionState.NotAuthenticated => LinkingStep.Failed,
             _ => LinkingStep.Busy,
         });
-        if (state.connectionProgressState == ThirdPartyConnectionState.Connecting) connection.Execute(state.LoginToLink(facebook), force: false).Forget();
+        if (state.connectionProgressState == ThirdPartyConnectionState.Connecting)
+            connection.Execute(state.LoginToLink(facebook), force: false).Forget();
         if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
     }
 }
@@ -107,7 +110,8 @@ sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStr
     : ICommand<AccountThirdPartyConnectedAction>, ICommand<FacebookDataLoadingFailedAction>
 {
     /// <summary>The account is linked, even if its name and picture didn't come.</summary>
-    public void Execute(AppState state, FacebookDataLoadingFailedAction action) => events.Enqueue(new ThirdPartyDataLoadingCompleteAction(avatarUrl: null, name: null));
+    public void Execute(AppState state, FacebookDataLoadingFailedAction action) =>
+        events.Enqueue(new ThirdPartyDataLoadingCompleteAction(avatarUrl: null, name: null));
 
     public void Execute(AppState state, AccountThirdPartyConnectedAction action)
     {
@@ -133,8 +137,8 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
 /// Takes over the account's picture and name. The name replaces the player's own only if the server wants him to have a new one.
 /// </summary>
 sealed class TakeOverLinkedAccountCommand(
-    LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles, LocalizationService texts,
-    ITrackingService tracking, AdjustService attribution)
+    LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles,
+    LocalizationService texts, ITrackingService tracking, AdjustService attribution)
     : ICommand<ThirdPartyDataLoadingCompleteAction>, ICommand<ProfileSavedAction>
 {
     public void Execute(AppState state, ThirdPartyDataLoadingCompleteAction action)
@@ -155,12 +159,14 @@ sealed class TakeOverLinkedAccountCommand(
 
     public void Execute(AppState state, ProfileSavedAction action) => ShowPlayer(state.userProfile!, isNew: false);
 
-    void ShowPlayer(UserProfile player, bool isNew) => view.ShowPlayer(texts.NameOf(player.name), AvatarHelper.GetProfileUrls(inventory), isNew);
+    void ShowPlayer(UserProfile player, bool isNew) =>
+        view.ShowPlayer(texts.NameOf(player.name), AvatarHelper.GetProfileUrls(inventory), isNew);
 
     void WearPicture(AppState state)
     {
         ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
-        if (AvatarHelper.GetFacebookAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+        if (AvatarHelper.GetFacebookAvatarItem(inventory) is { } item)
+            activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
     }
 }
 
@@ -184,6 +190,7 @@ sealed class LeaveLinkingCommand(
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
         // A new start leads to the migration by itself.
-        scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
+        scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home,
+            addToHistory: false);
     }
 }

@@ -67,7 +67,8 @@ sealed class ReauthenticateGuestReducer : IReducer<ReauthenticateGuestAction>
     }
 }
 
-sealed class GoOnAsGuestCommand(LinkedPicture picture, ILocalStorage storage, FacebookService facebook, SceneService scenes, ITrackingService tracking)
+sealed class GoOnAsGuestCommand(LinkedPicture picture, ILocalStorage storage, FacebookService facebook, SceneService scenes,
+    ITrackingService tracking)
     : ICommand<ReauthenticateGuestAction>
 {
     public void Execute(AppState state, ReauthenticateGuestAction action)

@@ -26,7 +26,8 @@ sealed class ProfileUpdateView
 {
     readonly LayerComposition messages;
 
-    public ProfileUpdateView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    public ProfileUpdateView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, assets, events) { NeedsName = true };
@@ -61,7 +62,8 @@ sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService i
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory));
+        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory),
+            AvatarHelper.GetActiveAvatarItem(inventory));
         view.Editor.Cancel.SetText("profile.update.account").Hidden(!AccountLinking.IsOpen(state));
         view.Show(ProfileUpdateStep.Intro);
     }
@@ -78,7 +80,8 @@ sealed class ProfileUpdateStepCommand(ProfileUpdateView view, InventoryService i
     }
 }
 
-sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProcess profile, SceneService scenes) : ICommand<SaveProfileToBackendAction>
+sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProcess profile, SceneService scenes)
+    : ICommand<SaveProfileToBackendAction>
 {
     public void Execute(AppState state, SaveProfileToBackendAction action)
     {
@@ -102,5 +105,6 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
 sealed class UseLinkedAccountCommand(IEventStreamDispatcher events) : ICommand<PlayerEditingCancelAction>
 {
     public void Execute(AppState state, PlayerEditingCancelAction action) =>
-        events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
+        events.Enqueue(
+            new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
 }

@@ -28,7 +28,8 @@ static class StoredLogins
 
 sealed class StoredLoginsReducer(ILocalStorage storage, DateTimeProvider clock) : IReducer<AppStartedAction>, IReducer<SceneReadyAction>
 {
-    public AppState Reduce(AppState state, AppStartedAction action) => state with { previousFacebookLoginData = new(storage.GetFacebookToken(clock)) };
+    public AppState Reduce(AppState state, AppStartedAction action) =>
+        state with { previousFacebookLoginData = new(storage.GetFacebookToken(clock)) };
 
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
@@ -61,7 +62,8 @@ sealed record FacebookTokenStorageDTO(
 
     public FacebookAccessToken Read(DateTimeProvider clock)
     {
-        return new(tokenString, userId, Time(expirationTime), permissions.Split(',', StringSplitOptions.RemoveEmptyEntries), Time(lastRefresh), graphDomain);
+        return new(tokenString, userId, Time(expirationTime), permissions.Split(',', StringSplitOptions.RemoveEmptyEntries),
+            Time(lastRefresh), graphDomain);
 
         DateTime Time(long seconds)
         {

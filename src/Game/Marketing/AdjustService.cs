@@ -22,7 +22,8 @@ sealed class AdjustService(RunTimeConfigService settings)
     /// <param name="games">5, 10 or 15.</param>
     public void TrackGamesFinished(int games) => Track($"{games}GamesFinished");
 
-    void Track(string name, Dictionary<string, object?>? details = null) => line.Tell($"{name} ({tokens.GetValueOrDefault(name, "no token")})", details);
+    void Track(string name, Dictionary<string, object?>? details = null) =>
+        line.Tell($"{name} ({tokens.GetValueOrDefault(name, "no token")})", details);
 }
 
 /// <summary>Counts how many players come how far.</summary>

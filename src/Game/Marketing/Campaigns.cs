@@ -1,13 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>The player has followed a campaign's link, which may bring a present. "campaign" names one or more, with commas between them.</summary>
+/// <summary>
+/// The player has followed a campaign's link, which may bring a present. "campaign" names one or more, with commas between them.
+/// </summary>
 sealed record CampaignReferralDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class HandleCampaignDeeplinkCommand(RedeemCampaignProcess process) : ICommand<CampaignReferralDeeplinkAction>
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
     {
-        if (action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign && state.sessionPRCampaigns?.Contains(campaign) != true)
+        if (action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign
+            && state.sessionPRCampaigns?.Contains(campaign) != true)
             process.Execute(campaign).Forget();
     }
 }
@@ -36,11 +39,13 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     {
         try
         {
-            var rewards = await changes.Ask(new(Mutation, new { actions = campaign.Split(',') }), (Answer data) => data.grantLandingRewards);
+            var rewards =
+                await changes.Ask(new(Mutation, new { actions = campaign.Split(',') }), (Answer data) => data.grantLandingRewards);
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
             if (valid.Count == 0) return CampaignEnd.Nothing;
             events.Enqueue(new CampaignRewardsReceivedAction(
-                valid.Select(reward => reward.actionName), valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
+                valid.Select(reward => reward.actionName),
+                valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
             return CampaignEnd.Paid;
         }
         catch (ResponseException) { return CampaignEnd.Refused; }
@@ -56,6 +61,7 @@ sealed class ForceCampaignHomeSceneCommand(SceneService scenes) : ICommand<Campa
 {
     public void Execute(AppState state, CampaignRewardsReceivedAction action)
     {
-        if (state.currentScene != SceneNames.Home && LinkScenes.All.Contains(state.currentScene)) scenes.Open(SceneNames.Home, addToHistory: false);
+        if (state.currentScene != SceneNames.Home && LinkScenes.All.Contains(state.currentScene))
+            scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>A service elsewhere that wants to hear what players do. This version of the game has no line to it: what it would hear stands in the log.</summary>
+/// <summary>
+/// A service elsewhere that wants to hear what players do. This version of the game has no line to it: what
+/// it would hear stands in the log.
+/// </summary>
 sealed class LoggedService(string name)
 {
     /// <param name="keys">From the settings. Without them the service wouldn't let the game in.</param>

@@ -26,7 +26,8 @@ static class MarketingInstaller
     }
 }
 
-sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService marketing) : ICommand<AppStartedAction>, ICommand<UserDataReadyAction>
+sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService marketing)
+    : ICommand<AppStartedAction>, ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, AppStartedAction action)
     {
@@ -42,7 +43,8 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
 
 /// <summary>The steps on a player's way that tell whether the game is worth his while.</summary>
 sealed class TrackMilestonesCommand(
-    AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics, ShopService shop)
+    AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
+    ShopService shop)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)

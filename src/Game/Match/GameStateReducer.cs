@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>Takes over what the lobby and the game server say about the match.</summary>
 sealed class GameStateReducer
     : IReducer<LobbyTableCreatedAction>, IReducer<LobbyStartGameAction>, IReducer<GameSetupAction>, IReducer<RoundSetupAction>,
-      IReducer<DrawRequestAction>, IReducer<TurnTimeoutAction>, IReducer<RoundEndedAction>, IReducer<OpponentLeftAction>, IReducer<GameEndedAction>
+      IReducer<DrawRequestAction>, IReducer<TurnTimeoutAction>, IReducer<RoundEndedAction>, IReducer<OpponentLeftAction>,
+        IReducer<GameEndedAction>
 {
     public AppState Reduce(AppState state, LobbyTableCreatedAction action)
     {

@@ -13,7 +13,8 @@ partial record AppError
         {
             Text = "error.connectionLost",
             Confirmed = new ConnectionLostConfirmedAction(),
-            Help = (state, _) => state.autoRefundsForGamesEnabled || state.helpshiftConfig == null ? null : new OpenHelpshiftConversationAction("auto refund blocked"),
+            Help = (state, _) => state.autoRefundsForGamesEnabled || state.helpshiftConfig == null
+                ? null : new OpenHelpshiftConversationAction("auto refund blocked"),
         },
         GenericMatchmakingError = NoMatch();
 

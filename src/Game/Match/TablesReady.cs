@@ -32,7 +32,8 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
 
         (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
-        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId)) tables.selectedTableId = first.id;
+        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId))
+            tables.selectedTableId = first.id;
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 }

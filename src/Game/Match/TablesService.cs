@@ -39,10 +39,12 @@ sealed class TableConfigVo
     public int GetTier(GameVariant variant) => GetLook(variant)?.gamePlayTier ?? 0;
 
     /// <summary>How it looks under the rules of a variant; null: it isn't played there.</summary>
-    public TableDataDto? GetLook(GameVariant variant) => Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig;
+    public TableDataDto? GetLook(GameVariant variant) =>
+        Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig;
 
     /// <summary>Whether players find it among the tables of a variant now.</summary>
-    public bool IsOffered(GameVariant variant, long nowTs) => GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
+    public bool IsOffered(GameVariant variant, long nowTs) =>
+        GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
 
     /// <summary>Opens it before its level is reached. Null: it can't be bought, or is open already.</summary>
     public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
@@ -117,13 +119,15 @@ sealed class TablesService
     }
 
     /// <summary>The smallest open table where a variant is played.</summary>
-    public TableConfigVo? FindFirst(GameVariant variant) => Array.Find(tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null);
+    public TableConfigVo? FindFirst(GameVariant variant) =>
+        Array.Find(tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null);
 
     /// <summary>The item that pays the table's entry fee, owned or not.</summary>
     public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
         inventory.GetItem(table?.freeEntryFeeItemName);
 
-    public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) => GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
+    public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
+        GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
 
     /// <summary>Stores what the texts about a match at this table show.</summary>
     public void Describe(TableConfigVo? table, InventoryService inventory, LocalizationService texts)

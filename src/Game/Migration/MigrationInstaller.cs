@@ -8,7 +8,8 @@ static class MigrationInstaller
         bindings.Single<UserMigrationService>();
         bindings.Single<MigrationProcess>();
         bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName | SceneKind.EndsStart);
-        bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(), heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
+        bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(),
+            heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, SetMigrationStatusCommand>()
             .AddCommand<MigrationDeeplinkReceivedAction, RegisterUserMigrationCommand>()

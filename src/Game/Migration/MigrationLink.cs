@@ -8,7 +8,8 @@ sealed record MigrationDeeplinkReceivedAction(string? userId) : Action;
 sealed record StartMigrationFlowDeeplinkAction : Action;
 
 /// <summary>Remembers who the player is in our other game, unless he has moved already or may not.</summary>
-sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking) : ICommand<MigrationDeeplinkReceivedAction>
+sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking)
+    : ICommand<MigrationDeeplinkReceivedAction>
 {
     public void Execute(AppState state, MigrationDeeplinkReceivedAction action)
     {
@@ -24,7 +25,8 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
 {
     static readonly string[] from =
     [
-        SceneNames.Missions, SceneNames.Shop, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Result, SceneNames.Inventory,
+        SceneNames.Missions, SceneNames.Shop, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Result,
+        SceneNames.Inventory,
         SceneNames.Challenges, SceneNames.Social,
     ];
 
@@ -32,7 +34,8 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     {
         var scene = scenes.currentSceneName;
         tracking.Track("QA_Received_Migration_Deeplink", 1, new() { ["currentScene"] = scene });
-        if (migration.userId != null && migration.IsPossible && from.Contains(scene)) scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
+        if (migration.userId != null && migration.IsPossible && from.Contains(scene))
+            scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
     }
 }
 
@@ -40,6 +43,7 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
 sealed class MigrationLinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
-        action.scene == SceneNames.PlayerMigration && state.pushDeeplink?.Contains("action=migration", StringComparison.OrdinalIgnoreCase) == true
+        action.scene == SceneNames.PlayerMigration
+            && state.pushDeeplink?.Contains("action=migration", StringComparison.OrdinalIgnoreCase) == true
             ? state with { pushDeeplink = null } : state;
 }

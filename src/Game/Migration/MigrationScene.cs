@@ -33,7 +33,9 @@ sealed record MigrationCloseAction(bool isSkipped) : Action;
 
 partial record AppError
 {
-    /// <summary>The errors of the move: nobody knows who the player is in our other game, the server refuses the move, or it is too late.</summary>
+    /// <summary>
+    /// The errors of the move: nobody knows who the player is in our other game, the server refuses the move, or it is too late.
+    /// </summary>
     public static readonly AppError
         NoKelUser = new() { Text = "error.migration" },
         RegisterFailed = new() { Text = "error.migration" },
@@ -41,10 +43,13 @@ partial record AppError
         DataMigrationFailed = new() { Text = "error.migration" };
 }
 
-/// <summary>Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. He knows how to play, so the first game counts as played.</summary>
+/// <summary>
+/// Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. He knows how to play, so
+/// the first game counts as played.
+/// </summary>
 sealed class MigrationSceneReadyCommand(
-    UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing,
-    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding,
+    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -57,13 +62,15 @@ sealed class MigrationSceneReadyCommand(
         else
         {
             view.ShowOffer(canLink: AccountLinking.IsOpen(state));
-            tracking.Track("Migration_Start", 1, new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
+            tracking.Track("Migration_Start", 1,
+                new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
             marketing.Track("Client_User_Migration");
         }
     }
 }
 
-sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITrackingService tracking) : ICommand<MigrationCopyDataTriggeredAction>, ICommand<MigrationSkipAction>
+sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITrackingService tracking)
+    : ICommand<MigrationCopyDataTriggeredAction>, ICommand<MigrationSkipAction>
 {
     public void Execute(AppState state, MigrationCopyDataTriggeredAction action)
     {
@@ -79,8 +86,8 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
 }
 
 /// <summary>
-/// Has the server copy what the player has, or leave it where it is. Whatever has come along by then, the next start goes on until the player
-/// has seen the outcome.
+/// Has the server copy what the player has, or leave it where it is. Whatever has come along by then, the next start goes on until the
+/// player has seen the outcome.
 /// </summary>
 sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProcess userData, Changes changes)
 {
@@ -88,7 +95,8 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
     public Task<Action> Begin(bool skips) => changes.Once("move to this game", async () =>
     {
         if (migration.userId == null) return new ShowGenericErrorAction(AppError.NoKelUser);
-        if (!await migration.Register()) return new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed);
+        if (!await migration.Register())
+            return new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed);
         await migration.SetProgress(skips ? MigrationProgress.Skipped : MigrationProgress.Registered);
         if (!skips) return await Copy();
         await migration.Skip();
@@ -106,8 +114,11 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
     });
 }
 
-/// <summary>Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets his things later.</summary>
-sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher, IEventStreamDispatcher events)
+/// <summary>
+/// Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets his things later.
+/// </summary>
+sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher,
+    IEventStreamDispatcher events)
 {
     public async Task For(Task<Action> work)
     {
@@ -122,17 +133,21 @@ sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience pati
     }
 }
 
-sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets) : ICommand<MigrationCompleteAction>
+sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets)
+    : ICommand<MigrationCompleteAction>
 {
     public void Execute(AppState state, MigrationCompleteAction action)
     {
         view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
         if (action.isSkipped) view.ShowNewStart();
-        else view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl), assets).Forget();
+        else
+            view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl),
+                assets).Forget();
     }
 }
 
-sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingService tracking, MigrationExit exit) : ICommand<MigrationCloseAction>
+sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingService tracking, MigrationExit exit)
+    : ICommand<MigrationCloseAction>
 {
     public void Execute(AppState state, MigrationCloseAction action)
     {

@@ -54,7 +54,8 @@ sealed class MigrationView
         Offer(other, "migration.skip", () => AskWhetherSure(canLink));
         if (!canLink) return;
         main.At(Corner.Bottom, 0, 186);
-        Offer(link, "migration.link", () => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Migration)));
+        Offer(link, "migration.link", () =>
+            events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Migration)));
     }
 
     void AskWhetherSure(bool canLink)

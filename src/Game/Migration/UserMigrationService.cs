@@ -38,21 +38,24 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     public bool IsInProgress => status.status == "IN_PROGRESS" || status.progress == MigrationProgress.Registered;
 
     /// <summary>All is copied, but the player hasn't seen it. This is the name of the cards that came along.</summary>
-    public string? UnseenCardback => status.progress?.StartsWith(MigrationProgress.Reward, StringComparison.Ordinal) == true ? status.progress[MigrationProgress.Reward.Length..] : null;
+    public string? UnseenCardback => status.progress?.StartsWith(MigrationProgress.Reward, StringComparison.Ordinal) == true
+        ? status.progress[MigrationProgress.Reward.Length..] : null;
 
     /// <summary>Whether the game begins with the move.</summary>
     public bool IsDue => IsInProgress || UnseenCardback != null || userId != null && IsPossible;
 
     /// <summary>Tells the server once who the player is in our other game. A call that failed or was refused can be repeated.</summary>
     /// <returns>Whether the server agrees. If it refuses, there is nobody to bring along any more.</returns>
-    public Task<bool> Register() => registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = TellServer() : registration;
+    public Task<bool> Register() =>
+        registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = TellServer() : registration;
 
     async Task<bool> TellServer()
     {
         var (id, source) = (userId, isUserNamedByServer ? "facebook" : "deeplink");
         tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = isUserNamedByServer ? id : null });
         var answer = await Ask(
-            new("mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
+            new(
+                "mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
             data => data.registerMigration);
         var agrees = answer is { status: "NOT_NEEDED" or "IN_PROGRESS" };
         if (agrees) storage.Set(Code, null);
@@ -63,7 +66,8 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
     public async Task SetProgress(string progress)
     {
-        if (await Ask(new("mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}", new { progress }), data => data.updateMigrationProgress) is { } answer)
+        if (await Ask(new("mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}", new { progress }),
+            data => data.updateMigrationProgress) is { } answer)
             SetStatus(answer);
     }
 
@@ -111,7 +115,9 @@ static class MigrationProgress
         Reward = "reward:",
         Skipped = "skipped", Done = "done";
 
-    /// <summary>The progress after the copy. It names only the cards, to show them at the next start if the player hasn't seen them yet.</summary>
+    /// <summary>
+    /// The progress after the copy. It names only the cards, to show them at the next start if the player hasn't seen them yet.
+    /// </summary>
     public static string Of(List<GoodsUpdate> goods) =>
         goods.Find(good => good.item.type == InventoryItemType.CardBack) is { } cards ? Reward + cards.item.name : "Error";
 }

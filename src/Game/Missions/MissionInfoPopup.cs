@@ -30,12 +30,14 @@ sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfo
 /// <summary>The way back from the tables leads past the missions.</summary>
 sealed class PlayForMissionCommand(SceneService scenes) : ICommand<MissionInfoPopupConfirmButtonClickAction>
 {
-    public void Execute(AppState state, MissionInfoPopupConfirmButtonClickAction action) => scenes.Open(SceneNames.TableSelection, addToHistory: false);
+    public void Execute(AppState state, MissionInfoPopupConfirmButtonClickAction action) =>
+        scenes.Open(SceneNames.TableSelection, addToHistory: false);
 }
 
 sealed class MissionInfoView
 {
-    public MissionInfoView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    public MissionInfoView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
+        IEventStreamDispatcher events)
     {
         var mission = missions.selected ?? new();
         var panel = canvas.AddDialog();

@@ -15,7 +15,8 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 /// Tells how far missions have come, one after the other, and each not before its time: when the match is over, no other one has begun, and
 /// no popup is open.
 /// </summary>
-sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher, DispatcherConfig happenings, Stage stage)
+sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher,
+    DispatcherConfig happenings, Stage stage)
 {
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
@@ -78,7 +79,8 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
         await Wait(Pause);
         if (!tapped.Task.IsCompleted)
         {
-            var filling = banner.Stage.Tweens.Value(before, after, after - before >= mission.goal ? BigStep : SmallStep, Fill, bar).Ease(Easing.InOutCubic);
+            var filling = banner.Stage.Tweens.Value(before, after, after - before >= mission.goal ? BigStep : SmallStep, Fill, bar)
+                .Ease(Easing.InOutCubic);
             await Task.WhenAny(filling.Task, tapped.Task);
             if (after >= mission.goal) Finish();
             await Wait(Read);

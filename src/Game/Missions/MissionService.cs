@@ -21,7 +21,8 @@ sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpd
 sealed record CollectMissionRewardFailureAction : Action;
 
 /// <summary>Knows the player's missions and the weekly quest. The server counts and pays; what comes of a call is an action.</summary>
-sealed class MissionService(IGraphQlService backend, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+sealed class MissionService(IGraphQlService backend, Changes changes, IServerTimeService serverTime, TimerService timers,
+    IEventStreamDispatcher events)
 {
     const string
         Success = "SUCCESS",
@@ -36,7 +37,9 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     static readonly Query<ExtraAnswer> ClaimExtra =
         $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal {{Goods}} } } }""";
 
-    /// <summary>Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.</summary>
+    /// <summary>
+    /// Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.
+    /// </summary>
     const int Pause = 30;
 
     /// <summary>Seconds until missions that couldn't be read are asked for again.</summary>
@@ -68,7 +71,8 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
 
     public bool IsUnlocked => unlockLevel == 0;
 
-    public bool IsQuestOver => quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
+    public bool IsQuestOver =>
+        quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
 
     /// <summary>The time of these missions is up, and new ones are due.</summary>
     public bool IsDayOver => data?.endTsInSec <= Now;
@@ -115,13 +119,15 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
 
     public Task SkipMission(string id) => Change($"skip mission {id}", new SkipMissionFailureAction(), async () =>
     {
-        Take(await changes.Ask(new(Skip, new { id }), (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
+        Take(await changes.Ask(new(Skip, new { id }),
+            (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
         events.Enqueue(new MissionSkippedAction());
     });
 
     public Task CollectReward(string id) => Change($"claim mission {id}", new CollectMissionRewardFailureAction(), async () =>
     {
-        var claimed = await changes.Ask(new(Claim, new { id }), (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
+        var claimed = await changes.Ask(new(Claim, new { id }),
+            (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
         Take(claimed);
         var extra = data!.missionsFinishedAmountInfo?.collectable == true ? await CollectExtra() : [];
         events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, extra));
@@ -144,8 +150,10 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         data!.missions = claimed.currentMissions;
         var update = claimed.questUpdate;
         previousQuest = quest;
-        if (update is { status: Success }) quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
-        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
+        if (update is { status: Success })
+            quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
+        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards
+            ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
     }
 
     /// <summary>Collects the extra reward for many finished missions. What fails now is collected with the next mission.</summary>
@@ -154,7 +162,8 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
         try
         {
             var goals = await changes.Ask(new(ClaimExtra),
-                (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra ? extra.rewardsPerGoal ?? [] : null);
+                (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra
+                    ? extra.rewardsPerGoal ?? [] : null);
             return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => good.reward)];
         }
         catch (ResponseException) { return []; }

@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 
 /// <summary>A mission: how far the player has come, and what it brings. When it is finished, that is there for the taking.</summary>
 sealed class MissionTile(
-    MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups,
+    IEventStreamDispatcher events)
     : Row<MissionsItem>
 {
     public const float Width = 500, Height = 112;
@@ -33,11 +34,14 @@ sealed class MissionTile(
         bar = content.AddProgressBar().Size(232, 20).At(Corner.BottomLeft, 100, 22);
         done = content.AddText("missions.collected", Look.Note, Corner.Left).Size(232, 20).At(Corner.BottomLeft, 100, 22);
         beside = content.Add("Rewards").Size(92, 68).At(Corner.Right, -64).Attach(new MissionRewards(pictures, texts));
-        below = content.Add("Waiting rewards").Size(192, 31).At(Corner.BottomLeft, 100, 16).Attach(new MissionRewards(pictures, texts) { Direction = Axis.Horizontal });
+        below = content.Add("Waiting rewards").Size(192, 31).At(Corner.BottomLeft, 100, 16)
+            .Attach(new MissionRewards(pictures, texts) { Direction = Axis.Horizontal });
         check = content.AddPicture("Check", 36).At(Corner.Right, -36);
         check.Tint = Tone.Go.Light;
-        skip = button.Object.AddIconButton("Refresh").Size(44, 44).At(Corner.Right, -12).OnClick(() => events.Enqueue(new SkipMissionAction(Mission)));
-        collect = button.Object.AddButton("missions.collect").Size(128, 60).At(Corner.Right, -16).OnClick(() => events.Enqueue(new CollectMissionRewardAction(Mission)));
+        skip = button.Object.AddIconButton("Refresh").Size(44, 44).At(Corner.Right, -12)
+            .OnClick(() => events.Enqueue(new SkipMissionAction(Mission)));
+        collect = button.Object.AddButton("missions.collect").Size(128, 60).At(Corner.Right, -16)
+            .OnClick(() => events.Enqueue(new CollectMissionRewardAction(Mission)));
     }
 
     void CollectOrExplain()
@@ -115,7 +119,8 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         title.SetText(missions.isOutdated ? "missions.late" : "missions.next");
         if (countdown.Object.Active) countdown.Show(data!.endTsInSec);
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal, finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
+            finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);
         done.Text = texts.Say("missions.complete.badge.label");
         next.Text = texts.Say("missions.complete.badge.next");
     }

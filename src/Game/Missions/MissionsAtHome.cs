@@ -13,8 +13,10 @@ sealed class MissionsShortcut(MissionService missions, InboxService inbox, Local
         texts.SetLocaleData(LocaleDataKeys.MissionsDone, data.missions.Count(mission => mission.IsFinished));
         texts.SetLocaleData(LocaleDataKeys.MissionsOfDay, data.missions.Count);
         texts.SetLocaleData(LocaleDataKeys.HomeShortcutsMissionsNotificationFormat,
-            !missions.IsUnlocked ? "" : data.ToClaim > 0 ? "missionsClaimable" : inbox.HasMessage(MissionMessages.New) ? "newMissions" : "");
-        return new("Missions", "home.shortcuts.missions.label", texts.Say(missions.IsUnlocked ? "home.shortcuts.missions.note" : "home.shortcuts.missions.label.locked"),
+            !missions.IsUnlocked ? "" : data.ToClaim > 0
+                ? "missionsClaimable" : inbox.HasMessage(MissionMessages.New) ? "newMissions" : "");
+        return new("Missions", "home.shortcuts.missions.label",
+            texts.Say(missions.IsUnlocked ? "home.shortcuts.missions.note" : "home.shortcuts.missions.label.locked"),
             new TakeShortcutAction(SceneNames.Missions))
         {
             Tracked = "open_missions", IsEnabled = missions.IsUnlocked, Badge = texts.Say("home.shortcuts.missions.notification"),

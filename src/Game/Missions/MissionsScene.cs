@@ -36,7 +36,8 @@ sealed record SkipMissionAction(Mission mission) : Action;
 /// <summary>The player takes what a finished mission brings.</summary>
 sealed record CollectMissionRewardAction(Mission mission) : Action;
 
-sealed class EnterMissionsCommand(MissionsView view, MissionService missions, InboxService inbox, TopMenuBarView topBar, IPopupService popups, ITrackingService tracking)
+sealed class EnterMissionsCommand(MissionsView view, MissionService missions, InboxService inbox, TopMenuBarView topBar,
+    IPopupService popups, ITrackingService tracking)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -79,7 +80,8 @@ sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patienc
 
 sealed class SkipMissionCommand(MissionsWait wait, MissionService missions) : ICommand<SkipMissionAction>
 {
-    public void Execute(AppState state, SkipMissionAction action) => wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
+    public void Execute(AppState state, SkipMissionAction action) =>
+        wait.For(action.mission, missions.SkipMission(action.mission.id)).Forget();
 }
 
 /// <summary>Shows the missions as they are now. After a failure they can be tapped again.</summary>
@@ -97,13 +99,17 @@ sealed class UpdateMissionsCommand(MissionsView view, Earnings earnings, RewardS
     }
 }
 
-sealed class TellMissionErrorCommand(IEventStreamDispatcher events) : ICommand<SkipMissionFailureAction>, ICommand<CollectMissionRewardFailureAction>
+sealed class TellMissionErrorCommand(IEventStreamDispatcher events)
+    : ICommand<SkipMissionFailureAction>, ICommand<CollectMissionRewardFailureAction>
 {
-    public void Execute(AppState state, SkipMissionFailureAction action) => events.Enqueue(new ShowGenericErrorAction(AppError.MissionSkipError));
-    public void Execute(AppState state, CollectMissionRewardFailureAction action) => events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
+    public void Execute(AppState state, SkipMissionFailureAction action) =>
+        events.Enqueue(new ShowGenericErrorAction(AppError.MissionSkipError));
+    public void Execute(AppState state, CollectMissionRewardFailureAction action) =>
+        events.Enqueue(new ShowGenericErrorAction(AppError.MissionCollectError));
 }
 
-sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missions, Earnings earnings, IEventStreamDispatcher events) : ICommand<CollectMissionRewardAction>
+sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missions, Earnings earnings, IEventStreamDispatcher events)
+    : ICommand<CollectMissionRewardAction>
 {
     public void Execute(AppState state, CollectMissionRewardAction action)
     {
@@ -123,8 +129,11 @@ sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardC
     public void Execute(AppState state, MissionRewardCollectedAction action) => show.Play(action).Forget();
 }
 
-/// <summary>Brings what a mission was worth to its place, step by step. One that fails is left out; in the end everything is as it should be.</summary>
-sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings, IPopupService popups)
+/// <summary>
+/// Brings what a mission was worth to its place, step by step. One that fails is left out; in the end everything is as it should be.
+/// </summary>
+sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings,
+    IPopupService popups)
 {
     public bool IsRunning { get; private set; }
 

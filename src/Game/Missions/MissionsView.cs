@@ -22,7 +22,8 @@ sealed class MissionsView
     {
         using var paint = new SKPaint
         {
-            Shader = SKShader.CreateRadialGradient(default, 1, [SKColor.Parse("#6A4FE0").WithAlpha(120), SKColor.Parse("#6A4FE0").WithAlpha(0)], [0, 1], SKShaderTileMode.Clamp,
+            Shader = SKShader.CreateRadialGradient(default, 1,
+                [SKColor.Parse("#6A4FE0").WithAlpha(120), SKColor.Parse("#6A4FE0").WithAlpha(0)], [0, 1], SKShaderTileMode.Clamp,
                 SKMatrix.CreateScaleTranslation(500, 560, 500, 0)),
         };
         canvas.DrawPaint(paint);
@@ -40,7 +41,8 @@ sealed class MissionsView
     /// <summary>The mission that the server is asked about.</summary>
     string? held;
 
-    public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+    public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.missions, this.pictures, this.texts) = (canvas, missions, pictures, texts);
         canvas.AddBackdrop(Look.Night);

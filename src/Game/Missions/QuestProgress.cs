@@ -12,7 +12,8 @@ sealed record QuestProgress(int step, int from, int to, int goal)
         // The old quest is climbed to its next step. How the new one begins, its tile shows.
         if (after.isNewQuest) return old.step < steps.Count ? [Whole(old.step, old.stepPoints)] : [];
         if (old.step >= now.step)
-            return old.step == now.step && old.stepPoints < now.stepPoints ? [new(old.Current.step, old.stepPoints, now.stepPoints, old.Current.goal)] : [];
+            return old.step == now.step && old.stepPoints < now.stepPoints
+                ? [new(old.Current.step, old.stepPoints, now.stepPoints, old.Current.goal)] : [];
         List<QuestProgress> way = [Whole(old.step, old.stepPoints)];
         for (var step = old.step + 1; step < Math.Min(now.step, steps.Count); step++) way.Add(Whole(step, 0));
         if (now.step < steps.Count) way.Add(new(steps[now.step].step, 0, now.stepPoints, steps[now.step].goal));

@@ -41,7 +41,8 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 }
 
 sealed class ShowNextStepCommand(
-    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
+    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage,
+    IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -52,7 +53,8 @@ sealed class ShowNextStepCommand(
             view.OfferLogin();
             Track("FTUE_Login");
         }
-        else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished) stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
+        else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished)
+            stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
         else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
         {
             storage.Set(RememberFirstGameCommand.HasBegun, false);
@@ -76,7 +78,8 @@ sealed class ShowNextStepCommand(
 
     void Show(AppState state)
     {
-        view.Show(onboarding.CurrentStep, maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
+        view.Show(onboarding.CurrentStep,
+            maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
         if (onboarding.CurrentStep == FTUESteps.FtueStart) Track("FTUE_Start");
         else if (onboarding.CurrentStep == FTUESteps.TutorialFinished) Track("FTUE_Welcome_Bonus");
     }
@@ -90,7 +93,8 @@ sealed class ShowNextStepCommand(
 }
 
 /// <summary>Seats the player at the smallest table. Who can't play there goes home.</summary>
-sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesService tables, SceneService scenes, IEventStreamDispatcher events)
+sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesService tables, SceneService scenes,
+    IEventStreamDispatcher events)
     : ICommand<FirstRealGameRequestedAction>, ICommand<TableStakeOutOfFundsAction>
 {
     public void Execute(AppState state, TableStakeOutOfFundsAction action) => scenes.Open(SceneNames.Home, addToHistory: false);

@@ -26,7 +26,10 @@ sealed class HomeOnboardingView
         skip = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).Hidden()
             .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
         signIn = canvas.AddButton("onboarding.signIn", ButtonKind.Quiet).Size(120, 44).At(Corner.TopRight, -20, -20).Hidden()
-            .OnClick(() => events.Enqueue(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
+            .OnClick(
+                () =>
+                    events.Enqueue(
+                        new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
     }
 
     /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>
@@ -80,15 +83,18 @@ sealed class HomeOnboardingView
     {
         var page = AddPage("onboarding.match", new FirstRealGameRequestedAction());
         foreach (var side in new[] { -1, 1 }) page.AddPicture("card-back", 132, 193).At(side * 92, 180).Turned(-12 * side);
-        page.AddPicture("Versus", 150).At(0, 165).Object.AddText("matching.versus", Look.Title with { Size = 48, Colour = Look.Gold }).Fill();
+        page.AddPicture("Versus", 150)
+            .At(0, 165).Object.AddText("matching.versus", Look.Title with { Size = 48, Colour = Look.Gold }).Fill();
         return page;
     }
 
     SceneObject AddLogin()
     {
-        var page = AddPage("onboarding.login", new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding));
+        var page = AddPage("onboarding.login",
+            new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding));
         page.AddPicture("AvatarBellhop", 230).At(0, 160);
-        page.AddButton("onboarding.guest", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).OnClick(() => events.Enqueue(new GuestButtonClickedAction()));
+        page.AddButton("onboarding.guest", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44)
+            .OnClick(() => events.Enqueue(new GuestButtonClickedAction()));
         return page;
     }
 

@@ -21,7 +21,8 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<
     {
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
         // A welcome box that is gone was opened just before the game was ended.
-        if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 }) onboarding.SetFTUEWelcomeGiftReceived();
+        if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 })
+            onboarding.SetFTUEWelcomeGiftReceived();
     }
 }
 
@@ -35,7 +36,8 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
 }
 
 /// <summary>Ends a new player's introduction when he gets home.</summary>
-sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing) : ICommand<SceneReadyAction>
+sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -11,7 +11,8 @@ sealed class OnboardingService(Changes changes)
 
     static readonly (string Switch, OnboardingFlag Flag)[] switches =
     [
-        ("league", OnboardingFlag.League), ("boosters", OnboardingFlag.BoosterOnboarding), ("chest_upgrade", OnboardingFlag.ChestUpgrade), ("oklahoma", OnboardingFlag.Oklahoma),
+        ("league", OnboardingFlag.League), ("boosters", OnboardingFlag.BoosterOnboarding), ("chest_upgrade", OnboardingFlag.ChestUpgrade),
+        ("oklahoma", OnboardingFlag.Oklahoma),
     ];
 
     readonly List<string> flagsToSet = [];
@@ -49,7 +50,9 @@ sealed class OnboardingService(Changes changes)
         Store().Forget();
     }
 
-    /// <summary>The leagues were explained. A player who got that far has something to lose, so the next start offers him an account.</summary>
+    /// <summary>
+    /// The leagues were explained. A player who got that far has something to lose, so the next start offers him an account.
+    /// </summary>
     public void SetLeagueDone()
     {
         SetDone(OnboardingFlag.League);
@@ -78,7 +81,8 @@ sealed class OnboardingService(Changes changes)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                flags!.UnionWith(await changes.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }), (FlagsData data) => data.addOnboardingFlags));
+                flags!.UnionWith(await changes.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }),
+                    (FlagsData data) => data.addOnboardingFlags));
                 flagsToSet.RemoveRange(0, names.Length);
             }
         }

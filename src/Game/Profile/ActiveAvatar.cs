@@ -6,7 +6,8 @@ sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInve
     public void Execute(AppState state, UserDataTakenAction action)
     {
         var (active, url) = (AvatarHelper.GetActiveAvatarItem(inventory), state.userProfile?.avatarUrl);
-        var wanted = AvatarHelper.IsFacebookAvatar(url) ? AvatarHelper.GetFacebookAvatarItem(inventory) : AvatarHelper.FindAvatarItemByLegacyUrl(inventory, url);
+        var wanted = AvatarHelper.IsFacebookAvatar(url)
+            ? AvatarHelper.GetFacebookAvatarItem(inventory) : AvatarHelper.FindAvatarItemByLegacyUrl(inventory, url);
         if (wanted != null && wanted != active) activation.Execute(wanted, active).Forget();
         ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
     }

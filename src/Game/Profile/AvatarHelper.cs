@@ -29,10 +29,12 @@ static partial class AvatarHelper
     public static List<UserInventoryItem> GetAvatarItems(InventoryService inventory) =>
         inventory.GetInventoryItemsSorted(inventory.GetInventoryItemsByType(InventoryItemType.Avatar));
 
-    public static UserInventoryItem? GetActiveAvatarItem(InventoryService inventory) => GetAvatarItems(inventory).Find(item => item.IsActive);
+    public static UserInventoryItem? GetActiveAvatarItem(InventoryService inventory) =>
+        GetAvatarItems(inventory).Find(item => item.IsActive);
 
     /// <summary>The picture of a linked account.</summary>
-    public static UserInventoryItem? GetFacebookAvatarItem(InventoryService inventory) => GetAvatarItems(inventory).Find(IsFacebookAvatarItem);
+    public static UserInventoryItem? GetFacebookAvatarItem(InventoryService inventory) =>
+        GetAvatarItems(inventory).Find(IsFacebookAvatarItem);
 
     public static bool IsFacebookAvatarItem(UserInventoryItem item) => item.name == "avatar_facebook";
 

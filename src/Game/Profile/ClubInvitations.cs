@@ -14,7 +14,8 @@ sealed class FollowClubCommand(ProfileList list, ClubsService clubs)
         list.Update(card => card with
         {
             club = clubs.IsMember(userId) ? clubs.membership!.clubInfo : clubs.IsOwnClubId(card.club?.clubId) ? null : card.club,
-            social = card.social! with { club = clubs.GetClubStatus(userId, state.lastLoadedProfileUserData?.clubs?.status), pending = null },
+            social =
+                card.social! with { club = clubs.GetClubStatus(userId, state.lastLoadedProfileUserData?.clubs?.status), pending = null },
         });
     }
 }

@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from a match nobody shall slip away by it.</summary>
+/// <summary>
+/// Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from
+/// a match nobody shall slip away by it.
+/// </summary>
 sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -25,7 +28,8 @@ sealed class OpponentProfileView
     readonly SceneObject canvas;
     readonly IEventStreamDispatcher events;
 
-    public OpponentProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    public OpponentProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
@@ -44,7 +48,8 @@ sealed class OpponentProfileView
     }
 }
 
-sealed class EnterOpponentProfileCommand(OpponentProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
+sealed class EnterOpponentProfileCommand(
+    OpponentProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)

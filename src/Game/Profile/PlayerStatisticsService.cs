@@ -16,9 +16,12 @@ sealed class PlayerStatisticsService
 
     /// <summary>All matches until the figures were loaded.</summary>
     public int GetGamesPlayed() =>
-        int.TryParse(GetStatistics(statistics, PlayerStatisticsCategory.AllTime).FirstOrDefault(entry => entry.name == "matchesPlayed")?.value, NumberStyles.Any, CultureInfo.InvariantCulture, out var played) ? played : 0;
+        int.TryParse(
+            GetStatistics(statistics, PlayerStatisticsCategory.AllTime).FirstOrDefault(entry => entry.name == "matchesPlayed")?.value,
+            NumberStyles.Any, CultureInfo.InvariantCulture, out var played) ? played : 0;
 
-    public static LoadPlayerProfileResponseUserStatsEntry[] GetStatistics(IEnumerable<PlayerProfileStatisticsDTO>? statistics, string category) =>
+    public static LoadPlayerProfileResponseUserStatsEntry[] GetStatistics(IEnumerable<PlayerProfileStatisticsDTO>? statistics,
+        string category) =>
         statistics?.FirstOrDefault(one => one.category == category)?.statsList ?? [];
 }
 

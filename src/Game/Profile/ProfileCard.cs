@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Face, name and level, the league and the club. The own player also sees how far the next level is.</summary>
-sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<ProfileCardCellModel>
+sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileCell<ProfileCardCellModel>
 {
     const float Height = 218;
 
@@ -27,7 +28,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         progress = top.AddProgressBar().Fill(132, 56, 18, 20);
         light = top.Add<Image>("Light").Show(Shapes.Pill(SKColors.White)).Size(10, 10).At(Corner.TopLeft, 132, -60);
         status = top.AddText("", Look.Note, Corner.Left).Fill(150, 52, 18, 22);
-        edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14).OnClick(() => events.Enqueue(new ProfileCardClickAction()));
+        edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14)
+            .OnClick(() => events.Enqueue(new ProfileCardClickAction()));
         var places = Object.Add("Places").Along(Edge.Top, 68, 134, margin: 16);
         league = new(places.Add("League"), 0);
         club = new(places.Add("Club"), 1);
@@ -74,7 +76,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, info?.maxMembers ?? 0);
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
-        club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name), info == null ? "" : texts.Say("player.profile.label.clubMembers"));
+        club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name),
+            info == null ? "" : texts.Say("player.profile.label.clubMembers"));
         // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }

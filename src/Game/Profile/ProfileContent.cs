@@ -8,10 +8,12 @@ sealed record ProfileConfig(bool isClassic = false);
 
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
 sealed class ProfileContent(
-    ProfileConfig config, InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard, LocalizationService texts, StyleService styles)
+    ProfileConfig config, InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard,
+    LocalizationService texts, StyleService styles)
 {
     /// <summary>The own page and those of others have the same look.</summary>
-    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player) => config.isClassic ? Classic(state, player) : Achievements(state, player);
+    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player) =>
+        config.isClassic ? Classic(state, player) : Achievements(state, player);
 
     List<ProfileCellModel> Classic(AppState state, LoadPlayerProfileResponseUser player)
     {
@@ -26,7 +28,8 @@ sealed class ProfileContent(
             .. Figures(player, withPictures: false),
             new ProfileStatsCellModel(texts.Say("profile.stats.xp"), Value("xp", $"{player.xp?.status?.total}"), "", picture: null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
-            .. cardback == null ? [] : new ProfileCellModel[] { new ProfileHeaderCellModel("profile.cardback"), new ProfileEquippedItemCellModel(Thing(cardback, isOwn), 3) },
+            .. cardback == null ? [] : new ProfileCellModel[] { new ProfileHeaderCellModel("profile.cardback"),
+                new ProfileEquippedItemCellModel(Thing(cardback, isOwn), 3) },
         ];
     }
 
@@ -40,18 +43,26 @@ sealed class ProfileContent(
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
-            .. Achievements(player.achievementItems ?? new(), isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl),
+            .. Achievements(player.achievementItems ?? new(),
+                isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl),
         ];
     }
 
     ProfileCardViewData CardOf(AppState state, LoadPlayerProfileResponseUser player) =>
-        player.userId == state.userProfile?.serverUserId ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) };
+        player.userId == state.userProfile?.serverUserId
+            ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) };
 
     /// <summary>The own player as he is now: what was loaded may be older.</summary>
     public ProfileCardViewData OwnCard(AppState state, ProfileCardViewData card)
     {
         var xp = state.currentUserXpData ?? new();
-        return card with { userName = texts.NameOf(state.userProfile?.name), profileUrls = AvatarHelper.GetProfileUrls(inventory), xp = xp, xpLevel = xp.currentXpLevel };
+        return card with
+        {
+            userName = texts.NameOf(state.userProfile?.name),
+            profileUrls = AvatarHelper.GetProfileUrls(inventory),
+            xp = xp,
+            xpLevel = xp.currentXpLevel
+        };
     }
 
     ProfileCardViewData Card(LoadPlayerProfileResponseUser player) => ShowLeague(player, new()
@@ -85,7 +96,8 @@ sealed class ProfileContent(
 
     IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player, bool isOwn)
     {
-        InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
+        InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback,
+            player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
         var album = player.collections?.currentAlbumOverview;
         var count = items.Length + (album == null ? 0 : 1);
         foreach (var item in items) yield return new ProfileEquippedItemCellModel(Thing(item, isOwn), count);
@@ -108,13 +120,16 @@ sealed class ProfileContent(
             where texts.HasContent(title)
             let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
-            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30), withPictures ? style?.prefab : null);
+            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30),
+                withPictures ? style?.prefab : null);
     }
 
     string Value(string name, string? value)
     {
-        if (long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, whole);
-        else if (float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number)) texts.SetLocaleData(LocaleDataKeys.ProfileFigure, number);
+        if (long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole))
+            texts.SetLocaleData(LocaleDataKeys.ProfileFigure, whole);
+        else if (float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number))
+            texts.SetLocaleData(LocaleDataKeys.ProfileFigure, number);
         else return Label.Literal(value ?? "");
         var own = $"profile.stats.{name}.value";
         return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
@@ -123,12 +138,14 @@ sealed class ProfileContent(
     IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
     {
         (string Name, AchievementItemDTO[] Items)[] categories =
-            [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
+            [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent),
+                ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
         yield return new ProfileHeaderCellModel("profile.achievementItems.header");
         var isEmpty = true;
         foreach (var (name, won) in categories)
         {
-            var cells = won.Where(one => one.itemCounter > 0).Select(one => new ProfileAchievementCellModel(Read(one.item), one.itemCounter, wearer)).ToArray();
+            var cells = won.Where(one => one.itemCounter > 0)
+                .Select(one => new ProfileAchievementCellModel(Read(one.item), one.itemCounter, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);
@@ -141,7 +158,8 @@ sealed class ProfileContent(
 partial class LocaleDataKeys
 {
     public const string
-        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileLeaderboardRank = "profile.leagueLeaderboardRank.value", ProfileFigure = "profile.figure",
+        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank",
+        ProfileLeaderboardRank = "profile.leagueLeaderboardRank.value", ProfileFigure = "profile.figure",
         ProfileClubMembers = "profile.currentMembers", ProfileClubMaxMembers = "profile.maxMembers",
         ProfileCurrentXp = "playerProfile.currentXp", ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion";
 }

@@ -24,11 +24,13 @@ static class ProfileNameValidator
     public static bool IsValid(string name) => name.Trim().Length >= Least;
 }
 
-sealed class EditProfileCommand(ProfileView view, InventoryService inventory, ITrackingService tracking) : ICommand<ProfileCardClickAction>, ICommand<PlayerEditingCancelAction>
+sealed class EditProfileCommand(ProfileView view, InventoryService inventory, ITrackingService tracking)
+    : ICommand<ProfileCardClickAction>, ICommand<PlayerEditingCancelAction>
 {
     public void Execute(AppState state, ProfileCardClickAction action)
     {
-        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory), AccountLinking.IsOpen(state));
+        view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory),
+            AccountLinking.IsOpen(state));
         view.IsEditing = true;
         tracking.Track("Change_Profile", 1, null);
     }
@@ -37,13 +39,15 @@ sealed class EditProfileCommand(ProfileView view, InventoryService inventory, IT
 }
 
 /// <summary>Puts the picture into use, and has the server store what is new.</summary>
-sealed class SaveProfileProcess(ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation, Patience patience, ITrackingService tracking)
+sealed class SaveProfileProcess(ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation,
+    Patience patience, ITrackingService tracking)
 {
     /// <exception cref="ResponseException">The server doesn't want this name.</exception>
     /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
     public Task Execute(UserProfile? player, SaveProfileToBackendAction wish)
     {
-        if ((wish.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+        if ((wish.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item)
+            activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
         var name = player?.name ?? "";
         if ((name, player?.avatarUrl ?? "") == (wish.name, wish.avatarUrl)) return Task.CompletedTask;
         tracking.Track("Save_Profile", 1, new() { ["profile_avatar"] = AvatarHelper.GetTechnicalName(wish.avatarUrl) });

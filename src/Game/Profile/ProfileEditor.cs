@@ -32,7 +32,8 @@ sealed class ProfileEditor
 
     /// <param name="account">Lets the player link one, in place of the faces that it would bring.</param>
     public ProfileEditor(
-        SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events, AccountOffer? account = null)
+        SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events,
+        AccountOffer? account = null)
     {
         (Object, this.texts, this.inventory, this.assets, this.events) = (area, texts, inventory, assets, events);
         face = area.AddAvatar(128);
@@ -76,7 +77,8 @@ sealed class ProfileEditor
         currentName = playersName;
         name.SetSilently(playersName);
         Hint("profile.edit.hint");
-        items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
+        items = avatars.FindAll(
+            item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
         tabs.Clear();
         kinds = [.. avatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
         isOffered = offersAccount && offer != null;
@@ -87,7 +89,8 @@ sealed class ProfileEditor
     }
 
     static string TabOf(UserInventoryItem item) =>
-        item.clientConfig.GetValueOrDefault(ItemProperties.Category) is { } category && avatarTabs.Contains(category) ? category : avatarTabs[0];
+        item.clientConfig.GetValueOrDefault(ItemProperties.Category) is { } category && avatarTabs.Contains(category)
+            ? category : avatarTabs[0];
 
     void Open(string kind)
     {
@@ -109,11 +112,17 @@ sealed class ProfileEditor
     {
         var before = Selected;
         Selected = item;
-        face.Show(AvatarHelper.GetProfileUrls(inventory) with { avatarUrl = item == null ? null : inventory.GetParameter(item, ItemProperties.Url) });
+        face.Show(AvatarHelper.GetProfileUrls(inventory) with
+        {
+            avatarUrl =
+            item == null ? null : inventory.GetParameter(item, ItemProperties.Url)
+        });
         foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
     }
 
-    /// <summary>Dims the faces while the player types. Afterwards a name that isn't valid stays, so that he can mend it, and the hint turns red.</summary>
+    /// <summary>
+    /// Dims the faces while the player types. Afterwards a name that isn't valid stays, so that he can mend it, and the hint turns red.
+    /// </summary>
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
@@ -122,7 +131,9 @@ sealed class ProfileEditor
 
     void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Tone.Alert.Light : null;
 
-    /// <summary>Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.</summary>
+    /// <summary>
+    /// Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.
+    /// </summary>
     bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !NeedsName && name.Text == currentName;
 
     void Refuse(string why)
@@ -139,11 +150,15 @@ sealed class ProfileEditor
             Refuse("profile.edit.hint");
             return;
         }
-        var avatarUrl = Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");
+        var avatarUrl =
+            Selected == null ? "" : Selected.clientConfig.GetValueOrDefault(
+                AvatarHelper.IsFacebookAvatarItem(Selected) ? ItemProperties.Url : ItemProperties.LegacyAvatarUrl, "");
         events.Enqueue(new SaveProfileToBackendAction(name.Text.Trim(), avatarUrl, Selected));
     }
 
-    /// <summary>Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever he is by then.</summary>
+    /// <summary>
+    /// Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever he is by then.
+    /// </summary>
     public async Task<bool> Follow(Task saving)
     {
         var stage = Object.Stage;

@@ -13,7 +13,8 @@ sealed class ShowItemInfoReducer : IReducer<ProfileItemClickAction>
 {
     public AppState Reduce(AppState state, ProfileItemClickAction action) => state with
     {
-        selectedInventoryItem = new(action.item, isPreview: true, allowGoToInventory: state.playerIdForProfile == state.userProfile?.serverUserId),
+        selectedInventoryItem =
+            new(action.item, isPreview: true, allowGoToInventory: state.playerIdForProfile == state.userProfile?.serverUserId),
     };
 }
 

@@ -16,7 +16,8 @@ sealed class ProfileList
 {
     readonly GridView<ProfileCellModel> grid;
 
-    public ProfileList(SceneObject parent, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    public ProfileList(SceneObject parent, LocalizationService texts, InventoryService inventory, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         grid = parent.AddGrid<ProfileCellModel>(1, Make);
         grid.PerLine = cell => cell.perLine;
@@ -177,7 +178,8 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<Pr
 }
 
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
-abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events) : ProfileCell<T> where T : ProfileCellModel
+abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileCell<T> where T : ProfileCellModel
 {
     Label name = null!;
 
@@ -252,7 +254,8 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
         var album = cell.album;
         name.Text = Label.Literal(Property("name") ?? "");
         progress.SetProgress(album.itemsMaxCount == 0 ? 1 : (float)album.itemsOwnedCount / album.itemsMaxCount)
-            .SetLabel(album.itemsOwnedCount >= album.itemsMaxCount ? texts.Say("profile.album.complete.label") : $"{album.itemsOwnedCount} / {album.itemsMaxCount}");
+            .SetLabel(album.itemsOwnedCount >= album.itemsMaxCount
+                ? texts.Say("profile.album.complete.label") : $"{album.itemsOwnedCount} / {album.itemsMaxCount}");
         picture.Picture = null;
         if (Property("image") is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
 

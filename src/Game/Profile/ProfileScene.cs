@@ -30,7 +30,8 @@ sealed class OwnProfileReducer : IReducer<SceneReadyAction>
     public AppState Reduce(AppState state, SceneReadyAction action) => state with { playerIdForProfile = state.userProfile?.serverUserId };
 }
 
-sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -44,12 +45,14 @@ sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, Reques
 sealed class ProfileView
 {
     public ProfileView(
-        SceneObject canvas, AccountOffer account, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+        SceneObject canvas, AccountOffer account, LocalizationService texts, InventoryService inventory, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
-        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets, events, account);
+        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets,
+            events, account);
         IsEditing = false;
     }
 

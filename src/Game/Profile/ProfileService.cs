@@ -49,7 +49,9 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
 
     Task saving = Task.CompletedTask;
 
-    /// <summary>Brings another player's public profile as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.</summary>
+    /// <summary>
+    /// Brings another player's public profile as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.
+    /// </summary>
     public async Task LoadUserWithAction(string serverUserId)
     {
         try
@@ -77,7 +79,8 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
         {
             await Task.WhenAny(before);
             var saved = await changes.Ask(
-                new(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect }), (UpdateData data) => data.updateUserProfile, "updateUserProfile");
+                new(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect }),
+                (UpdateData data) => data.updateUserProfile, "updateUserProfile");
             events.Enqueue(new ProfileSavedAction(saved.name, saved.avatarURL));
             return saved;
         }

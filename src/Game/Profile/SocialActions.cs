@@ -20,7 +20,8 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
     {
         if (state.lastLoadedProfileUserData is not { } player) return;
         // These three ask first whether the player is sure, so nothing is on its way to the server yet.
-        if (action.action is not (ProfileSocialAction.RemoveFriend or ProfileSocialAction.BlockChallenge or ProfileSocialAction.RemoveClubMember))
+        if (action.action
+            is not (ProfileSocialAction.RemoveFriend or ProfileSocialAction.BlockChallenge or ProfileSocialAction.RemoveClubMember))
             list.Update(card => card with { social = card.social! with { pending = action.action } });
         switch (action.action)
         {
@@ -44,7 +45,8 @@ sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
     public void Execute(AppState state, RelationAction news)
     {
         if (news.userId != state.playerIdForProfile) return;
-        list.Update(card => card with { social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null } });
+        list.Update(
+            card => card with { social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null } });
     }
 }
 

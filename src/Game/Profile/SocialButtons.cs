@@ -31,11 +31,13 @@ sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfi
         BuddyStatusType.NoRelation => [new(ProfileSocialAction.SendFriendRequest, "social.buddy.sendInvitation")],
         BuddyStatusType.InvitationSent => [new(ProfileSocialAction.CancelFriendRequest, "social.buddy.revokeInvitation")],
         BuddyStatusType.InvitationReceived =>
-            [new(ProfileSocialAction.AcceptFriendRequest, "social.buddy.acceptInvitation"), new(ProfileSocialAction.DeclineFriendRequest, "social.buddy.rejectInvitation")],
+            [new(ProfileSocialAction.AcceptFriendRequest, "social.buddy.acceptInvitation"),
+                new(ProfileSocialAction.DeclineFriendRequest, "social.buddy.rejectInvitation")],
         BuddyStatusType.Friend =>
         [
             new(ProfileSocialAction.RemoveFriend, "social.buddy.remove"),
-            isBlocked ? new(ProfileSocialAction.AllowChallenge, "social.buddy.unblockChallenges") : new(ProfileSocialAction.BlockChallenge, "social.buddy.blockChallenges"),
+            isBlocked ? new(ProfileSocialAction.AllowChallenge, "social.buddy.unblockChallenges")
+                : new(ProfileSocialAction.BlockChallenge, "social.buddy.blockChallenges"),
         ],
         _ => [],
     };
@@ -76,7 +78,8 @@ sealed class SocialButtonsRow : Component
             var button = Object.AddButton("", ButtonKind.Quiet).OnClick(() => Clicked.Invoke(shown[index].action));
             var size = button.Object.Attach<FixedSize>();
             (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
-            slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
+            slots[i] =
+                (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
         }
         invitation = Object.AddCountdown().At(Corner.BottomRight);
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
@@ -97,7 +100,8 @@ sealed class SocialButtonsRow : Component
             button.Hidden(i >= shown.Length);
             if (i >= shown.Length) continue;
             text.SetText(shown[i].text);
-            var (face, foot) = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest ? ButtonKind.Go : ButtonKind.Quiet;
+            var (face, foot) = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest
+                ? ButtonKind.Go : ButtonKind.Quiet;
             button.Face!.Get<Image>()!.Show(face);
             button.Object.Named("Foot")!.Get<Image>()!.Show(foot);
             button.Interactable = shown[i].interactable;

@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 sealed record ResultHomeRequestedAction : Action;
 
 /// <summary>Back leads to where the match came from: the tables, or the tower of an event. What a friend has led to ends at home.</summary>
-sealed class LeaveResultCommand(SceneService scenes, ResultView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
+sealed class LeaveResultCommand(SceneService scenes, ResultView view, IEventStreamDispatcher events)
+    : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {

@@ -76,7 +76,8 @@ sealed class LevelUpView(
         return tile;
     }
 
-    static string PictureOf(TableConfigVo? table) => table?.clientConfigsPerVariant.FirstOrDefault()?.clientConfig.defaultTableStakeImage ?? "Reward_Chips";
+    static string PictureOf(TableConfigVo? table) =>
+        table?.clientConfigsPerVariant.FirstOrDefault()?.clientConfig.defaultTableStakeImage ?? "Reward_Chips";
 
     static string PictureOf(string feature) => feature switch
     {

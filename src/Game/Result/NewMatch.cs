@@ -16,13 +16,16 @@ sealed record ChallengeRematchRequestedAction : Action;
 sealed record NewChallengeRequestedAction : Action;
 
 sealed class NewMatchReducer
-    : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnSameTableRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>, IReducer<ChallengeRematchRequestedAction>, IReducer<NewChallengeRequestedAction>
+    : IReducer<NewMatchRequestedAction>, IReducer<NewMatchOnSameTableRequestedAction>, IReducer<NewMatchOnHigherTableRequestedAction>,
+        IReducer<ChallengeRematchRequestedAction>, IReducer<NewChallengeRequestedAction>
 {
     public const string AfterAnother = "xpcp";
 
     public AppState Reduce(AppState state, NewMatchRequestedAction action) => PlayOn(state, ResultFlowMatchType.ResultFlowNewMatch);
-    public AppState Reduce(AppState state, NewMatchOnSameTableRequestedAction action) => PlayOn(state, ResultFlowMatchType.NewMatchSameStake);
-    public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) => PlayOn(state, ResultFlowMatchType.NewMatchHigherStake);
+    public AppState Reduce(AppState state, NewMatchOnSameTableRequestedAction action) =>
+        PlayOn(state, ResultFlowMatchType.NewMatchSameStake);
+    public AppState Reduce(AppState state, NewMatchOnHigherTableRequestedAction action) =>
+        PlayOn(state, ResultFlowMatchType.NewMatchHigherStake);
 
     static AppState PlayOn(AppState state, string matchType) =>
         state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = matchType };
@@ -37,17 +40,21 @@ sealed class NewMatchReducer
 
     public AppState Reduce(AppState state, NewChallengeRequestedAction action)
     {
-        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) = (false, false, null);
+        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) =
+            (false, false, null);
         return state;
     }
 }
 
-sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, IPopupService popups, SceneService scenes, IEventStreamDispatcher events)
-    : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>, ICommand<NewChallengeRequestedAction>
+sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, IPopupService popups,
+    SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>,
+        ICommand<NewChallengeRequestedAction>
 {
     public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, tables.selectedTableId);
     public void Execute(AppState state, NewMatchOnSameTableRequestedAction action) => Play(state, tables.selectedTableId);
-    public void Execute(AppState state, NewMatchOnHigherTableRequestedAction action) => Play(state, state.gameOutcomes?.tableUpsellOutcome?.upsellTableId);
+    public void Execute(AppState state, NewMatchOnHigherTableRequestedAction action) =>
+        Play(state, state.gameOutcomes?.tableUpsellOutcome?.upsellTableId);
     public void Execute(AppState state, NewChallengeRequestedAction action) => scenes.Open(SceneNames.Social, addToHistory: false);
 
     void Play(AppState state, string? tableId)
@@ -59,7 +66,8 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
             return;
         }
         (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
-        if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory)) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory))
+            scenes.Open(SceneNames.Matchmaking, addToHistory: false);
         else if (videos.CanPay(table, state.selectedGameMode)) popups.Show(PopupNames.EntryForVideo);
         else if (state.IsBeginner) scenes.Open(SceneNames.TableSelection, addToHistory: false);
         else events.Enqueue(new TableStakeOutOfFundsAction(table));

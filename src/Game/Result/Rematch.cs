@@ -2,7 +2,9 @@ namespace GinRummy.Game;
 
 partial struct AppState
 {
-    /// <summary>Two strangers may play once more against each other. Nothing switches it on yet, for the lobby has no words to ask for it.</summary>
+    /// <summary>
+    /// Two strangers may play once more against each other. Nothing switches it on yet, for the lobby has no words to ask for it.
+    /// </summary>
     public bool continuousPlayEnabled;
 }
 
@@ -50,28 +52,33 @@ sealed class RematchReducer : IReducer<RematchRequestedAction>, IReducer<Rematch
         return state;
     }
 
-    static AppState Again(AppState state) => state with { selectedTableType = NewMatchReducer.AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch };
+    static AppState Again(AppState state) =>
+        state with { selectedTableType = NewMatchReducer.AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch };
 }
 
 sealed class RematchCommand(RematchView view, TablesService tables, InventoryService inventory, IEventStreamDispatcher events)
-    : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<RematchRequestedAction>, ICommand<RematchAcceptedAction>, ICommand<LobbyContinuousPlayAcceptedAction>
+    : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<RematchRequestedAction>, ICommand<RematchAcceptedAction>,
+        ICommand<LobbyContinuousPlayAcceptedAction>
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
         if (state is { continuousPlayEnabled: true, challengeData.isDirectChallenge: false })
-            view.Offer("result.again.offer", "result.again.ask", new RematchRequestedAction(), state.rematchWaitTimeout, new RematchTimeoutAction());
+            view.Offer("result.again.offer", "result.again.ask", new RematchRequestedAction(), state.rematchWaitTimeout,
+                new RematchTimeoutAction());
     }
 
     public void Execute(AppState state, RematchRequestedAction action) => Agree(state);
     public void Execute(AppState state, RematchAcceptedAction action) => Agree(state);
 
     public void Execute(AppState state, LobbyContinuousPlayAcceptedAction action) =>
-        view.Offer("result.again.wanted", "result.again.accept", new RematchAcceptedAction(), state.rematchWaitTimeout, new RematchTimeoutAction());
+        view.Offer("result.again.wanted", "result.again.accept", new RematchAcceptedAction(), state.rematchWaitTimeout,
+            new RematchTimeoutAction());
 
     /// <summary>Agrees to another match. A player who can't pay for it is offered chips instead, and the opponent needn't wait.</summary>
     void Agree(AppState state)
     {
-        if (tables.Find(tables.selectedTableId) is { } table && state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
+        if (tables.Find(tables.selectedTableId) is { } table && state.softCurrencyBalance < table.entryFee
+            && !tables.HasFreeEntryFeeTicket(table, inventory))
         {
             view.Close();
             events.Enqueue(new TableStakeOutOfFundsAction(table));
@@ -87,7 +94,8 @@ sealed class EndRematchCommand(RematchView view) : ICommand<Action>
 
 /// <summary>Both players have agreed to another match. Until it begins they may double the stake.</summary>
 sealed class RematchedTableCommand(RematchView view, TablesService tables, LobbyService lobby, IEventStreamDispatcher events)
-    : ICommand<LobbyTableCreatedAction>, ICommand<DoubleUpRequestedAction>, ICommand<LobbyStartGameAction>, ICommand<RematchedGameStartTimeoutAction>
+    : ICommand<LobbyTableCreatedAction>, ICommand<DoubleUpRequestedAction>, ICommand<LobbyStartGameAction>,
+        ICommand<RematchedGameStartTimeoutAction>
 {
     const int SecondsToDouble = 3, SecondsToStart = 10;
 

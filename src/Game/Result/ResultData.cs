@@ -38,8 +38,10 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
             gameMode = state.selectedGameMode,
             isChallenge = isChallenge,
             isSpecialEvent = state.specialEventGameData.isSpecialEvent,
-            table = isChallenge || state.specialEventGameData.isSpecialEvent ? null : tables.Find(tables.selectedTableId) ?? tables.selectedTableConfig,
-            upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies ? next : null,
+            table = isChallenge || state.specialEventGameData.isSpecialEvent
+                ? null : tables.Find(tables.selectedTableId) ?? tables.selectedTableConfig,
+            upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies
+                ? next : null,
         };
     }
 }

@@ -5,8 +5,9 @@ namespace GinRummy.Game;
 /// hurry needs one tap for the next match.
 /// </summary>
 sealed class ResultPresenter(
-    ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks, DispatcherConfig scene, InventoryService inventory,
-    LocalizationService texts, IEnumerable<IResultExtra> extras, IEventStreamDispatcher events)
+    ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks,
+    DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEnumerable<IResultExtra> extras,
+    IEventStreamDispatcher events)
 {
     readonly List<string> boxes = [];
 
@@ -45,7 +46,8 @@ sealed class ResultPresenter(
     }
 
     bool HasMore(ResultData result) =>
-        progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp || progress.Next <= ResultStep.Refund && result.Refund > 0;
+        progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp
+            || progress.Next <= ResultStep.Refund && result.Refund > 0;
 
     async Task Show(ResultStep step, ResultData result)
     {
@@ -74,7 +76,8 @@ sealed class ResultPresenter(
     /// <summary>The result goes on whatever becomes of the boxes: those that stay closed wait at home.</summary>
     async Task OpenBoxes(List<string> boxes)
     {
-        Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(), scene.Next<OpenSuitcaseProcessFailedAction>()];
+        Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
+            scene.Next<OpenSuitcaseProcessFailedAction>()];
         events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward, boxes));
         await Task.WhenAny(ends);
     }
@@ -88,14 +91,18 @@ sealed class ResultPresenter(
     IEnumerable<ResultRow> Rows(ResultData result)
     {
         var (outcomes, table) = (result.outcomes, result.table);
-        if (outcomes.currencyOutcome is { winnings: > 0 and var winnings }) yield return new("ChipsSingle", "result.chips", [new(winnings)]);
+        if (outcomes.currencyOutcome is { winnings: > 0 and var winnings })
+            yield return new("ChipsSingle", "result.chips", [new(winnings)]);
         // Without trophies there is nothing to lose, so the row is left out unless there is something to say.
-        if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
+        if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies
+            && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
-                ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection, "result.bonus.Immunity")]
+                ? [new(trophies.trophiesDiffNoProtection),
+                    new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection, "result.bonus.Immunity")]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
-            yield return new("XpSingle", "result.xp", [.. result.xp.Increments.Select(part => new ResultPart(part.amount, $"result.bonus.{part.reason}"))]);
+            yield return new("XpSingle", "result.xp",
+                [.. result.xp.Increments.Select(part => new ResultPart(part.amount, $"result.bonus.{part.reason}"))]);
         foreach (var extra in extras)
             if (extra.Find(result) is { } row) yield return row;
     }
@@ -106,7 +113,8 @@ sealed class ResultPresenter(
             return "result.trophies.all";
         if (result.outcomes.leaguesOutcome is not { currentPosition: > 0 } league) return "";
         texts.SetLocaleData(LocaleDataKeys.ResultLeagueRank, league.currentPosition);
-        return league.currentPosition < league.previousPosition ? "result.rank.up" : league.currentPosition > league.previousPosition ? "result.rank.down" : "result.rank.same";
+        return league.currentPosition < league.previousPosition
+            ? "result.rank.up" : league.currentPosition > league.previousPosition ? "result.rank.down" : "result.rank.same";
     }
 }
 

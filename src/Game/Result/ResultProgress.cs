@@ -3,7 +3,9 @@ namespace GinRummy.Game;
 /// <summary>What follows the outcome, one thing after the other.</summary>
 enum ResultStep { Streak, Level, Refund, Boxes, None }
 
-/// <summary>How far the player has come with the result of his last match. Who goes to the shop in between finds it as he left it.</summary>
+/// <summary>
+/// How far the player has come with the result of his last match. Who goes to the shop in between finds it as he left it.
+/// </summary>
 sealed class ResultProgress
 {
     GameOutcomes? match;

@@ -43,18 +43,25 @@ static class ResultInstaller
     }
 }
 
-sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf) : ICommand<SceneReadyAction>
+sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
         view.ShowBoosters(boosters);
-        presenter.Show(result with { hasBoosters = result is { isChallenge: false, isSpecialEvent: false } && Array.Exists(boosters, booster => booster.IsChoice(state)) }).Forget();
+        presenter.Show(
+            result with
+            {
+                hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
+                && Array.Exists(boosters, booster => booster.IsChoice(state))
+            }).Forget();
     }
 }
 
 sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf)
-    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
+        ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
     public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);

@@ -52,7 +52,8 @@ sealed class GameStatisticsService
 }
 
 /// <summary>Reports each result once, also if the player leaves before its end.</summary>
-sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics, ResultProgress progress)
+sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics,
+    ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)

@@ -35,7 +35,8 @@ sealed class ResultView
     /// <summary>The chips of the match have been added, so the counter follows what the player has.</summary>
     bool isShown;
 
-    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
@@ -50,7 +51,8 @@ sealed class ResultView
         title.Fit = new(SingleLine: true, Shrinks: true);
         (player, playerName, playerScore) = AddPlayer(-1);
         (opponent, opponentName, opponentScore) = AddPlayer(1);
-        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 136).At(Corner.Top, 192, -166).Hidden().WithFeedback().OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
+        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 136).At(Corner.Top, 192, -166).Hidden().WithFeedback()
+            .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
@@ -60,12 +62,15 @@ sealed class ResultView
         upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
         upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
         upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
-        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
+        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
+            .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
         boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, AboveStakes).Hidden().Attach(new BoosterRow(events, texts));
-        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, 114).Hidden().OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
+        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, 114).Hidden()
+            .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
         upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
-        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32).OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
+        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32)
+            .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
         main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
         {
             if (next != null) events.Enqueue(next);
@@ -79,7 +84,8 @@ sealed class ResultView
             face.Object.At(Corner.Top, side * 192, -170);
             var label = show.AddPlayersText("", name).Size(140, 24).At(Corner.Top, side * 184, -284);
             label.Fit = new(SingleLine: true);
-            return (face, label, show.AddText("0", points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
+            return (face, label,
+                show.AddText("0", points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
         }
     }
 
@@ -102,12 +108,14 @@ sealed class ResultView
     /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
-        next = !areOpen ? null : result.isSpecialEvent ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
+        next = !areOpen ? null : result.isSpecialEvent
+            ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
         opponentDoor.Hidden(!areOpen || opponentId == null);
-        main.SetText(!areOpen ? "result.next" : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
+        main.SetText(!areOpen ? "result.next"
+            : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
         stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";
@@ -140,7 +148,8 @@ sealed class ResultView
     {
         if (streak == null || !isShown) return;
         Describe(now);
-        streak.Follow(now, texts.Say("winStreak.before.title"), now.currentProgress == 0 ? texts.Say("winStreak.over") : Promise(now), texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
+        streak.Follow(now, texts.Say("winStreak.before.title"), now.currentProgress == 0 ? texts.Say("winStreak.over") : Promise(now),
+            texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
     }
 
     string Promise(WinStreakDTO config) => texts.Say(config.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents");

@@ -78,7 +78,8 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
 
 /// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
-    CollectReferralRewardProcess process, Popup popup, Patience patience, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+    CollectReferralRewardProcess process, Popup popup, Patience patience, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)

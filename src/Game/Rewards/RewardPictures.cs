@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>How rewards look, wherever they are won. A thing looks as it does among the player's things; what isn't one has its line here.</summary>
+/// <summary>
+/// How rewards look, wherever they are won. A thing looks as it does among the player's things; what isn't one has its line here.
+/// </summary>
 sealed class RewardPictures(InventoryService inventory, LocalizationService texts, Stage stage)
 {
     /// <summary>The picture, and in a word what it is or how much.</summary>
@@ -12,7 +14,8 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
 
     /// <summary>A small picture that stands beside a number or a name.</summary>
-    public string IconOf(string item) => SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
+    public string IconOf(string item) =>
+        SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
 
     /// <summary>The smallest picture, as it stands among letters too. What has none of its own is a card.</summary>
     public static TextSpriteTypes SignOf(string item) => item switch

@@ -17,5 +17,6 @@ static class RewardWords
         texts.NameBox(reward) ?? texts.DescribeWithSprite(reward.name, reward.amount);
 
     static string? NameBox(this LocalizationService texts, Reward reward) =>
-        SuitcaseUtil.IsSuitcase(reward.name) ? texts.Say(SuitcaseUtil.GetNameKey(reward.name)) + (reward.amount > 1 ? $" ×{reward.amount}" : "") : null;
+        SuitcaseUtil.IsSuitcase(reward.name)
+            ? texts.Say(SuitcaseUtil.GetNameKey(reward.name)) + (reward.amount > 1 ? $" ×{reward.amount}" : "") : null;
 }

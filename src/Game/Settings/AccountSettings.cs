@@ -25,7 +25,8 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
 }
 
 /// <summary>When an account is unlinked, the player's picture from there goes too.</summary>
-sealed class FacebookVlDisconnectedCommand(LinkedPicture picture, LocalizationService texts, SceneService scenes) : ICommand<FacebookVlDisconnectedAction>
+sealed class FacebookVlDisconnectedCommand(LinkedPicture picture, LocalizationService texts, SceneService scenes)
+    : ICommand<FacebookVlDisconnectedAction>
 {
     public void Execute(AppState state, FacebookVlDisconnectedAction action)
     {

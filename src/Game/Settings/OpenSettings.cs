@@ -12,13 +12,15 @@ sealed class SettingsButton(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        bar.Place.AddIconButton("Settings").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new SettingsButtonClickedAction()));
+        bar.Place.AddIconButton("Settings").Size(46, 46).At(Corner.Right, -14)
+            .OnClick(() => events.Enqueue(new SettingsButtonClickedAction()));
         screen.AddCommand<SettingsButtonClickedAction, OpenSettingsCommand>();
     }
 }
 
 /// <summary>The button that opens the settings also leads back from there.</summary>
-sealed class OpenSettingsCommand(SceneService scenes, ITrackingService tracking, IEventStreamDispatcher events) : ICommand<SettingsButtonClickedAction>
+sealed class OpenSettingsCommand(SceneService scenes, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<SettingsButtonClickedAction>
 {
     public void Execute(AppState state, SettingsButtonClickedAction action)
     {

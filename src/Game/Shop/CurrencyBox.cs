@@ -37,7 +37,8 @@ sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes
     public void Execute(AppState state, RequestShopWithSectionAction action) => Open(state, action.focusedSection, action.allowBack);
 
     /// <summary>Leads to the shop, or to a section of it. While the game starts, the start itself leads there.</summary>
-    public void Execute(AppState state, OpenShopDeeplinkAction action) => Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
+    public void Execute(AppState state, OpenShopDeeplinkAction action) =>
+        Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
 
     void Open(AppState state, string section, bool allowBack)
     {

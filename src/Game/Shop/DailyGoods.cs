@@ -38,7 +38,8 @@ static class DailyGoods
 
     /// <summary>What each day brings, in a line of text.</summary>
     public static string DescribeDays(this LocalizationService texts, IReadOnlyList<Reward> days) =>
-        texts.DescribeWithSprite(days[0].name, days[0].amount).Split('\u00A0')[0] + "\u00A0" + string.Join(" · ", days.Select(day => texts.LocalizeNumber(day.amount, 3)));
+        texts.DescribeWithSprite(days[0].name, days[0].amount).Split('\u00A0')[0] + "\u00A0"
+            + string.Join(" · ", days.Select(day => texts.LocalizeNumber(day.amount, 3)));
 }
 
 /// <summary>Panels that some offers have in place of the usual one. The server's styles name them.</summary>

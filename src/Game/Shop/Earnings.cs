@@ -16,7 +16,8 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     public static Earnings Over(SceneObject canvas)
     {
         var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
-        var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left), counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), null);
+        var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left),
+            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), null);
         earnings.Release();
         return earnings;
     }
@@ -34,7 +35,8 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     /// <summary>Holds the counters at what the player had before these goods, which the server has booked already.</summary>
     public void Hold(IEnumerable<GoodsUpdate> goods)
     {
-        foreach (var parts in goods.GroupBy(good => good.item.name)) Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
+        foreach (var parts in goods.GroupBy(good => good.item.name))
+            Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
     }
 
     /// <param name="amount">What the player had.</param>
@@ -53,7 +55,9 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         gems.Number.SetText("topBar.gems");
     }
 
-    /// <summary>Flies goods that are the player's already to their places. The counters go back to what he had, and count on as they arrive.</summary>
+    /// <summary>
+    /// Flies goods that are the player's already to their places. The counters go back to what he had, and count on as they arrive.
+    /// </summary>
     public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {
         if (!IsHeld) Hold(goods);

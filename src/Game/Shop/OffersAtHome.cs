@@ -5,20 +5,23 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 {
     public HomePagesTurn Turn => HomePagesTurn.Offers;
 
-    public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
+    public IEnumerable<HomePage> Find(AppState state) =>
+        styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
 
     /// <summary>The page for all offers. It has another picture on each day of the week, and some days have none.</summary>
     IEnumerable<HomePage> FindDeal(HomeSceneStyle style)
     {
         var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
         if (!string.IsNullOrEmpty(picture) && shop.shopConfig.BestOffers.Any())
-            yield return new(picture, "home.specialDeal.title", "home.specialDeal.note", "home.specialDeal.button", new OpenMultiOfferPopupDeeplinkAction());
+            yield return new(picture, "home.specialDeal.title", "home.specialDeal.note", "home.specialDeal.button",
+                new OpenMultiOfferPopupDeeplinkAction());
     }
 
     IEnumerable<HomePage> FindOffers() =>
         from offer in shop.shopConfig.BestOffers
         select new HomePage(
-            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
+            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", DailyGoods.Of(offer, shop.dailyPresents) is { } days
+                ? texts.DescribeDays(days) : texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
         };

@@ -27,7 +27,8 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
 {
     public AppState Reduce(AppState state, OutOfFundsAction action)
     {
-        if (action.currency == CurrencyType.Gems) return Want(state, action, action.price - state.hardCurrencyBalance, shop.FindGems(action.price - state.hardCurrencyBalance));
+        if (action.currency == CurrencyType.Gems)
+            return Want(state, action, action.price - state.hardCurrencyBalance, shop.FindGems(action.price - state.hardCurrencyBalance));
         var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>What is offered to a player who can't pay, by the place where it happens: packages, or the best fit from some sections.</summary>
+/// <summary>
+/// What is offered to a player who can't pay, by the place where it happens: packages, or the best fit from some sections.
+/// </summary>
 sealed record OutOfFundsConfigDTO
 {
     public OutOfFundsSpecialEventsDTO specialEvents = new();

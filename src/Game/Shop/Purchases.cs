@@ -136,20 +136,24 @@ sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificati
 }
 
 /// <summary>However a purchase ends and whatever is on the screen: the next one may begin.</summary>
-sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction>, IReducer<SoftCurrencyPurchaseSuccessAction>, IReducer<Action>
+sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction>, IReducer<SoftCurrencyPurchaseSuccessAction>,
+    IReducer<Action>
 {
-    public AppState Reduce(AppState state, HardCurrencyValidationSuccessAction action) => action.isAwaited ? Reduce(state, (Action)action) : state;
+    public AppState Reduce(AppState state, HardCurrencyValidationSuccessAction action) =>
+        action.isAwaited ? Reduce(state, (Action)action) : state;
 
     /// <summary>A late success may belong to an earlier purchase, while the next one is still under way.</summary>
     public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
-        state.PendingShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId) ? state : Reduce(state, (Action)action);
+        state.PendingShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId)
+            ? state : Reduce(state, (Action)action);
 
     public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
 }
 
 /// <summary>Remembers why nothing was bought, for the popup that tells it.</summary>
 sealed class PurchaseFailedReducer
-    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>, IReducer<PurchaseLateAction>
+    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>,
+        IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>, IReducer<PurchaseLateAction>
 {
     public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
         action.isBought ? state : state with { lastShopError = PurchaseError.HardCurrencyPurchaseFailure };
@@ -160,12 +164,16 @@ sealed class PurchaseFailedReducer
     public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) =>
         state with { pendingShopItems = [.. action.items], lastShopError = PurchaseError.NotEnoughFunds };
 
-    public AppState Reduce(AppState state, PurchaseLateAction action) => action.isPaid ? state with { lastShopError = PurchaseError.PaymentPending } : state;
+    public AppState Reduce(AppState state, PurchaseLateAction action) =>
+        action.isPaid ? state with { lastShopError = PurchaseError.PaymentPending } : state;
 }
 
-/// <summary>The popup says what went wrong, and where there are gems. One that is open already is the one that has asked, and tells it itself.</summary>
+/// <summary>
+/// The popup says what went wrong, and where there are gems. One that is open already is the one that has asked, and tells it itself.
+/// </summary>
 sealed class TellPurchaseFailedCommand(IPopupService popups)
-    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<PurchaseLateAction>
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>,
+        ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<PurchaseLateAction>
 {
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => Show(!action.isBought);
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => Show(!action.isBought);
@@ -193,7 +201,8 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
 {
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => TrackPurchase(state.PendingShopItem, action.error);
 
-    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => TrackPayment(state, action.error, action.errorSource, action.errorCode);
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) =>
+        TrackPayment(state, action.error, action.errorSource, action.errorCode);
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
@@ -225,5 +234,6 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
 
 static class PurchaseTracking
 {
-    public static Dictionary<string, object?> ForTracking(this ShopItem item) => new() { ["bundle_id"] = item.externalId, ["bundle_category"] = item.shopSection };
+    public static Dictionary<string, object?> ForTracking(this ShopItem item) =>
+        new() { ["bundle_id"] = item.externalId, ["bundle_category"] = item.shopSection };
 }

@@ -15,7 +15,8 @@ sealed class ShopConfig
 
     /// <summary>Offers for real money that can be shown anywhere, the best first.</summary>
     public IEnumerable<HardCurrencyShopItem> BestOffers => hardCurrencyShopItems
-        .Where(item => item.isShopOffer && item.displayInShop && item.shopGoods.Count > 0 && item.priceString != null).OrderByDescending(item => item.percentFree);
+        .Where(item => item.isShopOffer && item.displayInShop && item.shopGoods.Count > 0 && item.priceString != null)
+            .OrderByDescending(item => item.percentFree);
 
     /// <param name="prices">The store's, by product. What it has a price for costs real money, whatever else is said.</param>
     public static ShopConfig Read(List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices)
@@ -24,18 +25,21 @@ sealed class ShopConfig
         foreach (var package in categories.SelectMany(category => category.shopPackages))
             foreach (var purchasable in package.purchasables)
                 if (purchasable.billing?.currency == HardCurrencyShopItem.Currency || prices.ContainsKey(purchasable.productId))
-                    config.hardCurrencyShopItems.Add(HardCurrencyShopItem.From(purchasable, package, prices.GetValueOrDefault(purchasable.productId)));
+                    config.hardCurrencyShopItems.Add(
+                        HardCurrencyShopItem.From(purchasable, package, prices.GetValueOrDefault(purchasable.productId)));
                 else config.softCurrencyShopItems.Add(SoftCurrencyShopItem.From(purchasable, package));
         return config;
     }
 
     public ShopItem? GetShopItem(string? productId) => Items.FirstOrDefault(item => item.externalId == productId);
 
-    public ShopItem? GetShopItem(string name, string section) => Items.FirstOrDefault(item => item.name == name && item.shopSection == section);
+    public ShopItem? GetShopItem(string name, string section) =>
+        Items.FirstOrDefault(item => item.name == name && item.shopSection == section);
 
     /// <summary>Where the shop sells a thing; what costs no real money goes first.</summary>
     public ShopItem? GetVisibleShopItem(string itemName) =>
-        softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems).FirstOrDefault(item => item.displayInShop && item.AmountOf(itemName) != null);
+        softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems)
+            .FirstOrDefault(item => item.displayInShop && item.AmountOf(itemName) != null);
 
     /// <summary>The smallest package of a section that brings enough of a currency, or the largest if none does.</summary>
     public static T? FindBestFit<T>(IEnumerable<T> items, long required, string currency, string section) where T : ShopItem =>

@@ -29,7 +29,8 @@ static class ShopInstaller
         bindings.Link("open=multioffercrm", _ => new OpenMultiOfferPopupDeeplinkAction());
         // Anybody can write a link, so one from outside the game only opens the offer. It never buys.
         bindings.Link("action=purchase", link =>
-            link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments) : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
+            link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments)
+                : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home
             .Add<OfferItemClickedAction, OfferItemClickedReducer, OfferItemClickedCommand>()
             .AddCommand<HardCurrencyValidationSuccessAction, UpdateHomeSceneCommand>());

@@ -71,7 +71,9 @@ abstract class ShopItem
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
             // Only the picture counts. The second part, the place where it flies to, follows from the goods.
-            case "animation": animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..] && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
+            case "animation":
+                animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..]
+                && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
             case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
             case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;

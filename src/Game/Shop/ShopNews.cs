@@ -5,7 +5,8 @@ sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStrea
 {
     const string Notice = "shop:packages:new:";
 
-    string[] Unseen => [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(Notice, StringComparison.Ordinal))];
+    string[] Unseen =>
+        [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(Notice, StringComparison.Ordinal))];
 
     public BottomBarNotification? GetNotification(AppState state)
     {

@@ -8,8 +8,8 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, IGraphQlService backend, LeanplumService marketing, Stage stage,
-    Dispatcher dispatcher, IEventStreamDispatcher events)
+    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, IGraphQlService backend, LeanplumService marketing,
+    Stage stage, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
@@ -31,7 +31,9 @@ sealed class ShopService(
     /// <summary>Where the shop scrolls when it is shown next; null: nowhere.</summary>
     public ShopFocusedSectionData? focusedSection { get; set; }
 
-    /// <summary>Takes over a catalogue, with the store's prices. <see cref="PaymentDataReadyAction"/> follows, also if the store can't be reached.</summary>
+    /// <summary>
+    /// Takes over a catalogue, with the store's prices. <see cref="PaymentDataReadyAction"/> follows, also if the store can't be reached.
+    /// </summary>
     public async Task RequestStoreProducts(List<ShopCategory> list)
     {
         categories = list;
@@ -59,7 +61,8 @@ sealed class ShopService(
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
     /// <summary>
-    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told. Nobody waits for longer than
+    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is
+    /// told. Nobody waits for longer than
     /// <see cref="Patience"/> allows; what comes through after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
@@ -69,7 +72,8 @@ sealed class ShopService(
         try
         {
             // A second tap joins the purchase that is under way, so that nobody pays twice.
-            await patience.For(changes.Once($"have {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Get(items, consume)));
+            await patience.For(
+                changes.Once($"have {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
         catch (OperationCanceledException)
@@ -87,7 +91,9 @@ sealed class ShopService(
     async Task Get(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
         var results = await Pay(items, consume);
-        foreach (var item in items) await UseUp(item, $"{Guid.NewGuid()}", error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError));
+        foreach (var item in items)
+            await UseUp(item, $"{Guid.NewGuid()}",
+                error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError));
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
     }
@@ -119,7 +125,8 @@ sealed class ShopService(
         if (item.autoConsumeItems.Length == 0) return;
         try
         {
-            await Task.WhenAll(item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(name => server.ConsumeItem(name, purchase)));
+            await Task.WhenAll(
+                item.autoConsumeItems.Where(name => item.AmountOf(name) != null).Select(name => server.ConsumeItem(name, purchase)));
             events.Enqueue(new AutoConsumeShopGoodsSuccessAction());
         }
         catch (PurchaseException error)
@@ -144,7 +151,8 @@ sealed class ShopService(
 
     /// <summary>The smallest package that brings so many gems, or the largest if none does.</summary>
     public HardCurrencyShopItem? FindGems(long missing) =>
-        ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems, ShopSection.HardCurrency);
+        ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems,
+            ShopSection.HardCurrency);
 
     /// <summary>The price in the store as a number, for reports.</summary>
     public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);
@@ -160,7 +168,8 @@ enum PaymentSource { OutOfFunds, PendingPayment, Shop, SpecialEvent, Deeplink, H
 /// <param name="sourceParameter">Says it more closely.</param>
 sealed record PaymentTrackingData(PaymentSource sourceId, string? sourceParameter)
 {
-    public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop"), OutOfFunds = new(PaymentSource.OutOfFunds, "out_of_currency");
+    public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop"),
+        OutOfFunds = new(PaymentSource.OutOfFunds, "out_of_currency");
 }
 
 /// <param name="scrollToLastEntry">To the end of the section, not to its beginning.</param>

@@ -19,10 +19,13 @@ sealed class SoftCurrencyShop(Changes changes)
     async Task<List<ShopPurchaseResult>> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
         if (items.Count == 0) throw new PurchaseException("No Product found to purchase");
-        var answers = await Call<PurchaseResponse>("v4/purchase", items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
+        var answers = await Call<PurchaseResponse>("v4/purchase",
+            items.Select(item => new { productId = item.externalId, consume = consume ? "True" : "False" }));
         if (answers.Find(answer => answer.state != Accepted) is { } refused)
-            throw new PurchaseException($"SoftPurchaseFailed: {refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
-        if (answers.Count != items.Count) throw new PurchaseException($"SoftPurchaseFailed: {answers.Count} answers for {items.Count} products");
+            throw new PurchaseException(
+                $"SoftPurchaseFailed: {refused.state} {(refused.goodsUpdates is [var good, ..] ? good.item.name : "no goods")}");
+        if (answers.Count != items.Count)
+            throw new PurchaseException($"SoftPurchaseFailed: {answers.Count} answers for {items.Count} products");
         return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
     }
 
@@ -30,7 +33,8 @@ sealed class SoftCurrencyShop(Changes changes)
     /// <exception cref="PurchaseException"/>
     public Task ConsumeItem(string name, string? purchase = null) => changes.Once($"consume {name} {purchase}", async () =>
     {
-        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, purchase == null ? null : $"{purchase}-{name}")) is not [{ state: Accepted }, ..])
+        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, purchase == null ? null : $"{purchase}-{name}"))
+            is not [{ state: Accepted }, ..])
             throw new PurchaseException("effect consume failed");
     });
 

@@ -64,7 +64,8 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             subscription.subscriptionId, subscription.durationInDays, subscription.subscriptionPurchasable?.productId ?? "",
             [.. subscription.features.Select(feature => feature.name)], subscription.isPurchasable))];
         preferred = featureConfig?.features ?? [];
-        held = data?.userSubscription is { subscriptionId: { } id } own && Now < own.expireTsInSec ? new(own.expireTsInSec, Get(id)) : Expired;
+        held = data?.userSubscription is { subscriptionId: { } id } own && Now < own.expireTsInSec
+            ? new(own.expireTsInSec, Get(id)) : Expired;
         Announce();
         if (timer != null) timers.Stop(timer);
         timer = Active is { } running
@@ -90,7 +91,8 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 
     public SubscriptionConfig? Get(string? subscriptionId) => Array.Find(Available, subscription => subscription.id == subscriptionId);
 
-    public SubscriptionConfig? GetForProduct(string productId) => Array.Find(Available, subscription => subscription.productId == productId);
+    public SubscriptionConfig? GetForProduct(string productId) =>
+        Array.Find(Available, subscription => subscription.productId == productId);
 
     /// <summary>What to offer to a player who misses a feature.</summary>
     public SubscriptionConfig? GetPreferredPackageContainingFeature(string feature)
@@ -102,7 +104,9 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     }
 }
 
-/// <summary>A subscription changes so much that the whole document is read anew. Until that is here the game would sell it once more.</summary>
+/// <summary>
+/// A subscription changes so much that the whole document is read anew. Until that is here the game would sell it once more.
+/// </summary>
 sealed class SubscriptionNews(LoadUserDataProcess document, Stage stage)
 {
     const float Pause = 5;
@@ -118,10 +122,12 @@ sealed class SubscriptionNews(LoadUserDataProcess document, Stage stage)
 }
 
 /// <summary>Loads the player's document anew when a subscription was bought, on whatever screen and however late.</summary>
-sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<SubscriptionNews> news) : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
+sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<SubscriptionNews> news)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Begin(action.purchase.productId);
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Begin([.. action.shopPurchaseResults.Select(result => result.shopItem.externalId)]);
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
+        Begin([.. action.shopPurchaseResults.Select(result => result.shopItem.externalId)]);
 
     void Begin(params string[] products)
     {
@@ -129,24 +135,29 @@ sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<Su
     }
 }
 
-sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>
+sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
+    : ICommand<SubscriptionExpiredAction>
 {
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
         subscriptions.Announce();
-        if (IsMenu(state.currentScene)) events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+        if (IsMenu(state.currentScene))
+            events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 
     /// <summary>Whether a popup about subscriptions may open here. In other scenes it would disturb, or the scene asks itself.</summary>
     public static bool IsMenu(string? scene) =>
-        scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection or "Missions_v3";
+        scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection
+            or "Missions_v3";
 }
 
-sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<CheckSubscriptionExpiredAction>
+sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
+    : ICommand<CheckSubscriptionExpiredAction>
 {
     public void Execute(AppState state, CheckSubscriptionExpiredAction action)
     {
-        if (subscriptions.Expired is { } subscription) events.Enqueue(new StartSubscriptionPurchaseAction(subscription.config?.id, isRenewal: true));
+        if (subscriptions.Expired is { } subscription)
+            events.Enqueue(new StartSubscriptionPurchaseAction(subscription.config?.id, isRenewal: true));
     }
 }
 

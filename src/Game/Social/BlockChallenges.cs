@@ -12,13 +12,15 @@ sealed record BlockChallengesResponseAction(string userId, bool? result) : Actio
 /// <param name="result">False: the server hasn't done it, and no challenges come. Null: there is no answer yet.</param>
 sealed record UnblockChallengesResponseAction(string userId, bool? result) : Action;
 
-sealed class BlockChallengesCommand(Changes changes, Patience patience, SocialTrouble trouble, IEventStreamDispatcher events) : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
+sealed class BlockChallengesCommand(Changes changes, Patience patience, SocialTrouble trouble, IEventStreamDispatcher events)
+    : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
 {
     public void Execute(AppState state, BlockChallengesAction action) =>
         Ask("blockChallengesRequestFromUser", action.userId, result => new BlockChallengesResponseAction(action.userId, result)).Forget();
 
     public void Execute(AppState state, UnblockChallengesAction action) =>
-        Ask("unblockChallengesRequestFromUser", action.userId, result => new UnblockChallengesResponseAction(action.userId, result)).Forget();
+        Ask("unblockChallengesRequestFromUser", action.userId,
+            result => new UnblockChallengesResponseAction(action.userId, result)).Forget();
 
     async Task Ask(string mutation, string userId, Func<bool?, Action> answer)
     {

@@ -41,19 +41,27 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
     : ICommand<ShowBuddyInvitationSentAction>, ICommand<ShowBuddyInvitationRevokedAction>, ICommand<SocialBuddyInvitationReceivedAction>,
     ICommand<SocialBuddyInvitationAcceptedAction>
 {
-    public void Execute(AppState state, ShowBuddyInvitationSentAction action) => Show(SocialNotificationType.BuddyInvitationSent, action.user);
-    public void Execute(AppState state, ShowBuddyInvitationRevokedAction action) => Show(SocialNotificationType.BuddyInvitationRevoked, action.user);
-    public void Execute(AppState state, SocialBuddyInvitationReceivedAction action) => Show(SocialNotificationType.BuddyInvitationReceived, action.user);
-    public void Execute(AppState state, SocialBuddyInvitationAcceptedAction action) => Show(SocialNotificationType.BuddyInvitationAccepted, action.user);
+    public void Execute(AppState state, ShowBuddyInvitationSentAction action) =>
+        Show(SocialNotificationType.BuddyInvitationSent, action.user);
+    public void Execute(AppState state, ShowBuddyInvitationRevokedAction action) =>
+        Show(SocialNotificationType.BuddyInvitationRevoked, action.user);
+    public void Execute(AppState state, SocialBuddyInvitationReceivedAction action) =>
+        Show(SocialNotificationType.BuddyInvitationReceived, action.user);
+    public void Execute(AppState state, SocialBuddyInvitationAcceptedAction action) =>
+        Show(SocialNotificationType.BuddyInvitationAccepted, action.user);
 
     void Show(SocialNotificationType type, BuddyUserProfile user) => notifications.ShowNotification(new(type, user));
 }
 
-/// <summary>Does what the player has answered on a banner. An invitation to a match is refused if he is on the way to another one by now.</summary>
-sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events) : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
+/// <summary>
+/// Does what the player has answered on a banner. An invitation to a match is refused if he is on the way to another one by now.
+/// </summary>
+sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events)
+    : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
 {
     public void Execute(AppState state, SocialNotificationAcceptedAction action) => events.Enqueue(
-        action.notification is not { challenge: { } challenge, user: var user } ? new AcceptBuddyInvitationAction(action.notification.user.userId)
+        action.notification is not { challenge: { } challenge, user: var user }
+            ? new AcceptBuddyInvitationAction(action.notification.user.userId)
         : IsTaken(state) ? new ChallengeRejectTriggeredAction(challenge)
         : new ChallengeAcceptedAction(challenge, user));
 

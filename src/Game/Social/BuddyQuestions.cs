@@ -92,7 +92,8 @@ sealed class ShowBuddyQuestionCommand(IPopupService popups) : ICommand<RemoveBud
     public void Execute(AppState state, BlockChallengesPopupAction action) => popups.Show(PopupNames.BlockChallenges);
 }
 
-sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking,
+    IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>, ICommand<RemoveBuddyResponseAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -104,11 +105,13 @@ sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService t
 
     public void Execute(AppState state, RemoveBuddyResponseAction action)
     {
-        if (action.userId == state.buddyInQuestion?.userId) view.End(action.BuddyStatus == null && action.responseCode != InvitationResultCode.NoAnswer);
+        if (action.userId == state.buddyInQuestion?.userId)
+            view.End(action.BuddyStatus == null && action.responseCode != InvitationResultCode.NoAnswer);
     }
 }
 
-sealed class AskBlockChallengesCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class AskBlockChallengesCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking,
+    IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>, ICommand<BlockChallengesResponseAction>
 {
     public void Execute(AppState state, OpenPopupAction action)

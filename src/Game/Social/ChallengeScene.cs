@@ -48,7 +48,8 @@ sealed class ShowChallengeSceneCommand(SceneService scenes) : ICommand<ShowChall
 sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<ChallengeSetGameModeAction>
 {
     /// <summary>Keeps the rules of the last match with a friend, if they are still on offer.</summary>
-    public AppState Reduce(AppState state, SceneReadyAction action) => state.gameModes is not { Length: > 0 } modes || modes.Contains(state.selectedGameModeChallenges)
+    public AppState Reduce(AppState state, SceneReadyAction action) =>
+        state.gameModes is not { Length: > 0 } modes || modes.Contains(state.selectedGameModeChallenges)
         ? state
         : state with { selectedGameModeChallenges = modes.Contains(state.selectedGameMode) ? state.selectedGameMode : modes[0] };
 
@@ -56,8 +57,8 @@ sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<Challen
 }
 
 sealed class EnterChallengeCommand(
-    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, SubscriptionService subscriptions, OnboardingService onboarding, IPopupService popups,
-    LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
+    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, SubscriptionService subscriptions, OnboardingService onboarding,
+    IPopupService popups, LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -83,7 +84,8 @@ sealed class FollowChallengedFriendCommand(ChallengeView view) : ICommand<Online
 {
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action)
     {
-        if (state.challengeUserData is { } friend && action.updatedUsers.GetValueOrDefault(friend.userId) is { } status) view.ShowStatus(status);
+        if (state.challengeUserData is { } friend && action.updatedUsers.GetValueOrDefault(friend.userId) is { } status)
+            view.ShowStatus(status);
     }
 }
 
@@ -101,7 +103,8 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
 
     void Go(AppState state, Action action)
     {
-        var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency, state.challengeData.challengeConfig?.challengerStake ?? 0);
+        var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency,
+            state.challengeData.challengeConfig?.challengerStake ?? 0);
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
         var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
         if (balance < stake) events.Enqueue(new OutOfFundsAction(stake, "challenge", action) { currency = currency! });
@@ -111,5 +114,6 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
 
 partial class LocaleDataKeys
 {
-    public const string ChallengeEntryFee = "challengeEntryFee", ChallengeEntryFeeCurrency = "challengeEntryFeeCurrency", IsChallengeFree = "isChallengeFree";
+    public const string ChallengeEntryFee = "challengeEntryFee", ChallengeEntryFeeCurrency = "challengeEntryFeeCurrency",
+        IsChallengeFree = "isChallengeFree";
 }

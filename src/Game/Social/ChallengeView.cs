@@ -12,7 +12,12 @@ sealed class ChallengeView
     {
         canvas.ClipRoundRect(new(SKRect.Create(size), 28), antialias: true);
         SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
-        using var paint = new SKPaint { Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.38f), size.Height * 0.8f, colours, [0, 0.55f, 1], SKShaderTileMode.Clamp) };
+        using var paint =
+            new SKPaint
+            {
+                Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.38f), size.Height * 0.8f, colours,
+                [0, 0.55f, 1], SKShaderTileMode.Clamp)
+            };
         canvas.DrawPaint(paint);
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         canvas.DrawOval(size.Width / 2, (size.Height - Words) / 2, size.Width * 0.42f, (size.Height - Words) * 0.42f, line);
@@ -35,7 +40,8 @@ sealed class ChallengeView
         (this.assets, this.events) = (assets, events);
         canvas.AddBackdrop(Look.Night);
         var room = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
-        room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
+        room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
+            way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
         var table = room.Add<Image>("Table").Show(felt).Fill().Object;
 
         // The friend sits where the search for a match will show him, too.
@@ -48,7 +54,8 @@ sealed class ChallengeView
         tabs.Toggles.onToggleClick.AddListener(clicked => Choose(Array.IndexOf(modes, clicked)));
         rules = table.AddText("", Look.Body with { Colour = Look.QuietOnFelt }).Along(Edge.Bottom, 26, 172, margin: 24);
         rules.Fit = new(SingleLine: true, Shrinks: true);
-        challenge = table.AddButton("challenge.button").Size(280, 68).At(Corner.Bottom, 0, 78).OnClick(() => events.Enqueue(new ChallengeRequestedAction(friend!, mode)));
+        challenge = table.AddButton("challenge.button").Size(280, 68).At(Corner.Bottom, 0, 78)
+            .OnClick(() => events.Enqueue(new ChallengeRequestedAction(friend!, mode)));
         table.AddText("challenge.fee", Look.Body).Along(Edge.Bottom, 26, 34, margin: 24).Fit = new(SingleLine: true, Shrinks: true);
     }
 
@@ -56,7 +63,8 @@ sealed class ChallengeView
     {
         this.friend = friend;
         seat.Show(friend.NameOr(guest), friend.Pictures);
-        if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back) seat.ShowCardback(assets.Get<Picture>(back)).Forget();
+        if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back)
+            seat.ShowCardback(assets.Get<Picture>(back)).Forget();
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 

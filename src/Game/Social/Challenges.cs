@@ -48,7 +48,8 @@ partial struct AppState
     public readonly AppState PlayWith(BuddyUserProfile friend, GameVariant variant, Challenge? challenge = null)
     {
         var state = this;
-        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) = (true, challenge == null, challenge);
+        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) =
+            (true, challenge == null, challenge);
         state.specialEventGameData.isSpecialEvent = false;
         state.resultFlowMatchType = null;
         state.selectedGameMode = state.selectedGameModeChallenges = variant;

@@ -10,7 +10,8 @@ static class BuddyOnlineStatus
 sealed record FriendsResponseAction(List<BuddyUserProfile> buddies, int nextRequestIndex, bool moreBuddiesAvailable) : Action;
 
 /// <summary>The first page of friends, the invitations to become friends, and the last opponents.</summary>
-sealed record MixedFriendsResponseAction(FriendsResponseAction friends, List<BuddyInvitation>? receivedInvitations, List<BuddyUserProfile> opponentHistory) : Action;
+sealed record MixedFriendsResponseAction(
+    FriendsResponseAction friends, List<BuddyInvitation>? receivedInvitations, List<BuddyUserProfile> opponentHistory) : Action;
 
 /// <summary>A page of friends didn't come.</summary>
 sealed record FriendListResponseErrorAction : Action;
@@ -38,7 +39,15 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
     public async Task Execute(int startIndex, int batchSize)
     {
         var newFriends = inbox.GetNewFriends();
-        var variables = new { newFriends = startIndex == 0 ? newFriends : [], offset = startIndex, limit = batchSize, online = true, busy = true, offline = true };
+        var variables = new
+        {
+            newFriends = startIndex == 0 ? newFriends : [],
+            offset = startIndex,
+            limit = batchSize,
+            online = true,
+            busy = true,
+            offline = true
+        };
         try
         {
             if (startIndex > 0)
@@ -48,7 +57,8 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
             }
             var data = await backend.Ask(new(FirstPage, variables), (FirstPageData data) => data.me?.buddies == null ? null : data);
             var me = data.me!;
-            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
+            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []),
+                me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
         {
@@ -63,7 +73,8 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)
         {
             foreach (var friend in recent) friend.isNew = true;
-            return new([.. recent, .. friends.Where(friend => !newFriends.Contains(friend.userId))], startIndex + friends.Count, friends.Count == batchSize);
+            return new([.. recent, .. friends.Where(friend => !newFriends.Contains(friend.userId))], startIndex + friends.Count,
+                friends.Count == batchSize);
         }
     }
 
@@ -74,14 +85,18 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
     sealed record FirstPageData(Lists? me, List<BuddyUserProfile>? users);
 
     sealed record Lists(
-        List<BuddyUserProfile>? buddies, List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory, BuddyInvitationLists? buddyInvitations);
+        List<BuddyUserProfile>? buddies, List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory,
+        BuddyInvitationLists? buddyInvitations);
 }
 
-/// <summary>Has the server tell when friends come and go, see <see cref="OnlineStatusUpdateReceivedAction"/>, until nobody looks any more.</summary>
+/// <summary>
+/// Has the server tell when friends come and go, see <see cref="OnlineStatusUpdateReceivedAction"/>, until nobody looks any more.
+/// </summary>
 sealed class WatchFriendsProcess(IGraphQlService backend)
 {
     const string
-        Watch = "query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline) " +
+        Watch =
+            "query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline) " +
             "{userId onlineStatus profile { avatarURL name }xp {status {level }}}}}",
         Stop = "mutation {disableRealtimeStatusUpdates }";
 

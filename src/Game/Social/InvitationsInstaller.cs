@@ -11,7 +11,8 @@ static class InvitationsInstaller
         bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
         bindings.Screen<RatingPopup>(PopupNames.Rating);
         bindings.Link("open=referral", link => new InviteFriendsAction(asksFirst: link.isFromOutside));
-        bindings.Link("action=referralshare", link => link.isFromOutside ? new InviteFriendsAction(asksFirst: true) : new ReferralShareDeeplinkAction());
+        bindings.Link("action=referralshare",
+            link => link.isFromOutside ? new InviteFriendsAction(asksFirst: true) : new ReferralShareDeeplinkAction());
         bindings.Link("action=referral", link => new BefriendUserDeeplinkAction(link.arguments));
         bindings.Link("goto=ratingFlow", _ => new RatingFlowStartDeeplinkAction());
         bindings.Map(Map);

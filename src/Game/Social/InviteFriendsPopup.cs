@@ -55,13 +55,15 @@ sealed class InviteFriendsView
     public void SetBusy(bool isBusy) => invite.SetBusy(isBusy);
 }
 
-sealed class ShowInvitationRewardCommand(InviteFriendsView view, RewardPictures pictures, ITrackingService tracking) : ICommand<OpenPopupAction>
+sealed class ShowInvitationRewardCommand(InviteFriendsView view, RewardPictures pictures, ITrackingService tracking)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         tracking.Track("Open_Invite_Friends", 1, null);
         var reward = state.referral is { isRewardBlocked: false } referral ? referral.rewards.FirstOrDefault() : null;
-        view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)) ? reward : null, pictures);
+        view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name))
+            ? reward : null, pictures);
     }
 }
 
@@ -79,6 +81,7 @@ sealed class InvitationPage(StyleService styles) : IHomePages
     public HomePagesTurn Turn => HomePagesTurn.Invitation;
 
     public IEnumerable<HomePage> Find(AppState state) => styles.GetHomeStyle()?.referralCarouselItemUrl is { Length: > 0 } picture
-        ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button", new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
+        ? [new(picture, "home.invite.title", "home.invite.note", "home.invite.button",
+            new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
         : [];
 }

@@ -6,12 +6,15 @@ sealed record ChallengeAcceptedAction(Challenge challenge, BuddyUserProfile oppo
 /// <summary>The player doesn't want to play now.</summary>
 sealed record ChallengeRejectTriggeredAction(Challenge challenge) : Action;
 
-/// <summary>Shows a friend's invitation to a match, as soon as it is known who that is, and takes it away when the friend doesn't want to wait.</summary>
+/// <summary>
+/// Shows a friend's invitation to a match, as soon as it is known who that is, and takes it away when the friend doesn't want to wait.
+/// </summary>
 sealed class ShowChallengeInvitationCommand(RequestBuddyProfileProcess profiles, SocialNotificationService notifications)
     : ICommand<ChallengeInvitationReceivedAction>, ICommand<ChallengeInvitationAbortedReceivedAction>
 {
     public void Execute(AppState state, ChallengeInvitationReceivedAction action) => Show(action.challenge).Forget();
-    public void Execute(AppState state, ChallengeInvitationAbortedReceivedAction action) => notifications.RemoveChallengeNotification(action.challengeId);
+    public void Execute(AppState state, ChallengeInvitationAbortedReceivedAction action) =>
+        notifications.RemoveChallengeNotification(action.challengeId);
 
     async Task Show(Challenge challenge)
     {
@@ -22,7 +25,8 @@ sealed class ShowChallengeInvitationCommand(RequestBuddyProfileProcess profiles,
 
 sealed class JoinChallengeReducer : IReducer<ChallengeAcceptedAction>
 {
-    public AppState Reduce(AppState state, ChallengeAcceptedAction action) => state.PlayWith(action.opponent, action.challenge.gameVariant, action.challenge);
+    public AppState Reduce(AppState state, ChallengeAcceptedAction action) =>
+        state.PlayWith(action.opponent, action.challenge.gameVariant, action.challenge);
 }
 
 /// <summary>Leads to the match with the friend, or tells the friend that there won't be one.</summary>

@@ -102,7 +102,8 @@ sealed class RatingView
 }
 
 /// <summary>Opens the question that a link asks for, if the server allows this player to be asked.</summary>
-sealed class StartRatingFlowCommand(IPopupService popups, ITrackingService tracking, LeanplumService marketing) : ICommand<RatingFlowStartDeeplinkAction>
+sealed class StartRatingFlowCommand(IPopupService popups, ITrackingService tracking, LeanplumService marketing)
+    : ICommand<RatingFlowStartDeeplinkAction>
 {
     public void Execute(AppState state, RatingFlowStartDeeplinkAction action)
     {
@@ -124,7 +125,8 @@ sealed class AskForRatingCommand(RatingView view) : ICommand<OpenPopupAction>
 }
 
 /// <summary>Leads to the store, or to those who can help.</summary>
-sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events)
     : ICommand<RatingSubmittedAction>
 {
     const string OpensStorePage = "ANDROID_IN_STORE_RATING";
@@ -169,7 +171,8 @@ sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<Ratin
     public AppState Reduce(AppState state, CloseRatingFlowAction action) => End(state);
     public AppState Reduce(AppState state, RatingFlowCompleteAction action) => End(state);
 
-    static AppState End(AppState state) => state with { appRating = state.appRating == null ? null : state.appRating with { isAllowedToRate = false } };
+    static AppState End(AppState state) =>
+        state with { appRating = state.appRating == null ? null : state.appRating with { isAllowedToRate = false } };
 }
 
 sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)

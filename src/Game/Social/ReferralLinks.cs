@@ -42,12 +42,15 @@ static class ReferralLink
 
 sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventStreamDispatcher events)
 {
-    public void Execute(string? userId) => events.Enqueue(settings.CurrentConfig.referralHost is { Length: > 0 } host && !string.IsNullOrEmpty(userId)
+    public void Execute(string? userId) => events.Enqueue(
+        settings.CurrentConfig.referralHost is { Length: > 0 } host && !string.IsNullOrEmpty(userId)
         ? new ReferralLinkReceivedAction(ReferralLink.Make(host, userId))
         : new ReferralLinkRetrievalFailedAction("There is no page that links could lead to."));
 }
 
-/// <summary>Hands the player's link out. This system has no list of apps to choose from, so the link is copied, to be pasted anywhere.</summary>
+/// <summary>
+/// Hands the player's link out. This system has no list of apps to choose from, so the link is copied, to be pasted anywhere.
+/// </summary>
 sealed class ShareReferralLinkCommand(Stage stage, LeanplumService marketing, ITrackingService tracking)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {

@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>What another player is to this one.</summary>
 static class BuddyStatusType
 {
-    public const string Friend = "FRIEND", InvitationSent = "INVITATION_SENT", InvitationReceived = "INVITATION_RECEIVED", NoRelation = "NO_RELATION";
+    public const string Friend = "FRIEND", InvitationSent = "INVITATION_SENT", InvitationReceived = "INVITATION_RECEIVED",
+        NoRelation = "NO_RELATION";
 }
 
 /// <summary>What the server says to a wish about another player. All other codes mean that nothing has changed.</summary>
@@ -103,7 +104,8 @@ static class RelationBindings
 
 /// <summary>Tells the server what the player wants of somebody, and the game what comes of it.</summary>
 sealed class ChangeRelationCommand(
-    Changes changes, Patience patience, SocialTrouble trouble, IPopupService popups, LeanplumService marketing, ITrackingService tracking, IEventStreamDispatcher events)
+    Changes changes, Patience patience, SocialTrouble trouble, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
+    IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
     ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
 {
@@ -144,7 +146,8 @@ sealed class ChangeRelationCommand(
             var code = InvitationResultCode.Error;
             try
             {
-                var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
+                var request =
+                    new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
                 code = await changes.Ask(request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode);
             }
             catch (ResponseException) { }

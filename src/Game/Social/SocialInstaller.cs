@@ -104,7 +104,8 @@ sealed class SocialReducer : IReducer<UserDataReadyAction>
         state.referral = userData.referral ?? new();
         state.receivedInvitations = userData.buddyInvitations?.receivedInvitations ?? [];
         state.appRating = userData.appRating;
-        state.friendRequestBatchSize = configuration.social_config is { friendRequestBatchSize: not 0 and var size } ? size : SocialConfig.DefaultBatchSize;
+        state.friendRequestBatchSize = configuration.social_config is { friendRequestBatchSize: not 0 and var size }
+            ? size : SocialConfig.DefaultBatchSize;
         state.challengeData.challengeConfig = configuration.lobby_direct_challenge_configuration ?? state.challengeData.challengeConfig;
         return state;
     }

@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-enum SocialNotificationType { BuddyInvitationSent, BuddyInvitationReceived, BuddyInvitationRevoked, BuddyInvitationAccepted, ChallengeInvitationReceived }
+enum SocialNotificationType
+{
+    BuddyInvitationSent, BuddyInvitationReceived, BuddyInvitationRevoked, BuddyInvitationAccepted, ChallengeInvitationReceived
+}
 
 /// <summary>News of another player.</summary>
 /// <param name="challenge">Only with an invitation to a match.</param>
@@ -54,7 +57,8 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     }
 
     /// <summary>Removes somebody's invitation to become friends, which was answered elsewhere or taken back.</summary>
-    public void RemoveInvitation(string userId) => Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
+    public void RemoveInvitation(string userId) =>
+        Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
 
     /// <summary>Forgets all news, because they are for a player who is about to sign out.</summary>
     /// <returns>The news that were shown or waiting.</returns>
@@ -88,7 +92,8 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         try
         {
             await view.Show(notification, accepts =>
-                events.Enqueue(accepts ? new SocialNotificationAcceptedAction(notification) : new SocialNotificationRejectedAction(notification)));
+                events.Enqueue(
+                    accepts ? new SocialNotificationAcceptedAction(notification) : new SocialNotificationRejectedAction(notification)));
         }
         finally
         {
@@ -102,11 +107,13 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
 sealed record ClearNotificationsAction : Action;
 
 /// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
-sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
+sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events)
+    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
 {
     public void Execute(AppState state, ClearNotificationsAction action)
     {
-        foreach (var news in notifications.Clear().Where(news => news.challenge != null)) events.Enqueue(new SocialNotificationRejectedAction(news));
+        foreach (var news in notifications.Clear().Where(news => news.challenge != null))
+            events.Enqueue(new SocialNotificationRejectedAction(news));
     }
 
     /// <summary>Only forgets the news: a deleted player can't refuse an invitation any more.</summary>
@@ -149,7 +156,8 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
 
         await Task.WhenAny(shown.Show(), mine.Task);
         if (shown.IsShown) shown.Stage.Sounds.Play("notice");
-        if (type != SocialNotificationType.ChallengeInvitationReceived) _ = shown.After(isQuestion ? SecondsToAnswer : Seconds, () => mine.TrySetResult());
+        if (type != SocialNotificationType.ChallengeInvitationReceived)
+            _ = shown.After(isQuestion ? SecondsToAnswer : Seconds, () => mine.TrySetResult());
         await mine.Task;
         await shown.Hide();
     }

@@ -46,7 +46,8 @@ sealed class ShowFriendsTabCommand(SocialView view) : ICommand<GotoSocialDeeplin
     public void Execute(AppState state, GotoSocialDeeplinkAction action) => view.Select(SocialTabType.Friends);
 }
 
-sealed class EnterSocialCommand(SocialView view, SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking) : ICommand<SceneReadyAction>
+sealed class EnterSocialCommand(SocialView view, SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

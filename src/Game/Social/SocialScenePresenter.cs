@@ -19,7 +19,8 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 }
 
 /// <summary>Keeps both lists as the server has them, whoever changes something: the player here or on a banner, or the other one.</summary>
-sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, IEventStreamDispatcher events) : IInitializable
+sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, IEventStreamDispatcher events)
+    : IInitializable
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
     int nextRequestIndex;
@@ -29,7 +30,8 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     {
         view.EndReached.AddListener(LoadMore);
         view.Retried.AddListener(Retry);
-        view.Answered.AddListener((item, accepts) => Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
+        view.Answered.AddListener((item, accepts) =>
+            Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
         view.Asked.AddListener(item => Ask(item, item.User.buddyStatus == BuddyStatusType.InvitationSent
             ? new RevokeBuddyInvitationAction(item.User)
             : new RequestOpponentAsFriendAction(item.User)));
@@ -76,7 +78,8 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         friends.Clear();
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
         opponents.Clear();
-        opponents.AddRange(answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
+        opponents.AddRange(
+            answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
         view.ShowOpponents(opponents);
         UpdateInvitations(state);
         AppendFriends(answer.friends);
@@ -113,7 +116,8 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         if (news.BuddyStatus == BuddyStatusType.Friend && friend == null)
         {
             var user = (news as SocialBuddyInvitationAcceptedAction)?.user ?? invitation?.User ?? opponent?.User;
-            if (user != null) friends.Insert(0, new(SocialItemKind.Friend, user with { buddyStatus = BuddyStatusType.Friend, isNew = true }));
+            if (user != null)
+                friends.Insert(0, new(SocialItemKind.Friend, user with { buddyStatus = BuddyStatusType.Friend, isNew = true }));
         }
         else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
         {
@@ -130,10 +134,13 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         var known = invitations.ToArray();
         invitations.Clear();
         invitations.AddRange((state.receivedInvitations ?? []).Select(invitation =>
-            Array.Find(known, item => item.User.userId == invitation.user.userId) ?? new(SocialItemKind.Invitation, invitation.user) { ValidUntil = invitation.validUntil }));
+            Array.Find(known, item => item.User.userId == invitation.user.userId)
+                ?? new(SocialItemKind.Invitation, invitation.user) { ValidUntil = invitation.validUntil }));
     }
 
-    void ShowFriends() => view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable ? [new SocialItem(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
+    void ShowFriends() =>
+        view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable
+            ? [new SocialItem(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
 
     public void UpdateOnlineStatus(Dictionary<string, string?> updatedUsers)
     {

@@ -10,7 +10,8 @@ sealed class SocialView
     readonly Button invite;
     SocialTabType shown;
 
-    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IPopupService popups, IEventStreamDispatcher events)
+    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IPopupService popups,
+        IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         foreach (var tab in Enum.GetValues<SocialTabType>())
@@ -35,7 +36,8 @@ sealed class SocialView
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
         var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
         tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);
-        invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden().OnClick(() => events.Enqueue(new InviteFriendsAction()));
+        invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden()
+            .OnClick(() => events.Enqueue(new InviteFriendsAction()));
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
         foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
         tabs.Select(shown);
@@ -85,7 +87,8 @@ sealed class SocialView
         void Show() => list.Show(items, none: "friends.none", "Friend");
     }
 
-    public void ShowOpponents(IEnumerable<SocialItem> items) => lists[SocialTabType.Opponents].Show(items, none: "friends.noOpponents", "Fan");
+    public void ShowOpponents(IEnumerable<SocialItem> items) =>
+        lists[SocialTabType.Opponents].Show(items, none: "friends.noOpponents", "Fan");
 
     public void Refresh(SocialItem item)
     {

@@ -27,16 +27,19 @@ sealed class SaveSpecialEventCommand(ShownEvent shown, SpecialEventPurchase purc
     public void Execute(AppState state, SpecialEventSaveButtonAction action)
     {
         if (shown.Event?.FindMode(action.mode)?.Climb is not { } climb) return;
-        purchase.Execute(state, climb.purchasableForNewAttempt, TowerPrice.Life, new SpecialEventSaveAttemptSuccessAction(), error => new SpecialEventSaveAttemptFailedAction(error));
+        purchase.Execute(state, climb.purchasableForNewAttempt, TowerPrice.Life, new SpecialEventSaveAttemptSuccessAction(),
+            error => new SpecialEventSaveAttemptFailedAction(error));
     }
 }
 
 sealed class SpecialEventRejoinButtonReducer(ShownEvent shown) : IReducer<SpecialEventRejoinButtonAction>
 {
-    public AppState Reduce(AppState state, SpecialEventRejoinButtonAction action) => state with { specialEventTrackingData = new(shown.Mode?.Climb?.progress ?? 0) };
+    public AppState Reduce(AppState state, SpecialEventRejoinButtonAction action) =>
+        state with { specialEventTrackingData = new(shown.Mode?.Climb?.progress ?? 0) };
 }
 
-sealed class SpecialEventRejoinCommand(ShownEvent shown, SpecialEventsService specialEvents, SpecialEventRequest request) : ICommand<SpecialEventRejoinButtonAction>
+sealed class SpecialEventRejoinCommand(ShownEvent shown, SpecialEventsService specialEvents, SpecialEventRequest request)
+    : ICommand<SpecialEventRejoinButtonAction>
 {
     public void Execute(AppState state, SpecialEventRejoinButtonAction action)
     {
@@ -53,7 +56,8 @@ sealed class SpecialEventRejoinCommand(ShownEvent shown, SpecialEventsService sp
 sealed class SpecialEventClaimRewardProcess(SpecialEventsService specialEvents, SpecialEventRequest request)
 {
     public void Execute(SpecialEventMode mode) => request.Run(
-        $"reward {mode.modeName}", async () => new SpecialEventRewardClaimedAction(await specialEvents.ClaimReward(mode)), error => new SpecialEventRewardClaimFailedAction(error)).Forget();
+        $"reward {mode.modeName}", async () => new SpecialEventRewardClaimedAction(await specialEvents.ClaimReward(mode)),
+        error => new SpecialEventRewardClaimFailedAction(error)).Forget();
 }
 
 sealed class ShowJoinSuccessCommand(SpecialEventShow show) : ICommand<SpecialEventJoinSuccessAction>
@@ -68,10 +72,12 @@ sealed class ShowSpecialEventSaveCommand(SpecialEventShow show) : ICommand<Speci
 
 sealed class ShowDenySaveCommand(SpecialEventShow show) : ICommand<SpecialEventDenySaveSuccessAction>
 {
-    public void Execute(AppState state, SpecialEventDenySaveSuccessAction action) => show.GiveUp(state.specialEventTrackingData.winsBeforeRejoin);
+    public void Execute(AppState state, SpecialEventDenySaveSuccessAction action) =>
+        show.GiveUp(state.specialEventTrackingData.winsBeforeRejoin);
 }
 
 sealed class ShowSpecialEventRewardCommand(SpecialEventShow show) : ICommand<SpecialEventRewardClaimedAction>
 {
-    public void Execute(AppState state, SpecialEventRewardClaimedAction action) => show.Reward([.. action.rewards.Select(good => good.reward)]);
+    public void Execute(AppState state, SpecialEventRewardClaimedAction action) =>
+        show.Reward([.. action.rewards.Select(good => good.reward)]);
 }

@@ -22,13 +22,17 @@ sealed class EventOfferPanel
     public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.inventory, this.texts) = (inventory, texts);
-        panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, Height).At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
+        panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, Height)
+            .At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
         panel.Attach<TouchBlocker>();
         note = panel.AddText("", Look.OnTab).Along(Edge.Top, 24, 12, margin: 20);
         note.Fit = new(SingleLine: true, Shrinks: true);
-        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14).OnClick(() => Press(join!, new SpecialEventJoinButtonAction(mode)));
-        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14).OnClick(() => Press(giveUp!, new SpecialEventRejoinButtonAction()));
-        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14).OnClick(() => Press(save!, new SpecialEventSaveButtonAction(mode)));
+        join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14)
+            .OnClick(() => Press(join!, new SpecialEventJoinButtonAction(mode)));
+        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14)
+            .OnClick(() => Press(giveUp!, new SpecialEventRejoinButtonAction()));
+        save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14)
+            .OnClick(() => Press(save!, new SpecialEventSaveButtonAction(mode)));
 
         void Press(Button button, Action wish)
         {
@@ -58,7 +62,8 @@ sealed class EventOfferPanel
         var price = (offer == EventOffer.Join ? its.entryFeePurchasable : its.Climb?.purchasableForNewAttempt)?.billing;
         texts.SetLocaleData(LocaleDataKeys.SpecialEventCurrency, price?.currency);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventPrice, (long)(price?.price ?? 0));
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets, its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets,
+            its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
         texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);

@@ -43,7 +43,8 @@ sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, 
     public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets)
     {
         if (style is not { floorNormal: { } room, floorTop: { } top }) throw new FileNotFoundException("An event has no style");
-        return new(style, await assets.Get<Picture>(room), await assets.Get<Picture>(Lit(room)), await assets.Get<Picture>(top), await assets.Get<Picture>(Lit(top)));
+        return new(style, await assets.Get<Picture>(room), await assets.Get<Picture>(Lit(room)), await assets.Get<Picture>(top),
+            await assets.Get<Picture>(Lit(top)));
 
         static string Lit(string name) => Path.GetFileNameWithoutExtension(name) + "Lit" + Path.GetExtension(name);
     }
@@ -57,8 +58,10 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     /// <summary>From the floor up to what hangs on the wall.</summary>
     const float Middle = 68;
 
-    static readonly TextStyle onPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) }, onWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
-    static readonly Picture plate = Look.Filling(38, Tone.Quiet), clearedPlate = Look.Filling(38, Tone.Go), currentPlate = Look.Filling(38, Tone.Gold);
+    static readonly TextStyle onPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
+        onWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
+    static readonly Picture plate = Look.Filling(38, Tone.Quiet), clearedPlate = Look.Filling(38, Tone.Go),
+        currentPlate = Look.Filling(38, Tone.Gold);
 
     Image room = null!, lamps = null!, sign = null!, done = null!, locked = null!;
     Label number = null!, ribbon = null!;
@@ -108,7 +111,8 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         sign.Show(floor.State == FloorState.Cleared ? clearedPlate : isHere ? currentPlate : plate);
         done.Hidden(floor.State != FloorState.Cleared).Object.Scale = new(1);
         locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
-        play.Hidden(floor.State != FloorState.Current).SetText(floor.IsRetry ? "specialEvent.list.button.retry" : "specialEvent.list.button.play").Object.Scale = new(1);
+        play.Hidden(floor.State != FloorState.Current)
+            .SetText(floor.IsRetry ? "specialEvent.list.button.retry" : "specialEvent.list.button.play").Object.Scale = new(1);
         player.Object.Active = isHere;
         player.Object.Scale = new(1);
         rewards.Active = !floor.IsCollected;
@@ -166,7 +170,8 @@ sealed class GroundRow : Row<Floor>
     const float Height = 222;
 
     /// <summary>The hill ends somewhere, the country around it doesn't.</summary>
-    static readonly (float From, SKColor Colour)[] country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")), (166, SKColor.Parse("#10292E"))];
+    static readonly (float From, SKColor Colour)[] country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")),
+        (166, SKColor.Parse("#10292E"))];
 
     protected override void Created()
     {

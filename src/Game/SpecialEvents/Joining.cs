@@ -12,7 +12,8 @@ sealed record SpecialEventJoinFailedAction(string error) : Action;
 sealed record SpecialEventPlayButtonAction(string mode) : Action;
 
 /// <summary>Lets the player into a tower: for a ticket if he has one, else for the fee.</summary>
-sealed class SpecialEventJoinCommand(ShownEvent shown, InventoryService inventory, SpecialEventPurchase purchase, SoftCurrencyShop server, SpecialEventRequest request)
+sealed class SpecialEventJoinCommand(ShownEvent shown, InventoryService inventory, SpecialEventPurchase purchase, SoftCurrencyShop server,
+    SpecialEventRequest request)
     : ICommand<SpecialEventJoinButtonAction>
 {
     public void Execute(AppState state, SpecialEventJoinButtonAction action)
@@ -45,7 +46,9 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
     }
 }
 
-/// <summary>Leads to a match of the event, which has its own table. The table that the player has chosen from the list stays chosen.</summary>
+/// <summary>
+/// Leads to a match of the event, which has its own table. The table that the player has chosen from the list stays chosen.
+/// </summary>
 sealed class SpecialEventPlayCommand(ShownEvent shown, TablesService tables, SceneService scenes, LocalizationService texts)
     : ICommand<SpecialEventPlayButtonAction>
 {

@@ -21,7 +21,8 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
         veil.Object.AddText("specialEvent.list.reward.label", title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
         var card = veil.Object.AddPicture(picture, 264, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
-        veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50).At(0, -202).Fit = new(Shrinks: true);
+        veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)
+            .At(0, -202).Fit = new(Shrinks: true);
         var take = veil.Object.AddButton("specialEvent.list.reward.take").Size(260, 66).At(0, -288);
 
         canvas.Stage.Sounds.Play("box-open");

@@ -8,7 +8,8 @@ static class NightSky
     static readonly Picture sky = Picture.Paint(540, 960, canvas =>
     {
         SKColor[] colours = [SKColor.Parse("#0D1330"), SKColor.Parse("#262660"), SKColor.Parse("#5A3F7E")];
-        using var paint = new SKPaint { Shader = SKShader.CreateLinearGradient(default, new(0, 960), colours, [0, 0.6f, 1], SKShaderTileMode.Clamp) };
+        using var paint =
+            new SKPaint { Shader = SKShader.CreateLinearGradient(default, new(0, 960), colours, [0, 0.6f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(paint);
     });
     static readonly Picture stars = Picture.Paint(720, 900, canvas =>
@@ -24,7 +25,8 @@ static class NightSky
     static readonly Picture moon = Picture.Paint(150, 150, canvas =>
     {
         SKColor[] glow = [SKColor.Parse("#FFE9A8").WithAlpha(90), SKColor.Parse("#FFE9A8").WithAlpha(0)];
-        using var light = new SKPaint { IsAntialias = true, Shader = SKShader.CreateRadialGradient(new(75, 75), 75, glow, SKShaderTileMode.Clamp) };
+        using var light =
+            new SKPaint { IsAntialias = true, Shader = SKShader.CreateRadialGradient(new(75, 75), 75, glow, SKShaderTileMode.Clamp) };
         canvas.DrawCircle(75, 75, 75, light);
         using var face = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#FFE9A8") };
         canvas.DrawCircle(75, 75, 38, face);

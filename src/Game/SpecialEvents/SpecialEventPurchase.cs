@@ -11,7 +11,8 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
 
     public void Execute(AppState state, ShopPurchasable? wanted, TowerPrice price, Action done, Func<string, Action> fail)
     {
-        if (shop.shopConfig.GetShopItem(wanted?.productId) is not SoftCurrencyShopItem item) Log.Error($"The shop doesn't sell {wanted?.productId} for chips or gems");
+        if (shop.shopConfig.GetShopItem(wanted?.productId) is not SoftCurrencyShopItem item)
+            Log.Error($"The shop doesn't sell {wanted?.productId} for chips or gems");
         else if (shop.HasFunds([item], Offer(state, item.price, price)))
             request.Run($"buy {item.externalId}", async () =>
             {
@@ -25,12 +26,17 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
         var offers = Array.Find(state.outOfFundsConfig?.specialEvents.modes ?? [], mode => mode.name == shown.Mode?.modeName) ?? new();
         return price == TowerPrice.Life
             ? new(chips, "SpecialEventSave") { place = Place, sections = offers.bestFitSections, packages = offers.life.packages }
-            : new(chips, "SpecialEventJoin") { place = Place, sections = offers.bestFitSections, packages = offers.entry.package is { } package ? [package] : [] };
+            : new(chips, "SpecialEventJoin")
+            {
+                place = Place, sections = offers.bestFitSections,
+                packages = offers.entry.package is { } package ? [package] : []
+            };
     }
 }
 
 /// <summary>A player who lacks gems for a tower is offered the shop's usual packages.</summary>
 sealed class TowerGems : IGemsOffer
 {
-    public (string Section, string Place)? Find(ShopItem wanted) => wanted.shopSection == "SPECIAL_EVENTS" ? (ShopSection.HardCurrency, SpecialEventPurchase.Place) : null;
+    public (string Section, string Place)? Find(ShopItem wanted) =>
+        wanted.shopSection == "SPECIAL_EVENTS" ? (ShopSection.HardCurrency, SpecialEventPurchase.Place) : null;
 }

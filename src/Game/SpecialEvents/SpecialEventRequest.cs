@@ -1,10 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks the server for something that changes the player's climb, and has all events loaded anew. Only then the scene hears of it, once, and
-/// shows it or says what went wrong. Until then nothing can be touched, unless the answer takes too long.
+/// Asks the server for something that changes the player's climb, and has all events loaded anew. Only then the scene hears of it, once,
+/// and shows it or says what went wrong. Until then nothing can be touched, unless the answer takes too long.
 /// </summary>
-sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience, DispatcherConfig scene)
+sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience,
+    DispatcherConfig scene)
 {
     /// <param name="wish">Names what the player wants. He can't have it twice at the same time.</param>
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The tower of an event: the player pays the way in, plays for one floor after the other, and takes what is to be had there.</summary>
+/// <summary>
+/// The tower of an event: the player pays the way in, plays for one floor after the other, and takes what is to be had there.
+/// </summary>
 sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -82,7 +84,8 @@ sealed class OpenSpecialEventSceneReducer : IReducer<OpenSpecialEventSceneAction
     }
 }
 
-sealed class OpenSpecialEventSceneCommand(SpecialEventsService specialEvents, SceneService scenes, ITrackingService tracking) : ICommand<OpenSpecialEventSceneAction>
+sealed class OpenSpecialEventSceneCommand(SpecialEventsService specialEvents, SceneService scenes, ITrackingService tracking)
+    : ICommand<OpenSpecialEventSceneAction>
 {
     public void Execute(AppState state, OpenSpecialEventSceneAction action)
     {
@@ -109,15 +112,19 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (specialEvents.GetSpecialEvent(state.specialEventSceneData.specialEventParameter) is { } shown)
-            state.specialEventSceneData.modeParameter = (shown.FindMode(state.specialEventSceneData.modeParameter) ?? shown.streakModes.FirstOrDefault())?.modeName;
+            state.specialEventSceneData.modeParameter =
+                (shown.FindMode(state.specialEventSceneData.modeParameter) ?? shown.streakModes.FirstOrDefault())?.modeName;
         return state;
     }
 }
 
-/// <summary>Loads the event, since a match may have ended without this game, and the tower's pictures. Then the player sees what has happened.</summary>
+/// <summary>
+/// Loads the event, since a match may have ended without this game, and the tower's pictures. Then the player sees what has happened.
+/// </summary>
 sealed class SpecialEventSceneReadyCommand(
-    SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets, LocalizationService texts, SpecialEventShow show,
-    Stage stage, DispatcherConfig scene, TopMenuBarView topBar) : ICommand<SceneReadyAction>
+    SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets,
+    LocalizationService texts, SpecialEventShow show, Stage stage, DispatcherConfig scene, TopMenuBarView topBar)
+        : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -139,7 +146,8 @@ sealed class SpecialEventSceneReadyCommand(
             texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
             texts.SetLocaleData(LocaleDataKeys.SpecialEventVariant, (string?)one.Variant);
             var looks = new Dictionary<string, TowerLook>();
-            foreach (var mode in one.streakModes) looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
+            foreach (var mode in one.streakModes)
+                looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
             view.SetData(one, shown.State, looks);
             specialEvents.hasFailed = false;
         }
@@ -181,7 +189,8 @@ sealed class SpecialEventErrorReducer : IReducer<Action>
 }
 
 /// <summary>Says what went wrong. If the event can't be loaded for the second time in a row, the player is led home.</summary>
-sealed class ShowSpecialEventErrorPopupCommand(SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
+sealed class ShowSpecialEventErrorPopupCommand(
+    SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -227,7 +236,8 @@ sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent sho
 
     void Turn(int by)
     {
-        if (view.IsBlocked || shown is not { Event.streakModes: var modes, Mode: { } mode } || modes.ElementAtOrDefault(modes.IndexOf(mode) + by) is not { } next) return;
+        if (view.IsBlocked || shown is not { Event.streakModes: var modes, Mode: { } mode }
+            || modes.ElementAtOrDefault(modes.IndexOf(mode) + by) is not { } next) return;
         stage.Sounds.Play("swipe");
         events.Enqueue(new SpecialEventModeSelectedAction(next.modeName));
     }
@@ -254,7 +264,8 @@ sealed class ShowTicketCommand(SpecialEventShow show, ShownEvent shown) : IComma
     }
 }
 
-sealed class HandleSpecialEventInfoButtonCommand(IPopupService popups, ITrackingService tracking) : ICommand<ShowSpecialEventInfoButtonAction>
+sealed class HandleSpecialEventInfoButtonCommand(IPopupService popups, ITrackingService tracking)
+    : ICommand<ShowSpecialEventInfoButtonAction>
 {
     public void Execute(AppState state, ShowSpecialEventInfoButtonAction action)
     {

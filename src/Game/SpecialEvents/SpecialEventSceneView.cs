@@ -30,7 +30,8 @@ sealed class SpecialEventSceneView
     string mode = "";
     TaskCompletionSource tapped = new();
 
-    public SpecialEventSceneView(SceneObject canvas, RewardPictures pictures, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    public SpecialEventSceneView(SceneObject canvas, RewardPictures pictures, InventoryService inventory, LocalizationService texts,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
         var heaven = canvas.AddNightSky();
@@ -63,7 +64,8 @@ sealed class SpecialEventSceneView
 
         offers = new(canvas, inventory, texts, events);
 
-        focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback().OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
+        focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback()
+            .OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
         focus.Face = focus.Object.Add<Image>("Face").Show(Look.Menu).Fill().Object;
         focusFace = focus.Face.AddAvatar(44);
         focusArrow = focus.Face.AddPicture("Next", 18);
@@ -226,7 +228,8 @@ sealed class SpecialEventSceneView
         focus.Hidden(place < 0 || !isAbove && !isBelow);
         if (!focus.Object.Active) return;
         focusFace.Show(Player);
-        var edge = isAbove ? list.Object.WorldBounds.Top - 48 : list.Object.WorldBounds.Bottom + (offers.IsShown ? EventOfferPanel.Height + 58 : 48);
+        var edge = isAbove ? list.Object.WorldBounds.Top - 48
+            : list.Object.WorldBounds.Bottom + (offers.IsShown ? EventOfferPanel.Height + 58 : 48);
         focus.Object.WorldPosition = focus.Object.WorldPosition with { Y = edge };
         focusArrow.Turned(isAbove ? 90 : -90).At(Corner.Center, 0, isAbove ? 40 : -40);
     }

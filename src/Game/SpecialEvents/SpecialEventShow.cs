@@ -1,12 +1,13 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Lets the player see what has happened to his climb: a floor that he has won, a heart that he has lost. Meanwhile nothing else can be touched.
-/// Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
+/// Lets the player see what has happened to his climb: a floor that he has won, a heart that he has lost. Meanwhile nothing else can be
+/// touched. Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
 /// </summary>
 sealed class SpecialEventShow(
-    SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, SpecialEventClaimRewardProcess claim, Earnings earnings, NewCardback newCardback,
-    NavigationHistory navigation, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
+    SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
+    SpecialEventClaimRewardProcess claim, Earnings earnings, NewCardback newCardback, NavigationHistory navigation,
+    OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
 
@@ -66,7 +67,8 @@ sealed class SpecialEventShow(
         if (isNew)
         {
             await canvas.Teach(
-                new("specialEvent.scene.onboarding.section.body.0"), new("specialEvent.scene.onboarding.section.body.1", view.Lives), new("specialEvent.scene.onboarding.section.body.2"));
+                new("specialEvent.scene.onboarding.section.body.0"), new("specialEvent.scene.onboarding.section.body.1", view.Lives),
+                new("specialEvent.scene.onboarding.section.body.2"));
             onboarding.SetDone(OnboardingFlag.SpecialEvent);
         }
         else
@@ -86,7 +88,8 @@ sealed class SpecialEventShow(
         view.Show(mode, climb with { remainingAttempts = climb.remainingAttempts + 1 }, EventOffer.Nothing, canPlay: false);
         view.JumpTo(climb.progress);
         await view.Lives.ChangeTo(climb.remainingAttempts);
-        if (climb.remainingAttempts > 0 && shown.State == SpecialEventState.Started) await view.Change(climb.progress, FloorState.Current, isRetry: true);
+        if (climb.remainingAttempts > 0 && shown.State == SpecialEventState.Started)
+            await view.Change(climb.progress, FloorState.Current, isRetry: true);
     }
 
     /// <summary>The floor is won, and the next one opens.</summary>
@@ -101,7 +104,8 @@ sealed class SpecialEventShow(
             return;
         }
         await view.GlideTo(next);
-        await view.Change(next, shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
+        await view.Change(next,
+            shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
     }
 
     /// <summary>The rewards of a floor fly to where they belong. New cards are admired first.</summary>
@@ -193,5 +197,6 @@ sealed class SpecialEventShow(
     }
 
     void TrackFinish(int wins) =>
-        marketing.Track("Client_Finish_Special_Event", new() { ["client_number_wins"] = wins, ["variant"] = (string?)shown.Event!.Variant });
+        marketing.Track("Client_Finish_Special_Event",
+            new() { ["client_number_wins"] = wins, ["variant"] = (string?)shown.Event!.Variant });
 }

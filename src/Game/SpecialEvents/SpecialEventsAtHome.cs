@@ -9,7 +9,8 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
 
     static readonly Picture night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
 
-    public IEnumerable<HomeItem> Find(AppState state) => stage.Scenes.Knows(SceneNames.SpecialEvent) ? specialEvents.GetActiveSpecialEvents().Select(Describe) : [];
+    public IEnumerable<HomeItem> Find(AppState state) =>
+        stage.Scenes.Knows(SceneNames.SpecialEvent) ? specialEvents.GetActiveSpecialEvents().Select(Describe) : [];
 
     HomeItem Describe(SpecialEventData one)
     {
@@ -17,13 +18,15 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         var mode = one.ModeOnTile(styles.Current.specialEventsConfig?.home?.useZoomParameter == true);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventsState,
+            isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
         var look = styles.GetSpecialEventStyle(mode?.Style);
         var sign = look?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
         var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(reward => Describe(reward, look)).OfType<string>();
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
-            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards)}", new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
+            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards)}",
+            new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),

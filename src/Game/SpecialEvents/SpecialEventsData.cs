@@ -120,8 +120,8 @@ partial record VelloranUserData
 partial record AppError
 {
     public static readonly AppError
-        SpecialEventDataLoadingFailed = new(), SpecialEventEndedInScene = new(), SpecialEventJoinFailed = new(), SpecialEventSaveFailed = new(),
-        SpecialEventRewardFailed = new(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
+        SpecialEventDataLoadingFailed = new(), SpecialEventEndedInScene = new(), SpecialEventJoinFailed = new(),
+        SpecialEventSaveFailed = new(), SpecialEventRewardFailed = new(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
         SewsNoRunningEvent = NoMatch(), SewsCompetitionNotYetProcessed = NoMatch();
 }
 

@@ -58,7 +58,8 @@ sealed class ReturnToSpecialEventReducer : IReducer<ResultFlowSpecialEventComple
 
 sealed class ReturnToSpecialEventCommand(SceneService scenes) : ICommand<ResultFlowSpecialEventCompleteAction>
 {
-    public void Execute(AppState state, ResultFlowSpecialEventCompleteAction action) => scenes.Open(SceneNames.SpecialEvent, addToHistory: false);
+    public void Execute(AppState state, ResultFlowSpecialEventCompleteAction action) =>
+        scenes.Open(SceneNames.SpecialEvent, addToHistory: false);
 }
 
 /// <summary>A link leads to an event: the one that it names, or one with the mode that it names, or any.</summary>
@@ -69,8 +70,10 @@ sealed class GoToSpecialEventDeeplinkReducer(SpecialEventsService specialEvents)
     public AppState Reduce(AppState state, GotoSpecialEventsDeeplinkAction action)
     {
         var (active, wanted) = (specialEvents.GetActiveSpecialEvents().ToList(), action.arguments.GetValueOrDefault("mode"));
-        var found = active.Find(one => one.eventName == action.arguments.GetValueOrDefault("event")) ?? active.Find(one => one.FindMode(wanted) != null) ?? active.FirstOrDefault();
-        if (found != null) state.specialEventSceneData = new(found.eventName, (found.FindMode(wanted) ?? found.streakModes.FirstOrDefault())?.modeName);
+        var found = active.Find(one => one.eventName == action.arguments.GetValueOrDefault("event"))
+            ?? active.Find(one => one.FindMode(wanted) != null) ?? active.FirstOrDefault();
+        if (found != null)
+            state.specialEventSceneData = new(found.eventName, (found.FindMode(wanted) ?? found.streakModes.FirstOrDefault())?.modeName);
         return state;
     }
 }
@@ -79,6 +82,7 @@ sealed class GotoSpecialEventsDeeplinkCommand(IEventStreamDispatcher events) : I
 {
     public void Execute(AppState state, GotoSpecialEventsDeeplinkAction action)
     {
-        if (state.specialEventSceneData.specialEventParameter is { Length: > 0 } name) events.Enqueue(new OpenSpecialEventSceneAction(name));
+        if (state.specialEventSceneData.specialEventParameter is { Length: > 0 } name)
+            events.Enqueue(new OpenSpecialEventSceneAction(name));
     }
 }

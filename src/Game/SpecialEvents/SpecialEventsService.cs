@@ -57,7 +57,8 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
         var (before, now) = (seen, Now);
         seen = now;
         watch = null;
-        foreach (var ended in specialEvents.Where(one => one.StateAt(before) is SpecialEventState.Teasing or SpecialEventState.Started && now >= one.endDate))
+        foreach (var ended in specialEvents.Where(
+            one => one.StateAt(before) is SpecialEventState.Teasing or SpecialEventState.Started && now >= one.endDate))
             events.Enqueue(new SpecialEventEndedAction(ended));
         if (specialEvents.Any(one => one.StateAt(before) != one.StateAt(now))) events.Enqueue(new SpecialEventsChangedAction());
         Watch();
@@ -69,9 +70,11 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
     public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(Now) ?? SpecialEventState.None;
 
     /// <summary>Those that home tells of.</summary>
-    public IEnumerable<SpecialEventData> GetActiveSpecialEvents() => specialEvents.Where(one => one.StateAt(Now) is SpecialEventState.Teasing or SpecialEventState.Started);
+    public IEnumerable<SpecialEventData> GetActiveSpecialEvents() =>
+        specialEvents.Where(one => one.StateAt(Now) is SpecialEventState.Teasing or SpecialEventState.Started);
 
-    public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() => specialEvents.Where(one => one.StateAt(Now) == SpecialEventState.Started);
+    public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() =>
+        specialEvents.Where(one => one.StateAt(Now) == SpecialEventState.Started);
 
     /// <summary>Where a ticket pays the way in now; null: nowhere.</summary>
     public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)
@@ -108,7 +111,8 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
         var answer = await changes.Send(new(NetworkInstaller.GraphQl) { body = new GraphQlRequest(Deny, new { mode.modeId }).Write() });
         try
         {
-            if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] }) throw new ResponseException(error.message ?? "", 200, answer);
+            if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] })
+                throw new ResponseException(error.message ?? "", 200, answer);
         }
         catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
     }

@@ -39,5 +39,6 @@ sealed record SpecialEventRewardStyle
 
 static class SpecialEventStyles
 {
-    public static SpecialEventStyle? GetSpecialEventStyle(this StyleService styles, string? name) => styles.Current.specialEventsConfig?.modes.Find(style => style.name == name);
+    public static SpecialEventStyle? GetSpecialEventStyle(this StyleService styles, string? name) =>
+        styles.Current.specialEventsConfig?.modes.Find(style => style.name == name);
 }

@@ -34,7 +34,8 @@ sealed class OfferVideoCommand(EntryForVideoView view, TablesService tables, IEv
     {
         var table = tables.selectedTableConfig!;
         var video = new StartRewardedVideoAction(table.GetLook(state.selectedGameMode)!.rewardedVideoTrigger!,
-            state.currentScene == SceneNames.Result ? RewardedVideoRewardSources.FreeTableEntryResultScene : RewardedVideoRewardSources.FreeTableEntryTableStakes);
+            state.currentScene == SceneNames.Result
+                ? RewardedVideoRewardSources.FreeTableEntryResultScene : RewardedVideoRewardSources.FreeTableEntryTableStakes);
         view.Watch.OnClick(() => events.Enqueue(video));
         view.Chips.OnClick(() => events.Enqueue(new TableStakeOutOfFundsAction(table)));
     }

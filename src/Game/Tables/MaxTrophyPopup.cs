@@ -52,7 +52,8 @@ sealed class FindTableWithTrophiesCommand(TablesView view, TablesService tables)
 {
     public void Execute(AppState state, MaxTrophyTryAnotherTableAction action)
     {
-        var next = Array.FindLast(tables.tableList ?? [], table => !table.IsLocked() && table.currentTrophies < table.maxTrophies && table.entryFee <= state.softCurrencyBalance);
+        var next = Array.FindLast(tables.tableList ?? [],
+            table => !table.IsLocked() && table.currentTrophies < table.maxTrophies && table.entryFee <= state.softCurrencyBalance);
         view.GlideTo(next?.id).Forget();
     }
 }

@@ -25,8 +25,8 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 
 /// <summary>Leads to the match, unless something stands in its way.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts, IPopupService popups,
-    SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
+    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts,
+    IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
     {
@@ -50,7 +50,8 @@ sealed class OpenTableCommand(
     }
 
     bool IsWarningDue(AppState state, TableConfigVo table) =>
-        table.currentTrophies >= table.maxTrophies && state.temporaryUserFlags.maxTrophyPopupActive && onboarding.IsMaxTrophyOnboardingEnabled()
+        table.currentTrophies >= table.maxTrophies && state.temporaryUserFlags.maxTrophyPopupActive
+            && onboarding.IsMaxTrophyOnboardingEnabled()
         && table.GetLook(state.selectedGameMode)?.hideMaxTrophyInfo != true;
 }
 

@@ -39,7 +39,8 @@ sealed class TableInfoView
     }
 }
 
-sealed class ShowTableInfoCommand(TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts, IAssetManager assets, ITrackingService tracking)
+sealed class ShowTableInfoCommand(TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts, IAssetManager assets,
+    ITrackingService tracking)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)

@@ -1,9 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to be shown something about the tables once more: what the list says, what is different in Oklahoma, or what there is to know before a match.</summary>
+/// <summary>
+/// The player wants to be shown something about the tables once more: what the list says, what is different
+/// in Oklahoma, or what there is to know before a match.
+/// </summary>
 sealed record RepeatTableLessonAction(OnboardingFlag lesson) : Action;
 
-sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesService tables, SceneService scenes, IEventStreamDispatcher events)
+sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesService tables, SceneService scenes,
+    IEventStreamDispatcher events)
     : ICommand<RepeatTableLessonAction>
 {
     public void Execute(AppState state, RepeatTableLessonAction action)
@@ -11,7 +15,8 @@ sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesServic
         onboarding.Repeat(action.lesson);
         // The lesson is shown on the way to a match of its variant.
         var variant = action.lesson == OnboardingFlag.Oklahoma ? GameVariant.Oklahoma : GameVariant.Classic;
-        if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table) events.Enqueue(new OpenTableAction(table, variant));
+        if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table)
+            events.Enqueue(new OpenTableAction(table, variant));
         else scenes.Open(SceneNames.TableSelection);
     }
 }

@@ -5,7 +5,8 @@ namespace GinRummy.Game;
 sealed record TableUnlockFinishedAction(IReadOnlyList<TableConfigVo> unlockedTables, string reason) : Action;
 
 /// <summary>Shows how new tables open, and then where the player most likely wants to sit.</summary>
-sealed class TableOpenings(TablesView view, TablesService tables, TableStakes stakes, InboxService inbox, IEventStreamDispatcher events, SceneObject canvas)
+sealed class TableOpenings(TablesView view, TablesService tables, TableStakes stakes, InboxService inbox, IEventStreamDispatcher events,
+    SceneObject canvas)
 {
     const float Pause = 0.3f;
 

@@ -22,11 +22,13 @@ sealed class TablePurchaseReducer(ShopService shop) : IReducer<RequestTablePurch
     public AppState Reduce(AppState state, RequestTablePurchaseAction action) => state with
     {
         tablesToPurchase = action.tables,
-        pendingShopItems = [.. action.tables.Select(table => shop.shopConfig.GetShopItem(table.shopPurchasable!.productId)).OfType<SoftCurrencyShopItem>()],
+        pendingShopItems = [.. action.tables.Select(table => shop.shopConfig.GetShopItem(table.shopPurchasable!.productId))
+            .OfType<SoftCurrencyShopItem>()],
     };
 }
 
-sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, ShopService shop, IEventStreamDispatcher events) : ICommand<RequestTablePurchaseAction>
+sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, ShopService shop, IEventStreamDispatcher events)
+    : ICommand<RequestTablePurchaseAction>
 {
     public void Execute(AppState state, RequestTablePurchaseAction action)
     {
@@ -52,7 +54,8 @@ sealed class TablePurchaseView
         Picture = panel.AddPicture("TableStake4", 210, 165);
         panel.AddTitle("purchaseTablePopup.title");
         panel.AddBody("purchaseTablePopup.body");
-        buy = panel.AddButton("purchaseTablePopup.priceText", ButtonKind.Gold).OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(consume: true)));
+        buy = panel.AddButton("purchaseTablePopup.priceText", ButtonKind.Gold)
+            .OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(consume: true)));
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
@@ -84,7 +87,8 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
 /// <summary>Buys all pending tables in one purchase.</summary>
 sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService shop) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action) => Buy([.. state.pendingShopItems!.Cast<SoftCurrencyShopItem>()], action.consume).Forget();
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action) =>
+        Buy([.. state.pendingShopItems!.Cast<SoftCurrencyShopItem>()], action.consume).Forget();
 
     async Task Buy(List<SoftCurrencyShopItem> items, bool consume)
     {

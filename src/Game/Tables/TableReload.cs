@@ -7,8 +7,11 @@ sealed record ReloadTablesAction(string reason) : Action;
 /// <summary>The server has said anew which tables are open.</summary>
 sealed record TablesReloadedAction(string reason) : Action;
 
-/// <summary>Asks the server anew which tables are open, after something has opened some. It goes on until the game knows it, wherever the player is.</summary>
-sealed class TableReload(Changes changes, TablesService tables, InventoryService inventory, SoftCurrencyShop shop, IEventStreamDispatcher events)
+/// <summary>
+/// Asks the server anew which tables are open, after something has opened some. It goes on until the game knows it, wherever the player is.
+/// </summary>
+sealed class TableReload(Changes changes, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
+    IEventStreamDispatcher events)
 {
     const string OpensAll = "tableunlock_100";
 
@@ -30,19 +33,24 @@ sealed class TableReload(Changes changes, TablesService tables, InventoryService
             hasFailed = false;
             events.Enqueue(new TablesReloadedAction(reason));
         }
-        catch (Exception error) when (error is PurchaseException or ResponseException) { Log.Warn($"No table was opened: {error.Message}"); }
+        catch (Exception error) when (error is PurchaseException or ResponseException)
+        {
+            Log.Warn($"No table was opened: {error.Message}");
+        }
     });
 }
 
 /// <summary>A table was bought, or something else that opens some.</summary>
-sealed class ReloadTablesCommand(TableReload reload, TablesService tables) : ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ReloadTablesAction>
+sealed class ReloadTablesCommand(TableReload reload, TablesService tables)
+    : ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ReloadTablesAction>
 {
     public void Execute(AppState state, ReloadTablesAction action) => reload.Execute(action.reason).Forget();
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
     {
         var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem.externalId);
-        if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId)) is not { } table) return;
+        if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId))
+            is not { } table) return;
         // The player has bought this table to sit there, so it is chosen.
         tables.selectedTableId = table.id;
         reload.Execute("direct_purchase").Forget();
@@ -50,7 +58,8 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables) : ICo
 }
 
 /// <summary>Shows what has been opened.</summary>
-sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings) : ICommand<TablesReloadedAction>
+sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings)
+    : ICommand<TablesReloadedAction>
 {
     public void Execute(AppState state, TablesReloadedAction action)
     {

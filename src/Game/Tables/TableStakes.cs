@@ -3,13 +3,15 @@ namespace GinRummy.Game;
 /// <summary>A table as the player finds it in the list of a variant.</summary>
 /// <param name="price">Opens this table and all before it that can be bought. Null: only its level does.</param>
 /// <param name="tickets">Each pays the entry fee once.</param>
-/// <param name="streak">What a win here adds to the bank of a win streak, as far as it is shown. Null: wins here don't count for one.</param>
+/// <param name="streak">What a win here adds to the bank of a win streak, as far as it is shown. Null: wins
+/// here don't count for one.</param>
 /// <param name="isHot">The player is on a streak.</param>
 /// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
 /// <param name="isChosen">Where the player most likely wants to play.</param>
 /// <param name="hasPacks">Matches bring packs for the album, as long as that runs.</param>
 sealed record TableStake(
-    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot, bool isOpen, bool isChosen, bool hasPacks, bool showsPrize, bool showsMode)
+    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot,
+    bool isOpen, bool isChosen, bool hasPacks, bool showsPrize, bool showsMode)
 {
     /// <summary>Stores what the texts about this table show.</summary>
     public void Describe(LocalizationService texts)
@@ -33,7 +35,8 @@ sealed record TableStake(
 }
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
-sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections, IServerTimeService serverTime)
+sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
+    IServerTimeService serverTime)
 {
     /// <summary>The table to which a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
@@ -56,8 +59,9 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
-                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(), !table.IsLocked(), table.id == tables.selectedTableId,
-                   table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0, showsPrize, showsMode),
+                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(),
+                   !table.IsLocked(), table.id == tables.selectedTableId, table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0,
+                   showsPrize, showsMode),
         ];
     }
 
@@ -94,7 +98,8 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     {
         var linked = Linked;
         Linked = null;
-        return linked ?? Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id ?? tables.selectedTableId;
+        return linked ?? Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id
+            ?? tables.selectedTableId;
     }
 }
 

@@ -70,7 +70,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage).Forget();
         cover.Active = closed.Active = !item.isOpen;
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
-        (mark.Active, green.Active, dark.Active) = (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
+        (mark.Active, green.Active, dark.Active) =
+            (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
 
         pack.Object.Active = item is { isOpen: true, hasPacks: true };
         if (pack.Object.Active) pack.Show(packs.GetPackImage(table.possibleCollectionPacks[0]));

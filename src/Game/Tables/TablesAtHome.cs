@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Shows at home the table that suits the player and its prize, and leads there.</summary>
-sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts, SceneService scenes)
+sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts,
+    SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -27,17 +28,20 @@ sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stake
 }
 
 /// <summary>A table of the leagues that is open for some days only.</summary>
-sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts, IServerTimeService serverTime) : IHomeTile
+sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts,
+    IServerTimeService serverTime) : IHomeTile
 {
     public HomeTileTurn Turn => HomeTileTurn.LeagueTable;
 
     public IEnumerable<HomeItem> Find(AppState state)
     {
         var now = (long)serverTime.Time.Value.GetInterpolatedTime();
-        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null) is not { } table) yield break;
+        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null)
+            is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
         var badge = styles.Current.leagues?.divisions.Find(division => division.id == state.league?.divisionId)?.eventTableIcon;
-        yield return new(badge ?? "IconTrophySmall", "home.leagueTable.title", table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
+        yield return new(badge ?? "IconTrophySmall", "home.leagueTable.title",
+            table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
         { EndTs = table.expireTs };
     }
@@ -56,7 +60,8 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
         if (next?.GetLook(state.selectedGameMode) is not { } look) yield break;
         texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
-        yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", next.ShouldBeUnlocked() ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
+        yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", next.ShouldBeUnlocked()
+            ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
         {
             Panel = panel, Kind = ButtonKind.Quiet,
         };
@@ -65,5 +70,6 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
 
 partial class LocaleDataKeys
 {
-    public const string LeagueTablePrize = "leagueEventTable.chips.prize", NextTableLevel = "home.nextTable.level", NextTablePrize = "home.nextTable.prize";
+    public const string LeagueTablePrize = "leagueEventTable.chips.prize", NextTableLevel = "home.nextTable.level",
+        NextTablePrize = "home.nextTable.prize";
 }

@@ -13,7 +13,8 @@ static class TablesInstaller
         bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
         bindings.Single<TableStakes>();
         bindings.Single<TableReload>();
-        bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments), [.. LinkScenes.Usual, .. LinkScenes.Albums]);
+        bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments),
+            [.. LinkScenes.Usual, .. LinkScenes.Albums]);
         bindings.Map(app => app
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
             .AddCommand<UserDataTakenAction, LoadTablePicturesCommand>()
@@ -22,7 +23,8 @@ static class TablesInstaller
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
             .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
         bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
-        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
+        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma,
+            new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatTableLessonAction(OnboardingFlag.WinStreak));
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
@@ -76,6 +78,7 @@ sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets
         foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
             foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })
                 // A missing picture is reported where it is shown, so the error is dropped here.
-                if (!string.IsNullOrEmpty(picture)) _ = assets.Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
+                if (!string.IsNullOrEmpty(picture))
+                    _ = assets.Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
     }
 }

@@ -27,9 +27,13 @@ sealed class TablesScene : SceneScreen<TablesView>
 /// <summary>The player looks at the tables of another variant, and will play by its rules.</summary>
 sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 
-sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding) : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
+sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
+    : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
-    /// <summary>Shows the variant that the player looked at last, since a match with a friend may have changed it. New players begin with the simplest.</summary>
+    /// <summary>
+    /// Shows the variant that the player looked at last, since a match with a friend may have changed it. New
+    /// players begin with the simplest.
+    /// </summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameMode = onboarding.FirstVariant;
@@ -44,8 +48,9 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding) : I
 
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
 sealed class EnterTablesCommand(
-    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, WinStreakService streak, OnboardingService onboarding, TopMenuBarView topBar,
-    SceneService scenes, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, WinStreakService streak,
+    OnboardingService onboarding, TopMenuBarView topBar, SceneService scenes, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -88,7 +93,8 @@ sealed class RefreshTablesCommand(TablesView view, TableStakes stakes) : IComman
 
 sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<SelectedGameModeUpdateAction>
 {
-    public void Execute(AppState state, SelectedGameModeUpdateAction action) => view.TurnTo(action.gameMode, stakes.Of(state, action.gameMode));
+    public void Execute(AppState state, SelectedGameModeUpdateAction action) =>
+        view.TurnTo(action.gameMode, stakes.Of(state, action.gameMode));
 }
 
 sealed class TablesView
@@ -101,7 +107,8 @@ sealed class TablesView
     readonly IEventStreamDispatcher events;
     GameVariant[] modes = [];
 
-    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs, IPopupService popups, IEventStreamDispatcher events)
+    public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs,
+        IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Night);
@@ -160,7 +167,8 @@ sealed class TablesView
         if (Find(table) is >= 0 and var index) list.JumpTo(index, 0.5f, 0.5f);
     }
 
-    public Task GlideTo(string? table) => Find(table) is >= 0 and var index ? list.GlideTo(index, GlideSeconds, 0.5f, 0.5f) : Task.CompletedTask;
+    public Task GlideTo(string? table) =>
+        Find(table) is >= 0 and var index ? list.GlideTo(index, GlideSeconds, 0.5f, 0.5f) : Task.CompletedTask;
 
     int Find(string? table) => list.Items.ToList().FindIndex(stake => stake.table.id == table);
 
@@ -169,7 +177,9 @@ sealed class TablesView
         var (table, mode) = (tile.Item.table, tile.Item.mode);
         if (!table.IsLocked()) events.Enqueue(new OpenTableAction(table, mode));
         else if (tile.Item.price == null) tile.Refuse();
-        else events.Enqueue(new RequestTablePurchaseAction([.. list.Items.Take(tile.Index + 1).Where(stake => stake.price != null).Select(stake => stake.table)]));
+        else
+            events.Enqueue(new RequestTablePurchaseAction(
+                [.. list.Items.Take(tile.Index + 1).Where(stake => stake.price != null).Select(stake => stake.table)]));
     }
 
     /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>
@@ -181,7 +191,8 @@ sealed class TablesView
         await canvas.Teach(
             [
                 new("tables.lesson.modes", head, Answers: !isReplay) { IsChoice = true },
-                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables", Answers: !isReplay) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen) },
+                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables",
+                    Answers: !isReplay) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen) },
             ], begin);
     }
 

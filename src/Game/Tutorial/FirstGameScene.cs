@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>A match against a script, on the same table as all others. It takes its time: there are no clocks, and no line that could break.</summary>
+/// <summary>
+/// A match against a script, on the same table as all others. It takes its time: there are no clocks, and no line that could break.
+/// </summary>
 sealed class FirstGameScene : SceneScreen<GameViewInterface>
 {
     protected override void Install(Bindings bindings)
@@ -40,7 +42,8 @@ partial class SceneNames
 }
 
 /// <summary>Lays the table, and begins when the script is there.</summary>
-sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServerService server, GinGameService game, OnboardingService onboarding, ITrackingService tracking)
+sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServerService server, GinGameService game,
+    OnboardingService onboarding, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -58,8 +61,11 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
     }
 }
 
-/// <summary>Remembers that the first game has begun, or was won, so that the next start goes on there if the program is ended now.</summary>
-sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage) : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
+/// <summary>
+/// Remembers that the first game has begun, or was won, so that the next start goes on there if the program is ended now.
+/// </summary>
+sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage)
+    : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
 {
     public static readonly Setting<bool> HasBegun = new("firstGameBegun");
 
@@ -74,7 +80,8 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
     }
 }
 
-sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboarding, ITrackingService tracking) : ICommand<SetTutorialStepAction>
+sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboarding, ITrackingService tracking)
+    : ICommand<SetTutorialStepAction>
 {
     public void Execute(AppState state, SetTutorialStepAction action)
     {
@@ -99,7 +106,8 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
 {
     public void Execute(AppState state, BackButtonAction action) => Leave("Game_Tutorial_Abort", []);
     public void Execute(AppState state, LeaveGameAction action) => Leave("Game_Tutorial_Abort", []);
-    public void Execute(AppState state, GameLayoffCompleteAction action) => Leave("Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
+    public void Execute(AppState state, GameLayoffCompleteAction action) =>
+        Leave("Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
 
     void Leave(string eventName, Dictionary<string, object?> details)
     {
@@ -117,9 +125,10 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
 
 static class TutorialTracking
 {
-    public static void TrackTutorial(this ITrackingService tracking, string eventName, OnboardingService onboarding, Dictionary<string, object?>? details = null) => tracking.Track(eventName, 2, new(details ?? [])
-    {
-        ["game_tutorial_version"] = 3,
-        ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
-    });
+    public static void TrackTutorial(this ITrackingService tracking, string eventName, OnboardingService onboarding,
+        Dictionary<string, object?>? details = null) => tracking.Track(eventName, 2, new(details ?? [])
+        {
+            ["game_tutorial_version"] = 3,
+            ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+        });
 }

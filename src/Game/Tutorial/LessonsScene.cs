@@ -53,8 +53,10 @@ sealed class LessonsView
         var button = row.Attach<Button>();
         button.Face = row.AddPanel("Face").Fill();
         button.Face.AddPicture(lesson.Picture, 76, 92).At(Corner.Left, 18);
-        button.Face.AddText($"lesson.{lesson.Name}.title", Look.Heading, Corner.Left).Fill(114, 20, 50, 68).Fit = new(SingleLine: true, Shrinks: true);
-        button.Face.AddText($"lesson.{lesson.Name}.note", Look.Body with { Colour = Look.Quiet }, Corner.TopLeft).Fill(114, 58, 50, 12).Fit = new(Shrinks: true);
+        button.Face.AddText($"lesson.{lesson.Name}.title", Look.Heading, Corner.Left)
+            .Fill(114, 20, 50, 68).Fit = new(SingleLine: true, Shrinks: true);
+        button.Face.AddText($"lesson.{lesson.Name}.note", Look.Body with { Colour = Look.Quiet }, Corner.TopLeft)
+            .Fill(114, 58, 50, 12).Fit = new(Shrinks: true);
         button.Face.AddArrow();
         return button.WithFeedback();
     }

@@ -40,6 +40,7 @@ sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher ev
     async Task Expect(string expected)
     {
         while (await outboundMessageQueue.Reader.ReadAsync(left.Token) is var message && message != expected)
-            if (!message.Contains("sendChatMessage", StringComparison.Ordinal)) Log.Warn($"wrong message, expected {expected}, but got {message}");
+            if (!message.Contains("sendChatMessage", StringComparison.Ordinal))
+                Log.Warn($"wrong message, expected {expected}, but got {message}");
     }
 }

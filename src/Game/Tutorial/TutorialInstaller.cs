@@ -25,16 +25,19 @@ sealed class RequestIngameTutorialReducer(OnboardingService onboarding, Localiza
     {
         onboarding.IsTutorialLaunchedFromTutorialList = action.isLaunchedFromTutorialList;
         state.selectedGameMode = GameVariant.Quick;
-        state.gameState = new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
+        state.gameState =
+            new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
         return state;
     }
 }
 
-sealed class RequestIngameTutorialCommand(SceneService scenes, LocalizationService texts, ITrackingService tracking) : ICommand<RequestIngameTutorialAction>
+sealed class RequestIngameTutorialCommand(SceneService scenes, LocalizationService texts, ITrackingService tracking)
+    : ICommand<RequestIngameTutorialAction>
 {
     public void Execute(AppState state, RequestIngameTutorialAction action)
     {
-        if (!action.isLaunchedFromTutorialList) tracking.Track("FTUE_Gameplay", 1, new() { ["FTUE_version"] = 5, ["skip_ingame_tutorial"] = false });
+        if (!action.isLaunchedFromTutorialList)
+            tracking.Track("FTUE_Gameplay", 1, new() { ["FTUE_version"] = 5, ["skip_ingame_tutorial"] = false });
         texts.SetLocaleData(LocaleDataKeys.OpponentName, state.gameState.opponentProfile?.name);
         scenes.Open(SceneNames.FirstGame, addToHistory: action.isLaunchedFromTutorialList);
     }

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows before a match how far the streak has come, and what a win adds to it.</summary>
-sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, TablesService tables, LocalizationService texts) : ICommand<SceneReadyAction>
+sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, TablesService tables, LocalizationService texts)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

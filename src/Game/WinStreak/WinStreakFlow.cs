@@ -2,13 +2,15 @@ namespace GinRummy.Game;
 
 /// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
 sealed class WinStreakFlow(
-    SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts, LeanplumService marketing, Patience patience)
+    SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts,
+    LeanplumService marketing, Patience patience)
 {
     /// <summary>The streak that this match was about; null: there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
         streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) ? config : null;
 
-    public bool HasQuestion(ResultData result) => Find(result) is { } config && (config.lastGameLost || streak.GetCurrentRewards().Length > 0);
+    public bool HasQuestion(ResultData result) =>
+        Find(result) is { } config && (config.lastGameLost || streak.GetCurrentRewards().Length > 0);
 
     /// <returns>Boxes to open.</returns>
     public async Task<IEnumerable<string>> Ask()
@@ -88,5 +90,6 @@ sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : 
 
 partial class LocaleDataKeys
 {
-    public const string WinStreakCount = "winStreak.progress.count", WinStreakSaveCost = "winStreakSaveCost", WinStreakBank = "winStreak.bank";
+    public const string WinStreakCount = "winStreak.progress.count", WinStreakSaveCost = "winStreakSaveCost",
+        WinStreakBank = "winStreak.bank";
 }

@@ -13,12 +13,14 @@ sealed class WinStreakInfoPopup : PopupScreen<RewardsInfoView>
 partial class PopupNames { public const string WinStreakInfo = "Popup_WinStreak"; }
 
 sealed class ShowWinStreakRewardsCommand(
-    RewardsInfoView view, WinStreakService streak, StyleService styles, BoxContents contents, RewardPictures pictures, LocalizationService texts) : ICommand<OpenPopupAction>
+    RewardsInfoView view, WinStreakService streak, StyleService styles, BoxContents contents, RewardPictures pictures,
+    LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var config = streak.config!;
-        view.Show(config.rewardsAtProgress.Select(PageOf), Math.Max(0, Array.FindIndex(config.rewardsAtProgress, step => step.streakPosition > config.currentProgress)), null, "");
+        view.Show(config.rewardsAtProgress.Select(PageOf),
+            Math.Max(0, Array.FindIndex(config.rewardsAtProgress, step => step.streakPosition > config.currentProgress)), null, "");
 
         RewardPage PageOf(WinStreakRewardsDTO step)
         {
@@ -30,13 +32,15 @@ sealed class ShowWinStreakRewardsCommand(
 
     IEnumerable<(string Kind, string Picture, string Text)> LinesOf(Reward reward, List<SuitcaseInfo> boxes)
     {
-        if (SuitcaseUtil.IsSuitcase(reward.name)) return boxes.Find(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) is { } box ? contents.Of(box) : [];
+        if (SuitcaseUtil.IsSuitcase(reward.name))
+            return boxes.Find(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) is { } box ? contents.Of(box) : [];
         return StyleOf(reward.name)?.hideDescription == true ? [] : [(reward.name, pictures.IconOf(reward.name), texts.NameReward(reward))];
     }
 
     /// <summary>What has the same priority shares a line; by itself only chips and gems do.</summary>
     IEnumerable<(string, string)> Group(IEnumerable<(string Kind, string Picture, string Text)> lines) => lines
-        .GroupBy(line => StyleOf(line.Kind) is { } style ? $"{style.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)
+        .GroupBy(line => StyleOf(line.Kind) is { } style
+            ? $"{style.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)
         .Select(group => (group.First().Picture, string.Join(" · ", group.Select(line => line.Text))));
 
     WinStreakRewardStyle? StyleOf(string item) => styles.Current.winStreak?.infoPopup.rewards.Find(style => style.name == item);

@@ -25,27 +25,32 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
 
     /// <summary>The streak is long enough to be proud of.</summary>
     public bool IsWinStreakFlameVisible() =>
-        config is { displayFlameIcon: true, piggyBankWinStreak: true } streak && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
+        config is { displayFlameIcon: true, piggyBankWinStreak: true } streak
+            && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
 
     /// <summary>Whether wins at a table count for the streak.</summary>
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
     /// <summary>What a win at a table puts into the bank.</summary>
     public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
-        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward).AmountOf(CurrencyType.Chips) ?? 0;
+        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward)
+            .AmountOf(CurrencyType.Chips) ?? 0;
 
     /// <summary>The chips for a win that the list of tables shows. 0: it only says that a win counts.</summary>
     public long GetShownChipsAt(string? tableId) => config?.winStreakTableRewardsList
-        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
+        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList)
+            .FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
 
     /// <summary>The wins that the player loses by leaving the running match.</summary>
     public int AtStake(AppState state, TablesService tables) =>
-        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon || !IsWinStreakTable(tables.selectedTableConfig?.id) ? 0 : config.currentProgress;
+        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon
+            || !IsWinStreakTable(tables.selectedTableConfig?.id) ? 0 : config.currentProgress;
 
     /// <summary>What the player has won and not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
     [
-        .. streak.rewardsAtProgress.Where(step => step.streakPosition > streak.lastRewardedTier && step.streakPosition <= streak.currentProgress)
+        .. streak.rewardsAtProgress.Where(
+            step => step.streakPosition > streak.lastRewardedTier && step.streakPosition <= streak.currentProgress)
             .SelectMany(step => step.rewards),
         .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
@@ -55,7 +60,8 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     public Task<List<GoodsUpdate>> ClaimReward() => changes.Once("collect from the streak", async () =>
     {
         var isComplete = config!.currentProgress == config.goal;
-        var goods = await changes.Ask(new(Claim), (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
+        var goods = await changes.Ask(new(Claim),
+            (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
         marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
         if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
         await Update();
@@ -76,7 +82,8 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     /// <summary>Loads the streak that the player has paid to save, perhaps a while ago.</summary>
     public Task TakeSaved()
     {
-        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak", new() { ["number_losses_this_streak"] = config!.safeStreakUsageCount });
+        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Save_Streak",
+            new() { ["number_losses_this_streak"] = config!.safeStreakUsageCount });
         return Update();
     }
 
@@ -112,7 +119,8 @@ static class WinStreakInstaller
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakGems>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
-        bindings.MapHome(home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
+        bindings.MapHome(
+            home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
@@ -121,7 +129,8 @@ static class WinStreakInstaller
     }
 }
 
-sealed class RememberWinStreakCommand(WinStreakService streak) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<UpdateCurrentSceneAction>
+sealed class RememberWinStreakCommand(WinStreakService streak)
+    : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action) => streak.IsOutdated |= SceneNames.Gameplay.Contains(action.scene);
     public void Execute(AppState state, UserDataReadyAction action) => streak.Initialize(action.userData.winStreak);

@@ -15,7 +15,9 @@ partial record Settings
 /// <param name="Features">More parts of the client that are switched on, beside <see cref="Settings.Features"/>.</param>
 sealed record AccountSettings(double LoginDays, string[] Features);
 
-/// <summary>An account as players have them with other companies. Those can't be reached from here, so the server keeps some itself.</summary>
+/// <summary>
+/// An account as players have them with other companies. Those can't be reached from here, so the server keeps some itself.
+/// </summary>
 sealed class OuterAccount
 {
     public string Id { get; set; } = "";
@@ -65,7 +67,8 @@ sealed class OuterAccounts(World world) : Feature
     /// <summary>Signs in. The first one to use a name makes the account with it.</summary>
     async Task Enter(HttpContext context)
     {
-        var (name, password) = await JsonSerializer.DeserializeAsync<Credentials>(context.Request.Body, Json.Options, context.RequestAborted)
+        var (name, password) =
+            await JsonSerializer.DeserializeAsync<Credentials>(context.Request.Body, Json.Options, context.RequestAborted)
             ?? throw new JsonException("There is no request.");
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
             throw new JsonException("There is no name, or no password.");
@@ -96,7 +99,8 @@ sealed class OuterAccounts(World world) : Feature
 
     object Open(string key, OuterAccount account)
     {
-        var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}", (long)(world.Settings.Accounts.LoginDays * World.Day));
+        var (token, seconds) = ($"{key}.{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}",
+            (long)(world.Settings.Accounts.LoginDays * World.Day));
         account.Mistakes = 0;
         account.Logins.RemoveAll(login => login.Until <= world.Now);
         account.Logins.Add(new(Digest(token), world.Now + seconds));
@@ -109,13 +113,15 @@ sealed class OuterAccounts(World world) : Feature
         var name = world.Turn(() => (Find(token) is { } account) ? new { account.Id, First_name = account.Name } : null);
         if (name == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
         await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
-            (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options), context.RequestAborted);
+            (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options),
+            context.RequestAborted);
     }
 
     /// <summary>Separates the account from the player.</summary>
     object Unlink(Visit visit, Link link)
     {
-        var account = world.Records.All<OuterAccount>().FirstOrDefault(account => account.Id == link.ThirdPartyUid && account.Player == visit.Player.Id);
+        var account = world.Records.All<OuterAccount>()
+            .FirstOrDefault(account => account.Id == link.ThirdPartyUid && account.Player == visit.Player.Id);
         if (account != null) account.Player = null;
         return new { Status = account != null ? "SUCCESS" : "NOT_LINKED" };
     }

@@ -14,7 +14,8 @@ sealed class SignIn(World world)
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
         var (status, player) = world.Turn(() => Find(request));
-        await context.Answer(JsonSerializer.SerializeToUtf8Bytes(status == "SUCCESS" ? Welcome(context, player) : new { status }, Json.Options));
+        await context.Answer(
+            JsonSerializer.SerializeToUtf8Bytes(status == "SUCCESS" ? Welcome(context, player) : new { status }, Json.Options));
     }
 
     (string Status, long Player) Find(Request request)

@@ -33,7 +33,8 @@ sealed class Tokens(byte[] secret)
     public long? Read(string token, long now)
     {
         var end = token.LastIndexOf('.');
-        if (end < 0 || !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(token[(end + 1)..]), Encoding.UTF8.GetBytes(Sign(token[..end]))))
+        if (end < 0 || !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(token[(end + 1)..]),
+            Encoding.UTF8.GetBytes(Sign(token[..end]))))
             return null;
         var claims = token[..end].Split('.')[1];
         using var json = JsonDocument.Parse(Convert.FromBase64String(claims.PadRight((claims.Length + 3) / 4 * 4, '=')));

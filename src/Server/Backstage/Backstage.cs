@@ -32,10 +32,12 @@ public sealed class Backstage
     /// <summary>Refuses all tokens given out so far.</summary>
     public void RefuseTokens() => world.Tokens.RefuseAll();
 
-    public void SetBalance(string item, long amount, string? userId = null) => Each(userId, player => world.Inventory.Set(player, item, amount));
+    public void SetBalance(string item, long amount, string? userId = null) =>
+        Each(userId, player => world.Inventory.Set(player, item, amount));
 
     /// <param name="isBroken">The last match was lost.</param>
-    public void SetStreak(int wins, bool isBroken = false, string? userId = null) => Each(userId, player => player.WinStreak = new() { Wins = wins, IsBroken = isBroken });
+    public void SetStreak(int wins, bool isBroken = false, string? userId = null) =>
+        Each(userId, player => player.WinStreak = new() { Wins = wins, IsBroken = isBroken });
 
     public void Push(string key, JsonNode? value = null, string type = "notification", string? userId = null) =>
         Each(userId, player => world.Messages.Push(player, key, value, type));
@@ -89,7 +91,9 @@ public sealed class Backstage
             case "win": SendComputersAway(); break;
             case "balance": SetBalance(Text("item") ?? "chips", (long)(Number("amount") ?? 0), Text("player")); break;
             case "streak": SetStreak((int)(Number("wins") ?? 0), Text("broken") != null, Text("player")); break;
-            case "push": Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification", Text("player")); break;
+            case "push":
+                Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification",
+                Text("player")); break;
             case "link": Push("deeplink", new JsonObject { ["link"] = Text("link") }, userId: Text("player")); break;
             case "events": await context.Answer(JsonSerializer.SerializeToUtf8Bytes(Events)); break;
             default: context.Response.StatusCode = StatusCodes.Status404NotFound; break;

@@ -9,7 +9,9 @@ public sealed record Fault(string Call)
     /// <summary>How many calls it spoils.</summary>
     public int Times { get; init; } = 1;
 
-    /// <summary>Answered in place of the right answer. 0 cuts the connection. Without a status, the right answer comes, only late.</summary>
+    /// <summary>
+    /// Answered in place of the right answer. 0 cuts the connection. Without a status, the right answer comes, only late.
+    /// </summary>
     public int? Status { get; init; }
 
     public string? Body { get; init; }

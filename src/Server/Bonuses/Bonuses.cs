@@ -28,7 +28,8 @@ sealed class Bonuses(World world) : Feature
     public override void CatchUp(Player player)
     {
         foreach (var (type, next) in player.NextBonuses.ToArray())
-            if (world.Settings.Bonuses.TryGetValue(type, out var bonus)) player.NextBonuses[type] = world.AtMost(next, TimeSpan.FromHours(bonus.Hours));
+            if (world.Settings.Bonuses.TryGetValue(type, out var bonus))
+                player.NextBonuses[type] = world.AtMost(next, TimeSpan.FromHours(bonus.Hours));
     }
 
     public bool MayTake(Player player, Bonus bonus) =>

@@ -43,11 +43,14 @@ sealed class Boxes(World world)
         if (box == WelcomeBox) return world.Inventory.Grant(player, Goods.Of(world.Settings.WelcomeBox));
 
         var content = SuitcaseOf(box).With(world.Leagues.BonusOf(player));
-        var found = Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
-        Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)), .. found.Select(item => new Goods(item.Key, item.Value))];
+        var found =
+            Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
+        Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)),
+            .. found.Select(item => new Goods(item.Key, item.Value))];
         var cards = world.Catalogue.Types.SelectMany(world.Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();
         world.Random.Shuffle(cards);
-        return [.. world.Inventory.Grant(player, goods.Where(good => good.Amount > 0)), .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
+        return [.. world.Inventory.Grant(player, goods.Where(good => good.Amount > 0)),
+            .. cards.Take(Draw(content.Cards)).SelectMany(card => GrantCard(player, card, content))];
 
         int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
@@ -58,14 +61,16 @@ sealed class Boxes(World world)
         && !world.Settings.Guest.Items.ContainsKey(item.Name)
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
-    public Suitcase SuitcaseOf(string box) => world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+    public Suitcase SuitcaseOf(string box) =>
+        world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 
     public GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
     {
         if (player.Has(card) == 0) return world.Inventory.Grant(player, new Goods(card, 1));
         player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
         var worth = (long)(suitcase.Chips[0] * world.Settings.DuplicateWorth);
-        return [.. world.Inventory.Grant(player, new Goods("chips", worth)).Select(update => update with { BookingReason = new("duplicate", card) })];
+        return [.. world.Inventory.Grant(player, new Goods("chips", worth))
+            .Select(update => update with { BookingReason = new("duplicate", card) })];
     }
 }
 
@@ -73,18 +78,19 @@ partial class Me
 {
     /// <param name="bonus">How many percent more chips to count; none: the player's own bonus.</param>
     [Asked]
-    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))).Select(suitcase => new
-    {
-        BaseName = suitcase.Name,
-        ChipsMin = suitcase.Chips[0],
-        ChipsMax = suitcase.Chips[1],
-        GemsMin = suitcase.Gems[0],
-        GemsMax = suitcase.Gems[1],
-        CardsMin = suitcase.Cards[0],
-        CardsMax = suitcase.Cards[1],
-        BoostersMin = suitcase.Boosters[0],
-        BoostersMax = suitcase.Boosters[1],
-    });
+    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus
+        ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))).Select(suitcase => new
+        {
+            BaseName = suitcase.Name,
+            ChipsMin = suitcase.Chips[0],
+            ChipsMax = suitcase.Chips[1],
+            GemsMin = suitcase.Gems[0],
+            GemsMax = suitcase.Gems[1],
+            CardsMin = suitcase.Cards[0],
+            CardsMax = suitcase.Cards[1],
+            BoostersMin = suitcase.Boosters[0],
+            BoostersMax = suitcase.Boosters[1],
+        });
 }
 
 partial class Mutation

@@ -28,7 +28,8 @@ sealed class Club
     public ClubMember? Find(long player) => Members.Find(member => member.Player == player);
 
     /// <summary>Those whose score counts.</summary>
-    public HashSet<long> Best(int counting) => [.. Members.OrderByDescending(member => member.Score).Take(counting).Select(member => member.Player)];
+    public HashSet<long> Best(int counting) =>
+        [.. Members.OrderByDescending(member => member.Score).Take(counting).Select(member => member.Player)];
 
     public long Score(int counting) => Members.Select(member => member.Score).OrderDescending().Take(counting).Sum();
 }
@@ -38,7 +39,8 @@ sealed record ClubCard(string Name, string Description, string Language, string 
     /// <summary>Everybody may join a public club. To join a private one, players ask its founder.</summary>
     public const string Public = "PUBLIC", Private = "PRIVATE";
 
-    public static ClubCard From(string? name, string? description, string? color, string? shape, string? symbol, string? language, string? type) =>
+    public static ClubCard From(string? name, string? description, string? color, string? shape, string? symbol, string? language,
+        string? type) =>
         new(name?.Trim() ?? "", description?.Trim() ?? "", language ?? "", type ?? "", new(color ?? "", shape ?? "", symbol ?? ""));
 }
 
@@ -63,7 +65,8 @@ sealed record ClubInvitation(long Player, long By, long Expires, long Answer);
 sealed record ClubRequest(long Player, long Expires, long Answer);
 
 /// <summary>A mission that is over, and what it brings a player.</summary>
-sealed record ClubReward(string Id, string Name, int ClubProgress, int Tier, int MemberProgress, long TopPlayer, int TopProgress, Goods[] Rewards);
+sealed record ClubReward(string Id, string Name, int ClubProgress, int Tier, int MemberProgress, long TopPlayer, int TopProgress,
+    Goods[] Rewards);
 
 /// <summary>How a club has ended a season.</summary>
 sealed record ClubPlace(string ClubId, string ClubName, Emblem Emblem, long Score, long Rank, long LeaderboardSeasonWonCounter);

@@ -7,7 +7,8 @@ partial class Mutation
     /// <summary>The club exists once a ticket is used for it.</summary>
     [Asked]
     public ClubVerdict ClubsPrepareCreate(
-        string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol, string? language, string? type)
+        string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol, string? language,
+        string? type)
     {
         var card = ClubCard.From(clubName, description, emblemColor, emblemShape, emblemSymbol, language, type);
         return visit.World.ClubRegister.Judge(visit.Player, card, null, () => visit.World.ClubRegister.Plan(visit.Player, card));
@@ -15,7 +16,8 @@ partial class Mutation
 
     [Asked]
     public ClubVerdict ClubsEdit(
-        string? clubId, string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol, string? language, string? type)
+        string? clubId, string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol,
+        string? language, string? type)
     {
         if (Membership.Find(clubId) is not { } club || club.Founder != visit.Player.Id) return new(ClubAnswer.Error);
         var card = ClubCard.From(clubName, description, emblemColor, emblemShape, emblemSymbol, language, type);
@@ -28,11 +30,17 @@ partial class Mutation
 
     [Asked] public ClubVerdict ClubsJoinPublicClub(string? clubId) => new(Membership.Join(visit.Player, Membership.Find(clubId)), clubId);
     [Asked] public string ClubsSendJoinRequest(string? clubId) => Membership.Ask(visit.Player, Membership.Find(clubId));
-    [Asked] public string ClubsAcceptJoinRequest(string? clubId, string? fromUserId) => Membership.LetIn(visit.Player, Membership.Find(clubId), IdOf(fromUserId));
-    [Asked] public string ClubsCancelJoinRequest(string? clubId, string? fromUserId) => Membership.EndRequest(visit.Player, Membership.Find(clubId), IdOf(fromUserId));
+    [Asked]
+    public string ClubsAcceptJoinRequest(string? clubId, string? fromUserId) =>
+        Membership.LetIn(visit.Player, Membership.Find(clubId), IdOf(fromUserId));
+    [Asked]
+    public string ClubsCancelJoinRequest(string? clubId, string? fromUserId) =>
+        Membership.EndRequest(visit.Player, Membership.Find(clubId), IdOf(fromUserId));
     [Asked] public string ClubsSendInvite(string? toUserId) => Membership.Invite(visit.Player, visit.World.Players.Find(toUserId));
     [Asked] public string ClubsAcceptInvite(string? clubId) => Membership.AcceptInvitation(visit.Player, Membership.Find(clubId));
-    [Asked] public string ClubsCancelInvite(string? clubId, string? toUserId) => Membership.EndInvitation(visit.Player, Membership.Find(clubId), IdOf(toUserId));
+    [Asked]
+    public string ClubsCancelInvite(string? clubId, string? toUserId) =>
+        Membership.EndInvitation(visit.Player, Membership.Find(clubId), IdOf(toUserId));
     [Asked] public string ClubsKickMember(string? toBeRemovedMemberId) => Membership.Remove(visit.Player, IdOf(toBeRemovedMemberId));
     [Asked] public string ClubsLeave() => Membership.Leave(visit.Player);
 
@@ -43,7 +51,11 @@ partial class Mutation
     {
         var done = visit.Player.ClubRewards.Find(done => done.Id == missionId);
         if (done != null) visit.Player.ClubRewards.Remove(done);
-        return new { Status = done == null ? ClubAnswer.Error : ClubAnswer.Success, GoodsUpdates = visit.World.Inventory.Grant(visit.Player, done?.Rewards ?? []) };
+        return new
+        {
+            Status = done == null ? ClubAnswer.Error : ClubAnswer.Success,
+            GoodsUpdates = visit.World.Inventory.Grant(visit.Player, done?.Rewards ?? [])
+        };
     }
 
     [Asked]

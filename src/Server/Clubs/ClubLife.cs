@@ -45,9 +45,11 @@ sealed class ClubLife(World world)
     {
         foreach (var founded in Settings.Founded)
         {
-            var members = founded.Members.Select(name => Array.Find(world.Computers.All, computer => computer.Name == name)).OfType<Player>().ToArray();
+            var members = founded.Members.Select(name => Array.Find(world.Computers.All, computer => computer.Name == name))
+                .OfType<Player>().ToArray();
             if (members.Length == 0) continue;
-            var club = world.Membership.Found(members[0], new(founded.Name, founded.Description, founded.Language, founded.Type, founded.Emblem));
+            var club =
+                world.Membership.Found(members[0], new(founded.Name, founded.Description, founded.Language, founded.Type, founded.Emblem));
             club.SeasonsWon = founded.Won;
             foreach (var member in members.Skip(1))
             {
@@ -91,8 +93,8 @@ sealed class ClubLife(World world)
                 foreach (var member in club.Members.Where(member => member.Progress >= task.Qualify))
                     if (world.Players.Find(member.Player) is { Computer: null } player)
                         player.ClubRewards.Add(new(
-                            $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player, best.Progress,
-                            Goods.Of(tier.Rewards)));
+                            $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player,
+                            best.Progress, Goods.Of(tier.Rewards)));
             foreach (var member in club.Members) member.Progress = 0;
             world.Membership.Refresh(club);
         }
@@ -113,7 +115,8 @@ sealed class ClubLife(World world)
             var club = world.Membership.Find(place.ClubId)!;
             foreach (var member in club.Members)
             {
-                if (world.Players.Find(member.Player) is { Computer: null } player) player.ClubSeason = new(place, [.. places.Take(Winners)]);
+                if (world.Players.Find(member.Player) is { Computer: null } player)
+                    player.ClubSeason = new(place, [.. places.Take(Winners)]);
                 member.Score = 0;
             }
             world.Membership.Refresh(club);
@@ -160,7 +163,8 @@ sealed class ClubLife(World world)
         if (Happens(seconds, wait) && world.Membership.HasSeat(club) && FindLonely() is { } lonely)
             _ = club.IsPublic ? world.Membership.Join(lonely, club) : world.Membership.Ask(lonely, club);
         foreach (var member in club.Members.ToArray())
-            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player && Happens(seconds, Settings.Pace.Stay * World.Day))
+            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player
+                && Happens(seconds, Settings.Pace.Stay * World.Day))
                 world.Membership.Leave(player);
     }
 
@@ -169,9 +173,13 @@ sealed class ClubLife(World world)
     /// <summary>A computer player who is looking for a club: one without any, or else one who might change his.</summary>
     Player? FindLonely()
     {
-        var open = world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null).ToArray();
+        var open =
+            world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null)
+                .ToArray();
         var lonely = Array.FindAll(open, computer => computer.Club == null);
-        if (lonely.Length == 0) lonely = Array.FindAll(open, computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id);
+        if (lonely.Length == 0)
+            lonely = Array.FindAll(open,
+                computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id);
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
     }
 
@@ -191,7 +199,8 @@ sealed class ClubLife(World world)
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
         if (!isDue) return;
-        var clubs = world.Records.All<Club>().Where(club => world.Players.Find(club.Founder)!.Computer != null && world.Membership.HasSeat(club, except: player)).ToArray();
+        var clubs = world.Records.All<Club>()
+            .Where(club => world.Players.Find(club.Founder)!.Computer != null && world.Membership.HasSeat(club, except: player)).ToArray();
         if (clubs.Length > 0) world.Membership.Invite(world.Players.Find(clubs[world.Random.Next(clubs.Length)].Founder)!, player);
     }
 }

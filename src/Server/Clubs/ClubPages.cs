@@ -23,15 +23,18 @@ sealed class ClubPages(Visit visit)
                                         where invitation.Player == player.Id
                                         select Show(club, invitation.By, invitation.Expires),
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
-            RequestToJoinSent = asked == null ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
+            RequestToJoinSent = asked == null
+                ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
             // First the clubs that have invited the player, then those that he can join at once, and of these the best.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
-                .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).ThenByDescending(club => club.IsPublic)
+                .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
+                    .ThenByDescending(club => club.IsPublic)
                 .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };
     }
 
-    public object? Find(string? id) => world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club) };
+    public object? Find(string? id) =>
+        world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club) };
 
     public IEnumerable<object> Search(string? words) => string.IsNullOrWhiteSpace(words) ? [] : world.Records.All<Club>()
         .Where(club => club.Card.Name.Contains(words.Trim(), StringComparison.OrdinalIgnoreCase))
@@ -60,8 +63,10 @@ sealed class ClubPages(Visit visit)
             ClubInfo = Show(club),
             MemberInfo = new { MemberType = TypeOf(club, own), User = Show(own.Player), Mission = ShowProgress(own) },
             Members = ShowMembers(club),
-            InvitationsToJoinSent = club.Invitations.Select(invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
-            RequestsToJoinReceived = club.Requests.Select(request => Show(club, request.Player, request.Expires, club.Founder == player.Id)),
+            InvitationsToJoinSent = club.Invitations.Select(
+                invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
+            RequestsToJoinReceived = club.Requests.Select(
+                request => Show(club, request.Player, request.Expires, club.Founder == player.Id)),
             Missions = new
             {
                 Current = new
@@ -100,14 +105,15 @@ sealed class ClubPages(Visit visit)
     IEnumerable<object> ShowMembers(Club club)
     {
         var counting = club.Best(settings.Counting);
-        return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score).Select(member => new
-        {
-            MemberType = TypeOf(club, member),
-            LeaderboardScore = member.Score,
-            LeaderboardScoreConsidered = counting.Contains(member.Player),
-            User = Show(member.Player),
-            Mission = ShowProgress(member),
-        });
+        return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
+            .Select(member => new
+            {
+                MemberType = TypeOf(club, member),
+                LeaderboardScore = member.Score,
+                LeaderboardScoreConsidered = counting.Contains(member.Player),
+                User = Show(member.Player),
+                Mission = ShowProgress(member),
+            });
     }
 
     object ShowProgress(ClubMember member) => new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify };
@@ -123,7 +129,8 @@ sealed class ClubPages(Visit visit)
     public object Ranking => new
     {
         EndTs = settings.Season.EndAfter(world.Now),
-        CurrentClubRanking = world.Clubs.Rank().Take(MostRanked).Select(place => new { place.Rank, ClubInfo = Show(world.Membership.Find(place.ClubId)!) }),
+        CurrentClubRanking = world.Clubs.Rank().Take(MostRanked)
+            .Select(place => new { place.Rank, ClubInfo = Show(world.Membership.Find(place.ClubId)!) }),
         PreviousSeasonWinnerClub = world.Records.The<ClubHouse>().Winner is { } winner ? Show(winner) : null,
     };
 
@@ -149,7 +156,8 @@ sealed class ClubPages(Visit visit)
 
 partial class Me
 {
-    public object Clubs => new ClubPages(visit).Overview(Purchasable(Settings.Shop.Products.First(product => product.Id == Settings.Clubs.Fee)));
+    public object Clubs =>
+        new ClubPages(visit).Overview(Purchasable(Settings.Shop.Products.First(product => product.Id == Settings.Clubs.Fee)));
 
     [Asked] public object? Club(string? clubId) => new ClubPages(visit).Find(clubId);
     [Asked] public IEnumerable<object> ClubSearch(string? searchTerm) => new ClubPages(visit).Search(searchTerm);

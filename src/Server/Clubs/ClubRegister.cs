@@ -35,9 +35,11 @@ sealed class ClubRegister(World world)
     public ClubVerdict Judge(Player player, ClubCard card, Club? club, Action accept)
     {
         var settings = world.Settings.Clubs;
-        var isSound = card.Name.Length >= settings.NameLength[0] && card.Name.Length <= settings.NameLength[1] && card.Description.Length <= settings.MaxDescription
+        var isSound = card.Name.Length >= settings.NameLength[0] && card.Name.Length <= settings.NameLength[1]
+            && card.Description.Length <= settings.MaxDescription
             && Names.IsSound(card.Name) && !Names.TurnsWriting(card.Description)
-            && settings.Languages.Contains(card.Language) && card.Type is ClubCard.Public or ClubCard.Private && world.Membership.IsOpenTo(player)
+            && settings.Languages.Contains(card.Language) && card.Type is ClubCard.Public or ClubCard.Private
+            && world.Membership.IsOpenTo(player)
             && Knows("colors", card.Emblem.Color) && Knows("backgrounds", card.Emblem.Shape) && Knows("icons", card.Emblem.Symbol);
         if (!isSound) return new(ClubAnswer.Error);
         ClubFault[] faults =
@@ -51,11 +53,13 @@ sealed class ClubRegister(World world)
         accept();
         return new(ClubAnswer.Success, club?.Id ?? "");
 
-        bool Knows(string kind, string name) => world.Configuration["clubs_client_config"]?["logo"]?[kind]?.AsArray().Any(entry => (string?)entry?["name"] == name) == true;
+        bool Knows(string kind, string name) =>
+            world.Configuration["clubs_client_config"]?["logo"]?[kind]?.AsArray().Any(entry => (string?)entry?["name"] == name) == true;
     }
 
     string[] FindBlocked(string text) =>
-        [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase)).Select(match => match.Value).Distinct()];
+        [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase))
+            .Select(match => match.Value).Distinct()];
 
     /// <summary>Names are kept for a while for those who plan a club.</summary>
     /// <param name="by">Whose plan doesn't count.</param>

@@ -13,8 +13,8 @@ partial record Settings
 /// <param name="Blocked">Words that nobody may write into a club's name or description.</param>
 /// <param name="Founded">The clubs of the computer players.</param>
 sealed record ClubSettings(
-    int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages, string[] Blocked,
-    ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
+    int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages,
+    string[] Blocked, ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
 
 /// <summary>Something that begins anew whenever so many days are over.</summary>
 sealed record ClubPeriod(DateTimeOffset Begin, double Days)

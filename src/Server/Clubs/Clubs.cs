@@ -5,7 +5,9 @@ partial class World
     public Clubs Clubs => field ??= new(this);
 }
 
-/// <summary>Lets matches count for the players' clubs, and founds new ones. How the computer players live in theirs: see <see cref="ClubLife"/>.</summary>
+/// <summary>
+/// Lets matches count for the players' clubs, and founds new ones. How the computer players live in theirs: see <see cref="ClubLife"/>.
+/// </summary>
 sealed class Clubs(World world) : Feature
 {
     readonly ClubLife life = new(world);
@@ -15,12 +17,15 @@ sealed class Clubs(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         life.CatchUp();
-        if (match.Table == null || !match.IsPlayed || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
+        if (match.Table == null || !match.IsPlayed
+            || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
         if (match.IsWon) member.Score += match.Table.Trophies;
         if (Task.Counts(match.Variant, match.IsWon)) member.Progress++;
     }
 
-    /// <summary>A ticket founds the club that the player has planned. If somebody else has taken its name by now, the player keeps the ticket.</summary>
+    /// <summary>
+    /// A ticket founds the club that the player has planned. If somebody else has taken its name by now, the player keeps the ticket.
+    /// </summary>
     public override bool Use(Player player, Goods good)
     {
         if (good.Name != Settings.Ticket || good.Amount != 1) return false;

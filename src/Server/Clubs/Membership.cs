@@ -61,12 +61,14 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    public Club? AskedBy(Player player) => world.Records.All<Club>().FirstOrDefault(club => club.Requests.Exists(request => request.Player == player.Id));
+    public Club? AskedBy(Player player) =>
+        world.Records.All<Club>().FirstOrDefault(club => club.Requests.Exists(request => request.Player == player.Id));
 
     /// <param name="by">The founder, or whoever has asked.</param>
     public string EndRequest(Player by, Club? club, long player)
     {
-        if (club == null || by.Id != player && by.Id != club.Founder || club.Requests.RemoveAll(request => request.Player == player) == 0) return ClubAnswer.Error;
+        if (club == null || by.Id != player && by.Id != club.Founder || club.Requests.RemoveAll(request => request.Player == player) == 0)
+            return ClubAnswer.Error;
         Forget(club.Founder, $"club:joinrequest:received:{player}");
         if (by.Id != player) Tell(player, $"club:joinrequest:rejected:{club.Id}", "club:joinrequest:rejected", club.Card.Name);
         Refresh(club);
@@ -80,7 +82,8 @@ sealed class Membership(World world)
 
     public string LetIn(Player founder, Club? club, long player)
     {
-        if (club == null || club.Founder != founder.Id || !club.Requests.Exists(request => request.Player == player)) return ClubAnswer.Error;
+        if (club == null || club.Founder != founder.Id || !club.Requests.Exists(request => request.Player == player))
+            return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
         Enter(world.Players.Find(player)!, club);
         Tell(player, "club:joinrequest:accepted", "club:joinrequest:accepted", club.Card.Name);
@@ -117,7 +120,8 @@ sealed class Membership(World world)
     /// <param name="by">Whoever has invited, the founder, or the player himself.</param>
     public string EndInvitation(Player by, Club? club, long player)
     {
-        if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation || !MayEnd(by.Id, club, invitation) && by.Id != player) return ClubAnswer.Error;
+        if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation
+            || !MayEnd(by.Id, club, invitation) && by.Id != player) return ClubAnswer.Error;
         Withdraw(invitation, club);
         Refresh(club);
         return ClubAnswer.Success;
@@ -127,7 +131,8 @@ sealed class Membership(World world)
 
     public string Remove(Player founder, long player)
     {
-        if (ClubOf(founder) is not { } club || club.Founder != founder.Id || player == founder.Id || club.Find(player) == null) return ClubAnswer.Error;
+        if (ClubOf(founder) is not { } club || club.Founder != founder.Id || player == founder.Id || club.Find(player) == null)
+            return ClubAnswer.Error;
         TakeOut(player, club);
         Tell(player, $"club:kicked:{club.Id}", "club:kicked", club.Card.Name);
         return ClubAnswer.Success;
@@ -190,7 +195,8 @@ sealed class Membership(World world)
     {
         Withdraw(player);
         Leave(player);
-        if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0) Forget(player.Id, $"club:invite:received:club:{club.Id}");
+        if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0)
+            Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
         club.Members.Add(new() { Player = player.Id });
         Refresh(club);
@@ -198,7 +204,8 @@ sealed class Membership(World world)
 
     /// <param name="except">A player who wants to join: seats promised to others then count as taken.</param>
     public bool HasSeat(Club club, Player? except = null) =>
-        club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id)) < world.Settings.Clubs.MaxMembers;
+        club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id))
+            < world.Settings.Clubs.MaxMembers;
 
     public bool IsOpenTo(Player player) => player.Level >= world.Settings.FeatureLevels.GetValueOrDefault("clubs");
 

@@ -13,7 +13,8 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // A match in a tower brings the pack of the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
-        if (entrant == null || match!.Packs.Contains(player.Id) || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (entrant == null || match!.Packs.Contains(player.Id) || world.Albums.Of(player) is not { IsFull: false } album
+            || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         if (world.Albums.IsLucky(table!, player)) player.LuckyDay = world.Today;
         match.Packs.Add(player.Id);
@@ -29,7 +30,8 @@ partial class Mutation
     public object OpenCollectionsPack(string? name)
     {
         var (player, world) = (visit.Player, visit.World);
-        if (name == null || !world.Settings.Albums.Packs.TryGetValue(name, out var pack) || player.Has(name) == 0) return new PackAnswer(Refused);
+        if (name == null || !world.Settings.Albums.Packs.TryGetValue(name, out var pack) || player.Has(name) == 0)
+            return new PackAnswer(Refused);
         if (world.Albums.Of(player) is not { IsFull: false, HasChoice: false } album) return new PackAnswer(NotAllowed);
         world.Inventory.Set(player, name, player.Has(name) - 1, silently: true);
         var cards = world.Albums.Draw(album, pack).Select(card => (Card: card, IsNew: Albums.Collect(album, card))).ToArray();
@@ -44,7 +46,11 @@ partial class Mutation
                 Duplicate = !card.IsNew,
                 Item = AlbumPages.Item(album, card.Card, card.IsNew ? "OWNED_NEW" : "DUPLICATE"),
             }),
-            DuplicatesUpdate = new { PointsRewardProgressIncrease = twice, UpdatedState = AlbumPages.Duplicates(player, world.Settings.Albums) },
+            DuplicatesUpdate = new
+            {
+                PointsRewardProgressIncrease = twice,
+                UpdatedState = AlbumPages.Duplicates(player, world.Settings.Albums)
+            },
             FinishedInfo = finished,
         };
     }
@@ -68,7 +74,8 @@ partial class Mutation
         GoodsUpdate[] goods = [];
         if (status == Success)
         {
-            goods = world.Inventory.Grant(player, Goods.Of(settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods));
+            goods = world.Inventory.Grant(player,
+                Goods.Of(settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods));
             player.Duplicates -= settings.Duplicates.Goal;
             player.DuplicateRewards++;
             player.DuplicatePause = world.Now + (long)TimeSpan.FromHours(settings.Duplicates.Pause).TotalSeconds;
@@ -113,8 +120,14 @@ partial class Mutation
     public object GrantCollectionsInitialInventoryItems()
     {
         var (player, world) = (visit.Player, visit.World);
-        if (world.Albums.Of(player) is not { Card.HasFirstPacks: false } album) return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
+        if (world.Albums.Of(player) is not { Card.HasFirstPacks: false } album)
+            return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
         album.Card.HasFirstPacks = true;
-        return new { Status = Success, GrantedItems = world.Settings.Albums.FirstPacks.Select(pack => world.Inventory.GrantSilently(player, new(pack.Key, pack.Value))).ToArray() };
+        return new
+        {
+            Status = Success,
+            GrantedItems = world.Settings.Albums.FirstPacks.Select(pack => world.Inventory.GrantSilently(player, new(pack.Key, pack.Value)))
+                .ToArray()
+        };
     }
 }

@@ -17,7 +17,9 @@ sealed class AlbumPages(Visit visit) : Questionable
     public object? CurrentAlbumOverview => world.Albums.Of(player) is { } album ? Overview(album) : null;
     public object? CurrentAlbum => world.Albums.Of(player) is { } album ? Page(album) : null;
 
-    [Asked] public object? PreviousAlbum(int albumId) => player.PastAlbums.Find(card => card.Id == albumId) is { } card ? Page(new(Settings, card)) : null;
+    [Asked]
+    public object? PreviousAlbum(int albumId) =>
+        player.PastAlbums.Find(card => card.Id == albumId) is { } card ? Page(new(Settings, card)) : null;
 
     public static object Overview(OpenAlbum album) => new
     {
@@ -42,10 +44,16 @@ sealed class AlbumPages(Visit visit) : Questionable
             PacksByTypeList = Settings.PackTypes.Select(type => new
             {
                 Type = type,
-                PackItemList = new[] { AlbumSettings.MakeLucky(type), type }.Where(Settings.Packs.ContainsKey).Select(name => new Goods(name, player.Has(name))),
+                PackItemList = new[] { AlbumSettings.MakeLucky(type), type }.Where(Settings.Packs.ContainsKey)
+                    .Select(name => new Goods(name, player.Has(name))),
             }),
         },
-        RewardInfo = new { AlbumRewards = Goods.Of(album.Prize), AllRewards = Goods.Of(album.Prize), CollectedRewards = album.Card.IsPaid ? Goods.Of(album.Prize) : [] },
+        RewardInfo = new
+        {
+            AlbumRewards = Goods.Of(album.Prize),
+            AllRewards = Goods.Of(album.Prize),
+            CollectedRewards = album.Card.IsPaid ? Goods.Of(album.Prize) : []
+        },
         ShortAlbumChoiceInfo = new
         {
             Available = album.HasChoice,
@@ -63,7 +71,13 @@ sealed class AlbumPages(Visit visit) : Questionable
         {
             AvailableJokerAmount = Settings.Jokers.Keys.Sum(player.Has),
             NextExpireTs = player.JokersUntil.Values.DefaultIfEmpty().Min(),
-            ItemList = Settings.Jokers.Select(joker => new { Name = joker.Key, Amount = player.Has(joker.Key), ExpireTs = player.JokersUntil.GetValueOrDefault(joker.Key), Rarity = joker.Value }),
+            ItemList = Settings.Jokers.Select(joker => new
+            {
+                Name = joker.Key,
+                Amount = player.Has(joker.Key),
+                ExpireTs = player.JokersUntil.GetValueOrDefault(joker.Key),
+                Rarity = joker.Value
+            }),
         },
     };
 
@@ -79,15 +93,21 @@ sealed class AlbumPages(Visit visit) : Questionable
             HasNewItems = collection.Items.Keys.Any(album.Card.New.Contains),
             ItemsMaxCount = collection.Items.Count,
             ItemsOwnedCount = collection.Items.Count - missing.Length,
-            Items = collection.Items.Keys.Select(item => Item(album, item, album.Card.New.Contains(item) ? "OWNED_NEW" : album.Card.Found.Contains(item) ? "OWNED" : "NOT_OWNED")),
-            RewardInfo = new { Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN", RewardsForCompletion = Goods.Of(collection.Rewards) },
+            Items = collection.Items.Keys.Select(item =>
+                Item(album, item, album.Card.New.Contains(item) ? "OWNED_NEW" : album.Card.Found.Contains(item) ? "OWNED" : "NOT_OWNED")),
+            RewardInfo = new
+            {
+                Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN",
+                RewardsForCompletion = Goods.Of(collection.Rewards)
+            },
         };
     }
 
     /// <summary>Whether the player has jokers enough for missing cards of these rarities.</summary>
     bool CanFill(IEnumerable<int> rarities)
     {
-        var jokers = Settings.Jokers.SelectMany(joker => Enumerable.Repeat(joker.Value, (int)player.Has(joker.Key))).OrderDescending().ToArray();
+        var jokers =
+            Settings.Jokers.SelectMany(joker => Enumerable.Repeat(joker.Value, (int)player.Has(joker.Key))).OrderDescending().ToArray();
         return rarities.OrderDescending().Select((rarity, index) => index < jokers.Length && jokers[index] >= rarity).All(fits => fits);
     }
 
@@ -107,7 +127,8 @@ sealed class AlbumPages(Visit visit) : Questionable
             CollectCooldownUntilTs = player.DuplicatePause,
             PointsRewardGoal = settings.Duplicates.Goal,
             PointsRewardProgress = player.Duplicates,
-            RewardSlotTypeList = Enumerable.Range(next, rewards.Length).Select(slot => slot % rewards.Length).Select(slot => new { Slot = slot + 1, rewards[slot].Type }),
+            RewardSlotTypeList = Enumerable.Range(next, rewards.Length).Select(slot => slot % rewards.Length)
+                .Select(slot => new { Slot = slot + 1, rewards[slot].Type }),
         };
     }
 

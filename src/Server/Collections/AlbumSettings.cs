@@ -14,8 +14,9 @@ partial record Settings
 /// <param name="Appears">After so many seconds of a match its pack lies on the table.</param>
 /// <param name="Jokers">Up to which rarity each can stand for a card.</param>
 sealed record AlbumSettings(
-    double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection, Dictionary<string, Pack> Packs,
-    Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears, Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates)
+    double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection,
+    Dictionary<string, Pack> Packs, Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears,
+    Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates)
 {
     const string Lucky = "_lucky";
 
@@ -50,7 +51,9 @@ sealed record Collection(string Name, Dictionary<string, int> Items, Dictionary<
     public string Image => ImageOf(Items.Keys.Last());
 
     public static string ImageOf(string item) =>
-        "Item" + string.Concat(item.Split(' ').Select(word => char.ToUpperInvariant(word[0]) + string.Concat(word.Skip(1).Where(char.IsLetter)))) + ".png";
+        "Item"
+            + string.Concat(
+                item.Split(' ').Select(word => char.ToUpperInvariant(word[0]) + string.Concat(word.Skip(1).Where(char.IsLetter)))) + ".png";
 }
 
 /// <param name="Collections">Counted from 1.</param>

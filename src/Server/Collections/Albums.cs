@@ -5,7 +5,9 @@ partial class World
     public Albums Albums => field ??= new(this);
 }
 
-/// <summary>Albums of picture cards. The cards come in packs, which lie on the tables; full collections and full albums are rewarded.</summary>
+/// <summary>
+/// Albums of picture cards. The cards come in packs, which lie on the tables; full collections and full albums are rewarded.
+/// </summary>
 sealed class Albums(World world) : Feature
 {
     AlbumSettings Settings => world.Settings.Albums;
@@ -39,7 +41,8 @@ sealed class Albums(World world) : Feature
     {
         foreach (var joker in Settings.Jokers.Keys)
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
-            else if (!player.JokersUntil.TryGetValue(joker, out var until)) player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
+            else if (!player.JokersUntil.TryGetValue(joker, out var until))
+                player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
             else if (until <= world.Now)
             {
                 world.Inventory.Set(player, joker, 0);
@@ -88,7 +91,9 @@ sealed class Albums(World world) : Feature
         return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
     }
 
-    /// <summary>An album lasts its weeks however much one plays: who is quick finds more that he has already, who is slow more that is new.</summary>
+    /// <summary>
+    /// An album lasts its weeks however much one plays: who is quick finds more that he has already, who is slow more that is new.
+    /// </summary>
     KeyValuePair<string, int>[] Balance(KeyValuePair<string, int>[] left, KeyValuePair<string, int>[] missing, double lead)
     {
         const double Strength = 20, Most = 0.98;
@@ -98,7 +103,8 @@ sealed class Albums(World world) : Feature
 
     KeyValuePair<string, int> DrawOne(KeyValuePair<string, int>[] choice, int[] chances)
     {
-        var rarities = choice.GroupBy(item => item.Value).Select(group => (Items: group.ToArray(), Chance: chances[group.Key - 1])).ToArray();
+        var rarities =
+            choice.GroupBy(item => item.Value).Select(group => (Items: group.ToArray(), Chance: chances[group.Key - 1])).ToArray();
         // Rarities without any chance come only when nothing else is left.
         var at = world.Random.Next(Math.Max(1, rarities.Sum(rarity => rarity.Chance)));
         var items = (rarities.FirstOrDefault(rarity => (at -= rarity.Chance) < 0).Items ?? choice)!;
@@ -118,9 +124,17 @@ sealed class Albums(World world) : Feature
         album.Card.IsPaid |= isFull;
         return new
         {
-            CollectionInAlbumFinishedInfoList = finished.Select(entry => new { CollectionInAlbumId = entry.Id, Rewards = world.Inventory.Grant(player, Goods.Of(entry.Collection.Rewards)) }).ToArray(),
+            CollectionInAlbumFinishedInfoList = finished.Select(entry => new
+            {
+                CollectionInAlbumId = entry.Id,
+                Rewards = world.Inventory.Grant(player, Goods.Of(entry.Collection.Rewards))
+            }).ToArray(),
             AllTimeFirstCollectionFinishedRewards = isFirst ? world.Inventory.Grant(player, Goods.Of(Settings.FirstCollection)) : [],
-            AlbumFinishedInfo = new { FinishedDueToPackOpening = isFull, Rewards = isFull ? world.Inventory.Grant(player, Goods.Of(album.Prize)) : [] },
+            AlbumFinishedInfo = new
+            {
+                FinishedDueToPackOpening = isFull,
+                Rewards = isFull ? world.Inventory.Grant(player, Goods.Of(album.Prize)) : []
+            },
         };
     }
 
@@ -133,7 +147,8 @@ sealed class Albums(World world) : Feature
         var album = new OpenAlbum(Settings, new() { Id = 1 });
         // Common cards are found first.
         var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
-        album.Card.Found.UnionWith(items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Settings.Computers[player.Computer!.Value].Skill / 2))));
+        album.Card.Found.UnionWith(
+            items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Settings.Computers[player.Computer!.Value].Skill / 2))));
         return album;
     }
 }

@@ -13,7 +13,8 @@ sealed class Blocks(string folder, string? more)
     static readonly string[] common = ["settings", "configuration", "items"];
 
     readonly ILookup<string, JsonObject> parts =
-        (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal).Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
+        (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal)
+            .Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
             .Concat(more == null ? [] : [more])
          from part in Json.Read<JsonObject>(file)
          where part.Value is JsonObject

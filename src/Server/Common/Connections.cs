@@ -46,7 +46,8 @@ sealed class Connections(World world)
     static string TokenOf(HttpRequest request)
     {
         const string Start = "Authorization=";
-        var value = request.QueryString.Value!.TrimStart('?').Split('&').FirstOrDefault(pair => pair.StartsWith(Start, StringComparison.Ordinal));
+        var value =
+            request.QueryString.Value!.TrimStart('?').Split('&').FirstOrDefault(pair => pair.StartsWith(Start, StringComparison.Ordinal));
         return value == null ? "" : Uri.UnescapeDataString(value[Start.Length..]).Split(' ')[^1];
     }
 

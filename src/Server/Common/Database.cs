@@ -78,7 +78,8 @@ sealed class Database : IDisposable
         var aside = $"{file}.damaged";
         File.Move(file!, aside, overwrite: true);
         foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
-        if (!File.Exists(copy)) throw new InvalidDataException($"The players' file was damaged and is now {aside}. There is no copy of it.");
+        if (!File.Exists(copy))
+            throw new InvalidDataException($"The players' file was damaged and is now {aside}. There is no copy of it.");
         File.Copy(copy, file!);
     }
 

@@ -26,7 +26,8 @@ sealed class Journal(Action<string>? requests, Action<string> errors)
         var path = context.Request.Path.ToUriComponent();
         if (path.StartsWith(Routes.Notifications, StringComparison.OrdinalIgnoreCase)) path = Routes.Notifications;
         var time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-        requests($"{DateTime.Now:HH:mm:ss} {context.Response.StatusCode} {time,6:0.0} ms  {context.Request.Method,-4} {path}{Answers.NoteOf(context)}");
+        requests(
+            $"{DateTime.Now:HH:mm:ss} {context.Response.StatusCode} {time,6:0.0} ms  {context.Request.Method,-4} {path}{Answers.NoteOf(context)}");
     }
 
     static void Fail(HttpContext context, int status)

@@ -18,7 +18,8 @@ sealed class Records
     public Records(Database database, Action<string> complain)
     {
         (this.database, this.complain) = (database, complain);
-        database.Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)", ("$value", RandomNumberGenerator.GetBytes(32)));
+        database.Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)",
+            ("$value", RandomNumberGenerator.GetBytes(32)));
         Secret = (byte[])database.Run("SELECT value FROM secret")!;
     }
 
@@ -32,7 +33,8 @@ sealed class Records
         var shelf = ShelfOf(typeof(T));
         if (!shelf.Records.TryGetValue(key, out var record))
         {
-            var stored = database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key));
+            var stored =
+                database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key));
             if (stored is not byte[] state) return null;
             record = shelf.Add(key, state);
         }
@@ -80,13 +82,18 @@ sealed class Records
     /// <returns>Whether anything had changed.</returns>
     public bool Save()
     {
-        var changes = touched.Select(record => (Record: record, State: record.Write())).Where(change => !change.Record.IsSavedAs(change.State)).ToArray();
+        var changes = touched.Select(record => (Record: record, State: record.Write()))
+            .Where(change => !change.Record.IsSavedAs(change.State)).ToArray();
         if (changes.Length > 0)
         {
             using var all = database.Begin();
             foreach (var (record, state) in changes)
-                if (state == null) database.Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", record.Kind.Name), ("$key", record.Key));
-                else database.Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", record.Kind.Name), ("$key", record.Key), ("$state", state));
+                if (state == null)
+                    database.Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", record.Kind.Name),
+                        ("$key", record.Key));
+                else
+                    database.Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", record.Kind.Name), ("$key", record.Key),
+                        ("$state", state));
             all.Commit();
         }
         foreach (var (record, state) in changes)
@@ -138,7 +145,10 @@ sealed class Records
         public void Read()
         {
             try { Value = JsonSerializer.Deserialize(Saved, kind, Json.Stored); }
-            catch (JsonException error) { throw new InvalidDataException($"The {kind.Name} '{key}' can't be read: {error.Message}", error); }
+            catch (JsonException error)
+            {
+                throw new InvalidDataException($"The {kind.Name} '{key}' can't be read: {error.Message}", error);
+            }
         }
 
         public byte[]? Write() => Value == null ? null : JsonSerializer.SerializeToUtf8Bytes(Value, kind, Json.Stored);

@@ -126,7 +126,9 @@ sealed partial class World : IDisposable
         while (afterwards.TryDequeue(out var next)) next();
     }
 
-    /// <summary>For what can't be taken back, such as telling a client: done once the turn is saved, or never. At once outside of turns.</summary>
+    /// <summary>
+    /// For what can't be taken back, such as telling a client: done once the turn is saved, or never. At once outside of turns.
+    /// </summary>
     public void AfterSave(Action act)
     {
         var isInTurn = turn.IsHeldByCurrentThread;

@@ -98,7 +98,8 @@ partial class Me
                     BonusDay = i + 1,
                     IsCurrentBonusDay = i == bonus.Day,
                     RewardTier = day.Tier,
-                    RandomRewardList = day.Cards.Select((amount, card) => new { Tier = TierOf(card, day.Cards.Length), Reward = new Goods(day.Item, amount) }),
+                    RandomRewardList = day.Cards.Select(
+                        (amount, card) => new { Tier = TierOf(card, day.Cards.Length), Reward = new Goods(day.Item, amount) }),
                 }),
             };
         }
@@ -120,6 +121,10 @@ partial class Mutation
             player.DailyBonus.Granted = [.. world.DailyBonuses.Describe(player).Select(part => part.Goods)];
             world.Inventory.Grant(player, player.DailyBonus.Granted);
         }
-        return new { Status = "granted", ShopGoodUpdates = player.DailyBonus.Granted.Select(good => new { ChangeAmount = good.Amount, Item = new { good.Name } }) };
+        return new
+        {
+            Status = "granted",
+            ShopGoodUpdates = player.DailyBonus.Granted.Select(good => new { ChangeAmount = good.Amount, Item = new { good.Name } })
+        };
     }
 }

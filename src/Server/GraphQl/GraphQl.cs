@@ -84,7 +84,8 @@ sealed class GraphQl(World world)
     }
 
     static bool Asks(GraphQLSelectionSet? selection, string name, int depth) =>
-        depth > 0 && selection != null && selection.Selections.OfType<GraphQLField>().Any(field => field.Name == name || Asks(field.SelectionSet, name, depth - 1));
+        depth > 0 && selection != null && selection.Selections.OfType<GraphQLField>()
+            .Any(field => field.Name == name || Asks(field.SelectionSet, name, depth - 1));
 
     sealed record Request(string? Query, JsonElement Variables);
 }

@@ -68,7 +68,8 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         if (source is JsonObject block && block.TryGetPropertyValue(name, out var value)) return value;
         var member = source is JsonObject ? null : Find(source.GetType(), char.ToUpperInvariant(name[0]) + name[1..]);
         if (member is PropertyInfo property) return property.GetValue(source);
-        if (member is MethodInfo method) return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
+        if (member is MethodInfo method)
+            return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
         Complaint ??= $"A query asks for the field '{name}', which {source.GetType().Name} doesn't have.";
         return null;
     }
@@ -81,7 +82,8 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     }
 
     static MethodInfo? FindMethod(Type type, string name) =>
-        type.IsSubclassOf(typeof(Questionable)) && type.GetMethod(name, Fields) is { } method && method.IsDefined(typeof(AskedAttribute)) ? method : null;
+        type.IsSubclassOf(typeof(Questionable)) && type.GetMethod(name, Fields) is { } method && method.IsDefined(typeof(AskedAttribute))
+            ? method : null;
 
     object?[] Arguments(MethodInfo method, GraphQLField field) =>
     [
@@ -103,13 +105,15 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     JsonNode? ToJson(GraphQLValue value) => value switch
     {
-        GraphQLVariable variable => variables.ValueKind == JsonValueKind.Object && variables.TryGetProperty(variable.Name.Value.Span, out var given)
+        GraphQLVariable variable =>
+            variables.ValueKind == JsonValueKind.Object && variables.TryGetProperty(variable.Name.Value.Span, out var given)
             ? JsonSerializer.SerializeToNode(given)
             : null,
         GraphQLStringValue text => text.Value.ToString(),
         GraphQLEnumValue word => word.Name.StringValue,
         GraphQLListValue list => new JsonArray([.. list.Values?.Select(ToJson) ?? []]),
-        GraphQLObjectValue fields => new JsonObject(fields.Fields?.Select(field => KeyValuePair.Create(field.Name.StringValue, ToJson(field.Value))) ?? []),
+        GraphQLObjectValue fields =>
+            new JsonObject(fields.Fields?.Select(field => KeyValuePair.Create(field.Name.StringValue, ToJson(field.Value))) ?? []),
         GraphQLNullValue => null,
         IHasValueNode plain => JsonNode.Parse(plain.Value.ToString()), // Numbers, true and false are written alike.
         _ => throw new NotSupportedException($"Arguments of the kind {value.Kind} are not supported."),

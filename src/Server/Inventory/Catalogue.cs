@@ -21,7 +21,8 @@ sealed class Catalogue(Dictionary<string, Category> categories)
 /// <param name="Items">The items, with what the client has to know of each besides.</param>
 sealed record Category(string ActivationGroup, Dictionary<string, string> All, Dictionary<string, Dictionary<string, string>> Items)
 {
-    public Dictionary<string, string> ConfigOf(Dictionary<string, string> item) => new([.. All.ExceptBy(item.Keys, entry => entry.Key), .. item]);
+    public Dictionary<string, string> ConfigOf(Dictionary<string, string> item) =>
+        new([.. All.ExceptBy(item.Keys, entry => entry.Key), .. item]);
 }
 
 sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig)

@@ -70,16 +70,19 @@ sealed class Effects(World world) : Feature
 
     /// <summary>Whether something works now that makes a booster free.</summary>
     bool IsFreeForNow(Player player, string booster) =>
-        player.Effects.Any(effect => effect.Value.Until > world.Now - LongestSearch && world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
+        player.Effects.Any(effect => effect.Value.Until > world.Now - LongestSearch
+            && world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
 
     /// <summary>What an effect brings, day by day. The client's configuration says it.</summary>
     public Goods[] PresentsOf(string effect) => (presents ??= ReadPresents()).GetValueOrDefault(effect, []);
 
     /// <summary>Null if there is none left.</summary>
     public Goods? NextPresentOf(string effect, RunningEffect running) =>
-        running.PresentsLeft > 0 && PresentsOf(effect) is { Length: > 0 } all ? all[(all.Length - running.PresentsLeft % all.Length) % all.Length] : null;
+        running.PresentsLeft > 0 && PresentsOf(effect) is { Length: > 0 } all
+            ? all[(all.Length - running.PresentsLeft % all.Length) % all.Length] : null;
 
-    Dictionary<string, Goods[]> ReadPresents() => world.Configuration["limited_consecutive_bonus_config"]?["bonusList"].Deserialize<DailyPresents[]>(Json.Options)
+    Dictionary<string, Goods[]> ReadPresents() =>
+        world.Configuration["limited_consecutive_bonus_config"]?["bonusList"].Deserialize<DailyPresents[]>(Json.Options)
         ?.ToDictionary(bonus => bonus.ItemNameToEnableFeature, bonus => bonus.CollectableItemsPerDay) ?? [];
 
     sealed record DailyPresents(string ItemNameToEnableFeature, Goods[] CollectableItemsPerDay);
@@ -106,9 +109,11 @@ partial class Mutation
     public object? ClaimLimitedConsecutiveBonus(string? bonusId)
     {
         var (player, world) = (visit.Player, visit.World);
-        if (bonusId == null || !player.Effects.TryGetValue(bonusId, out var effect) || effect.Until <= world.Now || effect.NextPresent > world.Now) return null;
+        if (bonusId == null || !player.Effects.TryGetValue(bonusId, out var effect) || effect.Until <= world.Now
+            || effect.NextPresent > world.Now) return null;
         if (world.Effects.NextPresentOf(bonusId, effect) is not { } present) return null;
-        effect = player.Effects[bonusId] = effect with { NextPresent = world.Now + Server.Effects.HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
+        effect = player.Effects[bonusId] =
+            effect with { NextPresent = world.Now + Server.Effects.HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
         var next = world.Effects.NextPresentOf(bonusId, effect);
         return new
         {

@@ -20,7 +20,9 @@ partial class World
 /// <summary>Gives and takes things, and tells the clients.</summary>
 sealed class Inventory(World world)
 {
-    /// <summary>Gives the player goods, or takes them where the amount is below zero, and tells the client. Nobody can give what he doesn't have.</summary>
+    /// <summary>
+    /// Gives the player goods, or takes them where the amount is below zero, and tells the client. Nobody can give what he doesn't have.
+    /// </summary>
     /// <returns>The "goodsUpdates" of the answer.</returns>
     public GoodsUpdate[] Grant(Player player, params IEnumerable<Goods> goods) => [.. goods.Select(good => Add(player, good))];
 
@@ -43,9 +45,11 @@ sealed class Inventory(World world)
         // An older balance that the client hasn't seen yet must not reach it after this one.
         player.Unseen.RemoveAll(message => message.Key == "balance_update" && (string?)message.Value?["consumable"] == item);
         // The client marks the item as new until the player has seen it.
-        if (before == 0 && amount > 0 && world.Catalogue.ActivationOf(type) != "NONE") world.Messages.Notify(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
+        if (before == 0 && amount > 0 && world.Catalogue.ActivationOf(type) != "NONE")
+            world.Messages.Notify(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
         if (silently) return;
-        world.Messages.Push(player, "balance_update", new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
+        world.Messages.Push(player, "balance_update",
+            new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
 
     /// <summary>Lets a thing take effect. False: it has none.</summary>

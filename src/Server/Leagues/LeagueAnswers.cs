@@ -40,9 +40,12 @@ partial class Me
                     DemotionNumberOfUsers = settings[group.Division].Down,
                     own.Rewards,
                 },
-                Ranking = rows.Select(row => new { Position = row.Place, row.Points, UserId = $"{row.Member.Player}", row.Rewards, User = ProfileOf(row) }),
-                Rewards = card.Results.Select(result => new { result.SeasonId, result.DivisionId, result.Position, result.Points, result.Rewards }),
-                PreviousSeasonRankingEntries = card.Previous is { } previous ? new[] { new { previous.Position, previous.Points, User = new { UserId } } } : [],
+                Ranking = rows.Select(row =>
+                    new { Position = row.Place, row.Points, UserId = $"{row.Member.Player}", row.Rewards, User = ProfileOf(row) }),
+                Rewards = card.Results.Select(
+                    result => new { result.SeasonId, result.DivisionId, result.Position, result.Points, result.Rewards }),
+                PreviousSeasonRankingEntries = card.Previous is { } previous
+                    ? new[] { new { previous.Position, previous.Points, User = new { UserId } } } : [],
             };
         }
     }
@@ -54,8 +57,10 @@ partial class Me
         var world = visit.World;
         if (visit.Player.League.Group is not { } id || world.Records.Find<LeagueGroup>(id) is not { } own)
             return new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Array.Empty<object>() };
-        var others = world.LeagueGroups.Season.Groups.GetValueOrDefault(own.Division, []).Select(world.Records.Find<LeagueGroup>).OfType<LeagueGroup>().Where(group => group != own);
-        var rows = world.LeagueGroups.Rank(own, [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
+        var others = world.LeagueGroups.Season.Groups.GetValueOrDefault(own.Division, []).Select(world.Records.Find<LeagueGroup>)
+            .OfType<LeagueGroup>().Where(group => group != own);
+        var rows = world.LeagueGroups.Rank(own,
+            [.. own.Members.Concat(own.Others).Concat(others.SelectMany(group => group.Members)).DistinctBy(member => member.Player)]);
         return new
         {
             DivisionId = $"{own.Division}",
@@ -80,11 +85,16 @@ partial class PublicProfile
             var season = world.LeagueGroups.Season;
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
             // Who played last season keeps that place in his profile until he comes again.
-            return group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id) ? world.Lives.LeagueOf(player) : new
-            {
-                DivisionId = $"{group.Division}",
-                DivisionInstanceInfo = new { Position = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id).Place },
-            };
+            return group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id)
+                ? world.Lives.LeagueOf(player) : new
+                {
+                    DivisionId = $"{group.Division}",
+                    DivisionInstanceInfo = new
+                    {
+                        Position = world.LeagueGroups.Rank(group, group.Members)
+                    .First(row => row.Member.Player == id).Place
+                    },
+                };
         }
     }
 }

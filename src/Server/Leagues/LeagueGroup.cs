@@ -111,7 +111,8 @@ sealed class LeagueGroups(World world)
         // People are put into the same group, in place of computer players, until there are none of these left in it.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
         var group = latest?.Members.Exists(member => member.Wins > 0) == true ? latest : Gather(player, division);
-        if (group.Members.Count == League.Group) group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
+        if (group.Members.Count == League.Group)
+            group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
         group.Members.Add(new() { Player = player.Id });
         return group;
     }
@@ -130,7 +131,8 @@ sealed class LeagueGroups(World world)
         const int HeadStart = 36 * 60 * 60;
         var season = Season;
         var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
-        var free = world.Computers.All.OrderBy(computer => season.Computers.ContainsKey(computer.Id)).ThenBy(computer => Math.Abs(computer.Level - player.Level))
+        var free = world.Computers.All.OrderBy(computer => season.Computers.ContainsKey(computer.Id))
+            .ThenBy(computer => Math.Abs(computer.Level - player.Level))
             .Select(computer => computer.Id).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
         world.Random.Shuffle(members);
@@ -140,8 +142,10 @@ sealed class LeagueGroups(World world)
         return world.Records.Add(id, new LeagueGroup
         {
             Id = id, Season = season.Number, Division = division, Begin = begin,
-            Members = [.. members.Select((computer, index) => Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin))],
-            Others = [.. free.Skip(members.Length).Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin))],
+            Members = [.. members.Select((computer, index) =>
+                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin))],
+            Others = [.. free.Skip(members.Length)
+                .Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin))],
         });
     }
 

@@ -54,7 +54,9 @@ partial class World
     public Leagues Leagues => field ??= new(this);
 }
 
-/// <summary>Seasons in which players compete for trophies. The best of a group move up a division, the last move down, and many get a box.</summary>
+/// <summary>
+/// Seasons in which players compete for trophies. The best of a group move up a division, the last move down, and many get a box.
+/// </summary>
 sealed class Leagues(World world) : Feature
 {
     static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
@@ -81,7 +83,8 @@ sealed class Leagues(World world) : Feature
         match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Place, before, $"{group.Division}", own.Points);
     }
 
-    LeagueRow RowOf(Player player, LeagueGroup group) => world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
+    LeagueRow RowOf(Player player, LeagueGroup group) =>
+        world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
 
     /// <summary>
     /// A season ends for each player when he is connected, or comes again. So nobody waits while the results of all others are worked out.
@@ -113,7 +116,8 @@ sealed class Leagues(World world) : Feature
     void SetBack(LeagueCard card, int season)
     {
         card.Season = season;
-        if (world.Records.Find<LeagueGroup>(card.Group) is { } group) (group.Season, group.Begin) = (season, Math.Min(group.Begin, world.Now));
+        if (world.Records.Find<LeagueGroup>(card.Group) is { } group)
+            (group.Season, group.Begin) = (season, Math.Min(group.Begin, world.Now));
     }
 
     void End(Player player)
@@ -135,7 +139,8 @@ sealed class Leagues(World world) : Feature
         }
         else
         {
-            if (card.HasPlayed) card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
+            if (card.HasPlayed)
+                card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
             card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
             // Who didn't play, but hasn't yet seen how an earlier season ended, keeps his division until he comes.
@@ -154,7 +159,8 @@ sealed class Leagues(World world) : Feature
     void Place(Player player, int division)
     {
         var group = world.LeagueGroups.Enter(player, division);
-        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) = (group.Id, group.Season, division, false);
+        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) =
+            (group.Id, group.Season, division, false);
     }
 
     static string NameOf(int season) => season.ToString(CultureInfo.InvariantCulture);
@@ -168,7 +174,9 @@ sealed class Leagues(World world) : Feature
         .. result.Rewards.OrderBy(reward => world.Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
         {
             // Card backs always come with a box, and the kind of box says how many chips a second one is worth.
-            if (world.Catalogue.Find(reward.Name)!.Type != "box") return world.Boxes.GrantCard(player, reward.Name, world.Boxes.SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
+            if (world.Catalogue.Find(reward.Name)!.Type != "box")
+                return world.Boxes.GrantCard(player, reward.Name,
+                    world.Boxes.SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
             world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
             return world.Boxes.Open(player, reward.Name);
         }),

@@ -42,7 +42,8 @@ sealed class Challenges(World world, Lobby lobby)
         if (guest.Computer != null || !mayAsk)
         {
             // A host who is blocked, or no longer a friend, isn't told so. It looks as if the guest had said no.
-            var accepts = mayAsk && world.Friends.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
+            var accepts =
+                mayAsk && world.Friends.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
             challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>
             {
                 if (accepts) Accept(guest, null, challenge.Id);

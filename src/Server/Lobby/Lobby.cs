@@ -62,8 +62,8 @@ sealed class Lobby : Feature
     }
 
     /// <summary>
-    /// Nobody plays at two tables: a newer wish ends the older ones, and a match that the player still has, as after the game was killed, is
-    /// lost. What he wants now is done once that one is booked.
+    /// Nobody plays at two tables: a newer wish ends the older ones, and a match that the player still has, as after the game was killed,
+    /// is lost. What he wants now is done once that one is booked.
     /// </summary>
     void Begin(Player player, Connection line, Action<Player> act)
     {
@@ -101,7 +101,8 @@ sealed class Lobby : Feature
         else
         {
             var boosters = wanted.Keys.Select(call.Text)
-                .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item)) && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
+                .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item))
+                    && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
             Add(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
         }
     }
@@ -116,7 +117,8 @@ sealed class Lobby : Feature
         }
         searches.Add(search);
         var player = world.Players.Find(search.Party.Player)!;
-        var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
+        var patience =
+            world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
 
@@ -124,7 +126,9 @@ sealed class Lobby : Feature
     {
         Remove(other => other == search);
         if (world.Settings.Computers.Length == 0) Refuse(search.Party.Line, NobodyThere);
-        else Seat(search.Table, search.Variant, search.Party, new(world.Computers.ChooseFor(world.Players.Find(search.Party.Player)!).Id, null));
+        else
+            Seat(search.Table, search.Variant, search.Party,
+                new(world.Computers.ChooseFor(world.Players.Find(search.Party.Player)!).Id, null));
     }
 
     /// <summary>A computer player invites somebody to a match.</summary>
@@ -134,7 +138,8 @@ sealed class Lobby : Feature
     /// <param name="table">None for a challenge, and for an event.</param>
     public void Seat(Stake? table, string variant, params Party[] parties)
     {
-        foreach (var party in parties) Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
+        foreach (var party in parties)
+            Tell(party.Line, "TableCreated", new { userId1 = $"{parties[0].Player}", userId2 = $"{parties[1].Player}" });
         var seating = new Seating(parties);
         seatings.Add(seating);
         seating.End = world.Timers.Set(TimeSpan.FromSeconds(Waits.Seating), () =>
@@ -159,7 +164,8 @@ sealed class Lobby : Feature
             foreach (var (party, refusal) in parties.Zip(refusals)) Refuse(party.Line, refusal ?? NoMatch);
             return;
         }
-        var match = world.CardRoom.Open(table, variant, [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
+        var match = world.CardRoom.Open(table, variant,
+            [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
         for (var slot = 0; slot < 2; slot++)
             Tell(parties[slot].Line, "StartGame", new
             {
@@ -193,12 +199,14 @@ sealed class Lobby : Feature
 
     public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });
 
-    public static void Tell(Connection? line, string key, object value) => line?.Send(Frame.Of(JsonSerializer.Serialize(new { key, value }, Json.Options)));
+    public static void Tell(Connection? line, string key, object value) =>
+        line?.Send(Frame.Of(JsonSerializer.Serialize(new { key, value }, Json.Options)));
 
     sealed record Call(string? Key, Dictionary<string, JsonElement>? Value)
     {
         public string? Text(string name) =>
-            Value != null && Value.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String ? value.Deserialize<string>() : null;
+            Value != null && Value.TryGetValue(name, out var value) && value.ValueKind == JsonValueKind.String
+                ? value.Deserialize<string>() : null;
     }
 
     /// <summary>Two players who are shown to each other.</summary>

@@ -27,7 +27,8 @@ sealed class Letters(World world) : Feature
             letter.IsThrownAway |= changes.ThrownAway?.Contains(letter.Id) == true;
         }
         // A letter can bring the present of a campaign of the same name. Once the player has taken it, the letter is gone.
-        return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id)).Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
+        return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id))
+            .Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
     });
 
     /// <summary>Sends the letters that are due. The first one greets the player, and the days are counted from there.</summary>

@@ -24,7 +24,8 @@ sealed class CardRoom(World world) : Feature
 
     public override void Map(Routes routes)
     {
-        routes.Socket("/vl/atmosphere/gameserver/table/{table}", Connect, (_, connection, text) => lines.GetValueOrDefault(connection)?.Receive(text), Disconnect);
+        routes.Socket("/vl/atmosphere/gameserver/table/{table}", Connect,
+            (_, connection, text) => lines.GetValueOrDefault(connection)?.Receive(text), Disconnect);
         routes.Post("/vl/gameserver/rest-dev/generic/leaveGame", TakeLeaveNotice);
     }
 
@@ -73,7 +74,8 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>
-    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are still there get their fees back.
+    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are
+    /// still there get their fees back.
     /// </summary>
     public async Task Close()
     {
@@ -82,7 +84,8 @@ sealed class CardRoom(World world) : Feature
         await Task.Delay(farewell);
         var left = world.Turn(() =>
         {
-            var seats = Running.SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
+            var seats =
+                Running.SelectMany(table => table.Seats.Where(seat => !seat.IsThere).Select(seat => (Table: table, Seat: seat))).ToArray();
             foreach (var (_, seat) in seats) seat.Leave();
             return seats.Select(entry => entry.Table.Booked).ToArray();
         });
@@ -112,7 +115,8 @@ sealed class CardRoom(World world) : Feature
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
         if (world.Identify(context) is { } player)
-            world.Turn(() => tables.Values.SelectMany(table => table.Seats).FirstOrDefault(seat => seat.Player == player && seat.Id == notice?.EventProperties?.Uuid)?.Leave());
+            world.Turn(() => tables.Values.SelectMany(table => table.Seats)
+                .FirstOrDefault(seat => seat.Player == player && seat.Id == notice?.EventProperties?.Uuid)?.Leave());
         await context.Answer(StatusCodes.Status204NoContent);
     }
 
@@ -162,7 +166,8 @@ sealed class CardRoom(World world) : Feature
     /// <summary>Tells clients that they can ask what the match has brought. By then they have heard of its end.</summary>
     void TellOfResults(string id, CardTable table)
     {
-        foreach (var seat in table.Seats) world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });
+        foreach (var seat in table.Seats)
+            world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });
     }
 
     sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)

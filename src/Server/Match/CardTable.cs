@@ -19,7 +19,8 @@ sealed class CardTable : ITable
         match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
         for (var index = 0; index < 2; index++)
         {
-            var (player, other) = (world.Players.Find(running.Entrants[index].Player)!, world.Players.Find(running.Entrants[1 - index].Player)!);
+            var (player, other) = (world.Players.Find(running.Entrants[index].Player)!,
+                world.Players.Find(running.Entrants[1 - index].Player)!);
             if (player.Computer == null) seats[index] = new(world, match, index, player.Id);
             else opponents[index] = world.Computers.Seat(player, other, match, index, this);
         }

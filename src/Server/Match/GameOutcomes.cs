@@ -1,6 +1,8 @@
 namespace GinRummy.Server;
 
-/// <summary>What a match has changed for a player, as the player's client asks for it. Each feature adds its part in its own folder.</summary>
+/// <summary>
+/// What a match has changed for a player, as the player's client asks for it. Each feature adds its part in its own folder.
+/// </summary>
 sealed partial class GameOutcomes
 {
     /// <summary>Which match it was: the id of its table.</summary>

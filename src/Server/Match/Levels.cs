@@ -35,8 +35,10 @@ sealed class Levels(World world)
 
     LevelReward Reward(Player player, string variant)
     {
-        var features = world.Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
-        var tables = world.Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id)).Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
+        var features =
+            world.Settings.FeatureLevels.Where(feature => feature.Value == player.Level).Select(feature => feature.Key).ToArray();
+        var tables = world.Settings.Tables.Where(table => table.Level == player.Level && !player.BoughtTables.Contains(table.Id))
+            .Select(table => new OpenedTable(table.Id, table.Level, variant)).ToArray();
         var goods = Goods.Of(world.Settings.LevelRewards.GetValueOrDefault(player.Level, []));
         foreach (var feature in features) player.Inbox.Add(new("xp:unlock:feature", $"xp:unlock:feature:{feature}", world.Now, []));
         foreach (var table in tables) world.Tables.Announce(player, table.TableId);

@@ -296,7 +296,8 @@ sealed class Match
     /// <summary>Tells a player that his move isn't allowed, and repeats the request, since his client waits for one.</summary>
     void Refuse(string eventName, string? response)
     {
-        table.Tell(turn, "invalidMove", new InvalidMove(turn, new(eventName, turn, TurnBound: true, new { response }), string.Join(", ", options)));
+        table.Tell(turn, "invalidMove",
+            new InvalidMove(turn, new(eventName, turn, TurnBound: true, new { response }), string.Join(", ", options)));
         if (step == Step.Drawing) table.Tell(turn, "drawRequest", new DrawRequest(turn, options));
         else AskForDiscard("");
     }

@@ -17,7 +17,11 @@ sealed class Matches(World world)
         foreach (var (player, fee, _) in entrants)
             if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee with { Amount = -fee.Amount });
         entrants = Array.ConvertAll(entrants, entrant =>
-            entrant with { Free = [.. entrant.Boosters.Where(booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))] });
+            entrant with
+            {
+                Free = [.. entrant.Boosters.Where(
+                booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))]
+            });
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
     }
 
@@ -38,7 +42,8 @@ sealed class Matches(World world)
         var isPlayed = verdict.IsPlayed || world.Players.Find(match.Entrants[1 - winner].Player)!.Computer != null;
         for (var seat = 0; seat < 2; seat++)
         {
-            var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!, world.Players.Find(match.Entrants[1 - seat].Player)!);
+            var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
+                world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
@@ -96,7 +101,8 @@ sealed class Matches(World world)
     {
         const int RichEnough = 5;
         var next = world.Settings.Tables.SkipWhile(other => other != table).ElementAtOrDefault(1);
-        return next != null && player.MaySitAt(next) && chipsBefore < RichEnough * next.Entry && player.Has("chips") >= RichEnough * next.Entry ? next : null;
+        return next != null && player.MaySitAt(next) && chipsBefore < RichEnough * next.Entry
+            && player.Has("chips") >= RichEnough * next.Entry ? next : null;
     }
 
     /// <summary>Where the experience comes from, the base first.</summary>

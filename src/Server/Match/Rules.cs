@@ -37,4 +37,5 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Finished">How long clients that come back still hear how a match ended.</param>
 /// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
 sealed record Waits(
-    double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result, double Draw, double Away, double Finished, double[] Thinking);
+    double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result,
+    double Draw, double Away, double Finished, double[] Thinking);

@@ -84,7 +84,9 @@ sealed class Seat(World world, Match match, int index, long player)
             case "discardResponse" when properties?.Response == Move.Knock: match.Knock(index); break;
             case "discardResponse": match.Discard(index, properties?.DiscardedCard); break;
             case "clientTurnTimeout": match.TimeOut(index); break;
-            case "sendChatMessage" when properties?.Msg is { Length: > 0 and <= MaxChat } message && MayChat(): match.Chat(index, message); break;
+            case "sendChatMessage"
+                when properties?.Msg is { Length: > 0 and <= MaxChat } message && MayChat():
+                match.Chat(index, message); break;
             case "leaveGame" when call.SlotIndex == index: match.Leave(index); break;
             case "ping": Tell("pong", new { tableState = "" }); break;
             case "cachedMessages" when int.TryParse(properties?.LastMessageId, CultureInfo.InvariantCulture, out var last):

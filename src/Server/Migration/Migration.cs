@@ -10,8 +10,10 @@ partial record Settings
 sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 
 /// <summary>What a player has in our other card game, and can bring along.</summary>
-/// <param name="Code">Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.</param>
-/// <param name="Login">The outer account that its owner signs in with over there, if he does. Who links the same one here needs no code.</param>
+/// <param name="Code">Stands in the link that its owner got there. Whoever has it may take the account over,
+/// so it can't be guessed.</param>
+/// <param name="Login">The outer account that its owner signs in with over there, if he does. Who links the
+/// same one here needs no code.</param>
 sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
 /// <summary>The player who has brought an account along. Nobody can do so again.</summary>
@@ -41,7 +43,8 @@ partial class Player
 
 partial class Me
 {
-    public object UserMigrationStatus => new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = visit.World.SisterAccounts.Find(visit.Player) };
+    public object UserMigrationStatus =>
+        new { visit.Player.Transfer.Status, visit.Player.Transfer.Progress, KelVlUid = visit.World.SisterAccounts.Find(visit.Player) };
 }
 
 partial class World
@@ -55,7 +58,8 @@ sealed class SisterAccounts(World world)
     /// <summary>The account over there that surely is this player's, and that he can still bring along.</summary>
     public string? Find(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
         ? world.Settings.Migration.Accounts.FirstOrDefault(entry => world.Records.Find<MovedAccount>(entry.Key) == null
-            && (entry.Key == player.Transfer.Account || entry.Value.Login is { } login && world.OuterAccounts.FindByName(login)?.Player == player.Id)).Key
+            && (entry.Key == player.Transfer.Account
+                || entry.Value.Login is { } login && world.OuterAccounts.FindByName(login)?.Player == player.Id)).Key
         : null;
 }
 
@@ -71,7 +75,8 @@ partial class Mutation
     public object RegisterMigration(string? kelUserId, string? kelUserIdSource)
     {
         if (Transfer.Status == Transfer.Done) return new { Transfer.Status };
-        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(entry => entry.Value.Code == kelUserId || entry.Key == kelUserId && entry.Key == visit.World.SisterAccounts.Find(visit.Player));
+        var (id, account) = visit.World.Settings.Migration.Accounts.FirstOrDefault(
+            entry => entry.Value.Code == kelUserId || entry.Key == kelUserId && entry.Key == visit.World.SisterAccounts.Find(visit.Player));
         if (account == null) return new { Status = "USER_NOT_FOUND" };
         if (visit.World.Records.Find<MovedAccount>(id) != null) return new { Status = "ALREADY_MIGRATED" };
         (Transfer.Account, Transfer.IsDeclined) = (id, false);
@@ -98,7 +103,8 @@ partial class Mutation
     public object MigrateData()
     {
         var (world, player) = (visit.World, visit.Player);
-        if (Transfer.Account is not { } id || !world.Settings.Migration.Accounts.TryGetValue(id, out var account)) return Answer("NO_MIGRATION_DATA_FOUND");
+        if (Transfer.Account is not { } id || !world.Settings.Migration.Accounts.TryGetValue(id, out var account))
+            return Answer("NO_MIGRATION_DATA_FOUND");
         var mover = world.Records.Find<MovedAccount>(id) ?? world.Records.Add(id, new MovedAccount(player.Id));
         if (mover.Player != player.Id) return Answer("ALREADY_MIGRATED");
         if (Transfer.Status != Transfer.Done)

@@ -15,7 +15,8 @@ partial record Settings
 /// <param name="Goals">How much each mission asks for, by difficulty. 0: there is none of this difficulty.</param>
 /// <param name="Every">For so many finished missions there is an extra reward, again and again.</param>
 sealed record MissionSettings(
-    Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every, Dictionary<string, long> Extra);
+    Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every,
+    Dictionary<string, long> Extra);
 
 /// <param name="Points">For the weekly quest.</param>
 sealed record MissionWorth(Dictionary<string, long> Rewards, int Points);
@@ -121,7 +122,9 @@ sealed class Missions(World world) : Feature
     /// <summary>By chance, and none that the player has already.</summary>
     public Mission Draw(Player player, int difficulty)
     {
-        var free = settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key)).ToArray();
+        var free =
+            settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key))
+                .ToArray();
         var (id, goals) = free[world.Random.Next(free.Length)];
         return new(id, difficulty, goals[difficulty]);
     }

@@ -51,7 +51,8 @@ sealed class WeeklyQuest(World world)
     {
         var before = Reached(player.Quest.Points);
         player.Quest.Points += points;
-        return [.. Enumerable.Range(before, Reached(player.Quest.Points) - before).Select(step => new StepGoods(step + 1, world.Inventory.Grant(player, Goods.Of(steps[step].Rewards))))];
+        return [.. Enumerable.Range(before, Reached(player.Quest.Points) - before)
+            .Select(step => new StepGoods(step + 1, world.Inventory.Grant(player, Goods.Of(steps[step].Rewards))))];
     }
 
     /// <summary>How many steps are done with so many points.</summary>

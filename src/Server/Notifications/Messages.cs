@@ -103,7 +103,8 @@ sealed class Messages(World world)
                 break;
             default:
                 if (connection.Nonsense++ < MaxComplaints)
-                    world.Journal.Error($"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
+                    world.Journal.Error(
+                        $"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
                 if (connection.Nonsense == MaxNonsense) connection.Close(WebSocketCloseStatus.PolicyViolation, "Nobody understands you");
                 break;
         }

@@ -1,6 +1,8 @@
 namespace GinRummy.Server;
 
-/// <summary>What <see cref="Arrangement"/> finds out about a hand, reduced to the one number that the computer asks for thousands of times.</summary>
+/// <summary>
+/// What <see cref="Arrangement"/> finds out about a hand, reduced to the one number that the computer asks for thousands of times.
+/// </summary>
 static class Deadwood
 {
     const ulong OneSuit = 0x1_1111_1111_1111;

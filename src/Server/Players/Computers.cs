@@ -10,7 +10,8 @@ partial record Settings
 /// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
 /// <param name="Pace">How long he thinks, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
-sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1, double Patience = 0.5);
+sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1,
+    double Patience = 0.5);
 
 partial class Player
 {
@@ -50,11 +51,14 @@ sealed class Computers(World world)
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
         var near = (there.Length < Choice ? All : there)
             .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar))
-            .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - player.Strength) + Level * Math.Abs(computer.Level - player.Level)).Take(Choice).ToArray();
+            .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - player.Strength) + Level * Math.Abs(computer.Level - player.Level))
+                .Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
     }
 
-    /// <summary>Who wins more than he loses meets better opponents from now on. The more he has played, the less a single match tells.</summary>
+    /// <summary>
+    /// Who wins more than he loses meets better opponents from now on. The more he has played, the less a single match tells.
+    /// </summary>
     public static void Judge(Player player, bool isWon)
     {
         // Strength drifts back to that of a newcomer, so good players win a little more than half of their matches.
@@ -67,7 +71,8 @@ sealed class Computers(World world)
     public Opponent Seat(Player computer, Player other, Match match, int seat, ITable table)
     {
         var (settings, thinking) = (SettingsOf(computer), world.Settings.Waits.Thinking);
-        return new CardSharp(match, seat, new(world.Random.Next()), table, [.. thinking.Select(time => time * settings.Pace)], settings.Skill * Experience(other), settings.Patience);
+        return new CardSharp(match, seat, new(world.Random.Next()), table, [.. thinking.Select(time => time * settings.Pace)],
+            settings.Skill * Experience(other), settings.Patience);
     }
 
     /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that he wins.</summary>

@@ -7,7 +7,12 @@ sealed partial class Me(Visit visit) : Questionable
 
     public string UserId => visit.Player.UserId;
 
-    public object Profile => new { visit.Player.Name, AvatarURL = visit.Player.AvatarUrl, ShouldUpdateProfile = visit.Player.Name == "" && visit.Player.MatchesPlayed >= Settings.NameAfterMatches };
+    public object Profile => new
+    {
+        visit.Player.Name,
+        AvatarURL = visit.Player.AvatarUrl,
+        ShouldUpdateProfile = visit.Player.Name == "" && visit.Player.MatchesPlayed >= Settings.NameAfterMatches
+    };
 
     public object Xp => new
     {

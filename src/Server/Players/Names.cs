@@ -11,7 +11,8 @@ static class Names
 
     /// <summary>One line with something to be seen in it, which doesn't turn the writing around it.</summary>
     public static bool IsSound(string name) =>
-        !TurnsWriting(name) && !name.Any(letter => char.IsControl(letter) || letter is '\u2028' or '\u2029') && name.EnumerateRunes().Any(IsVisible);
+        !TurnsWriting(name) && !name.Any(letter => char.IsControl(letter) || letter is '\u2028' or '\u2029')
+            && name.EnumerateRunes().Any(IsVisible);
 
     /// <summary>Whether a text has marks that change the direction of writing, also in the texts around it.</summary>
     public static bool TurnsWriting(string text) =>

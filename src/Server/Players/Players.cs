@@ -54,7 +54,8 @@ sealed class Players(World world)
     public Device? DeviceOf(Player player) => records.Find<Device>(player.Device);
 
     /// <summary>Whoever comes with this device is that player from now on.</summary>
-    public void GiveDevice(string device, long player) => (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
+    public void GiveDevice(string device, long player) =>
+        (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
 
     /// <summary>Guests start alike, but with different faces.</summary>
     public Player NewGuest()

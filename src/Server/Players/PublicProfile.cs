@@ -17,7 +17,8 @@ sealed partial class PublicProfile(Visit visit, Player player) : Questionable
         ActiveIngameBackground = InUse("ingameBg"),
     };
 
-    OwnedItem? InUse(string type) => visit.World.Catalogue.Of(type).FirstOrDefault(item => player.InUse.Contains(item.Name))?.OwnedBy(player);
+    OwnedItem? InUse(string type) =>
+        visit.World.Catalogue.Of(type).FirstOrDefault(item => player.InUse.Contains(item.Name))?.OwnedBy(player);
 }
 
 partial class Query

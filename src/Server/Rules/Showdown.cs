@@ -28,7 +28,8 @@ sealed class Showdown
     {
         KnockersDeadwood = knocker.Points;
         var ending = knocker.EndingWithin(int.MaxValue);
-        var search = new LayoffSearch(Card.Bits(other), ending == Ending.Knock ? [.. knocker.Melds.Select(meld => Card.Bits(meld.Cards))] : []);
+        var search =
+            new LayoffSearch(Card.Bits(other), ending == Ending.Knock ? [.. knocker.Melds.Select(meld => Card.Bits(meld.Cards))] : []);
         search.Run();
         Result = ending switch
         {

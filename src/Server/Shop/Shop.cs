@@ -19,8 +19,8 @@ sealed record ShopSettings(Dictionary<string, Product[]> Sections, Dictionary<st
 /// <param name="Limit">How often a player may have it; 0: always.</param>
 /// <param name="Turn">When it is on sale, if not always.</param>
 sealed record Product(
-    string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "", int Limit = 0,
-    Turn? Turn = null)
+    string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "",
+    int Limit = 0, Turn? Turn = null)
 {
     public const string RealMoney = "MOBILE_CUR";
 }
@@ -61,10 +61,12 @@ sealed class Shop(World world) : Feature
     /// <summary>Tells of offers that have come, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
     {
-        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product)).ToDictionary(TurnOf, product => $"{News}:{product.Id}");
+        var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
+            .ToDictionary(TurnOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
         player.Inbox.RemoveAll(notice => notice.Type == News && !offers.ContainsValue(notice.MessageId));
-        var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value).Except(player.Inbox.Select(notice => notice.MessageId)).ToArray();
+        var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value)
+            .Except(player.Inbox.Select(notice => notice.MessageId)).ToArray();
         player.KnownOffers = [.. offers.Keys];
         foreach (var id in news) world.Messages.Notify(player, News, id);
     }
@@ -79,10 +81,13 @@ sealed class Shop(World world) : Feature
     object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
-        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order?.ProductId)).OfType<Product>().ToArray();
+        var products = orders.Select(order => world.Settings.Shop.Products.FirstOrDefault(product => product.Id == order?.ProductId))
+            .OfType<Product>().ToArray();
         var isOnSale = products.Length == orders.Length
-            && products.CountBy(product => product).All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
-        var costs = products.GroupBy(product => product.Currency, product => (long)product.Price).ToDictionary(prices => prices.Key, prices => prices.Sum());
+            && products.CountBy(product => product)
+                .All(entry => entry.Key.Currency != Product.RealMoney && MayBuy(player, entry.Key, entry.Value));
+        var costs = products.GroupBy(product => product.Currency, product => (long)product.Price)
+            .ToDictionary(prices => prices.Key, prices => prices.Sum());
         var state = !isOnSale ? "not_available" : costs.Any(cost => player.Has(cost.Key) < cost.Value) ? "not_enough_funds" : "accepted";
         if (state != "accepted") return Refuse(state);
 
@@ -95,7 +100,8 @@ sealed class Shop(World world) : Feature
             Receipt = new { product.Currency, Balance = player.Has(product.Currency), Cost = (long)product.Price },
         }).ToArray();
 
-        object Refuse(string state) => orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() }).ToArray();
+        object Refuse(string state) =>
+            orders.Select(_ => new { OperationTs = world.Now, State = state, GoodsUpdates = Array.Empty<GoodsUpdate>() }).ToArray();
     }
 
     object Consume(Visit visit, Goods?[] goods) => goods.Length == 0
@@ -105,7 +111,8 @@ sealed class Shop(World world) : Feature
     /// <summary>An item that does nothing stays where it is.</summary>
     bool UseUp(Player player, Goods? good)
     {
-        if (good is not { Name: not null, Amount: > 0 } || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good)) return false;
+        if (good is not { Name: not null, Amount: > 0 } || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good))
+            return false;
         world.Inventory.Grant(player, good with { Amount = -good.Amount });
         return true;
     }
@@ -118,10 +125,12 @@ sealed class Shop(World world) : Feature
         (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.All(good => IsOwnedForGood(player, good))
-        && !world.Settings.Tables.Any(table => world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
+        && !world.Settings.Tables.Any(table =>
+            world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>Whether the player has something that nobody needs twice, such as a card back, wherever he got it from.</summary>
-    bool IsOwnedForGood(Player player, string good) => player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
+    bool IsOwnedForGood(Player player, string good) =>
+        player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
 
     /// <summary>Hands out a product that is paid for.</summary>
     /// <returns>Null if something can neither take effect now nor be kept, such as the way into a tower that has just closed.</returns>
@@ -164,7 +173,8 @@ partial class Me
     {
         ProductId = product.Id,
         Billing = new { product.Currency, product.Price },
-        ShopGoods = product.Goods.Select(good => new { ItemName = good.Key, Amount = good.Value, AdditionalProperties = Array.Empty<object>() }),
+        ShopGoods = product.Goods.Select(
+            good => new { ItemName = good.Key, Amount = good.Value, AdditionalProperties = Array.Empty<object>() }),
         // Of two entries with the same name the client takes the last, so the settings can keep a product out of the shop.
         BusinessConfigs = product.Look.Prepend(new("displayInShop", "true")).Select(entry => new { Name = entry.Key, entry.Value }),
     };

@@ -16,14 +16,18 @@ sealed class Store(World world) : Feature
         routes.Call<Payment>("/store/purchase", Book);
     }
 
-    /// <summary>Each payment counts once, however often the client tells of it, and counts also if the product has just gone from the shop.</summary>
+    /// <summary>
+    /// Each payment counts once, however often the client tells of it, and counts also if the product has just gone from the shop.
+    /// </summary>
     object Book(Visit visit, Payment payment)
     {
-        var product = world.Settings.Shop.Products.FirstOrDefault(product => product.Id == payment.ProductId && product.Currency == Product.RealMoney);
+        var product = world.Settings.Shop.Products.FirstOrDefault(
+            product => product.Id == payment.ProductId && product.Currency == Product.RealMoney);
         if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxIdLength }) return new { State = "rejected" };
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
-        world.Records.Add(payment.TransactionId, new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
+        world.Records.Add(payment.TransactionId,
+            new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
         if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"Nobody can hand out '{product.Id}'.");
         return new { State = "accepted" };
     }

@@ -30,7 +30,8 @@ sealed class Subscriptions(World world)
     {
         if (!world.Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;
         player.Subscription = good.Name;
-        player.SubscribedUntil = Math.Max(world.Now, player.SubscribedUntil) + (long)TimeSpan.FromDays(subscription.Days * good.Amount).TotalSeconds;
+        player.SubscribedUntil = Math.Max(world.Now, player.SubscribedUntil)
+            + (long)TimeSpan.FromDays(subscription.Days * good.Amount).TotalSeconds;
         return true;
     }
 }
@@ -49,7 +50,11 @@ partial class Me
                     SubscriptionId = subscription.Key,
                     DurationInDays = (int)Math.Ceiling(subscription.Value.Days),
                     IsPurchasable = !isRunning,
-                    SubscriptionPurchasable = new { ProductId = Settings.Shop.Products.First(product => product.Goods.ContainsKey(subscription.Key)).Id },
+                    SubscriptionPurchasable = new
+                    {
+                        ProductId = Settings.Shop.Products.First(
+                        product => product.Goods.ContainsKey(subscription.Key)).Id
+                    },
                     Features = subscription.Value.Features.Select(name => new { Name = name }),
                 }),
                 UserSubscription = new { SubscriptionId = isRunning ? player.Subscription : null, ExpireTsInSec = player.SubscribedUntil },

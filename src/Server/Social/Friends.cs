@@ -72,9 +72,11 @@ sealed class Friends(World world) : Feature
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
         // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game.
-        if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2 || world.Random.NextDouble() >= Settings.Invites) return;
+        if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2
+            || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
-        world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
+        world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)),
+            () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
     }
 
     public override void Forget(Player player)
@@ -98,7 +100,8 @@ sealed class Friends(World world) : Feature
         var friends = player.Friends.Select(world.Players.Find).OfType<Player>()
             .Where(friend => friend.Computer != null && friend.MayChallenge(player) && StatusOf(friend) == OnlineStatus.Online).ToArray();
         if (friends.Length == 0 || StatusOf(player) != OnlineStatus.Online) return;
-        world.Lobby.Challenge(friends[world.Random.Next(friends.Length)], player, world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)]);
+        world.Lobby.Challenge(friends[world.Random.Next(friends.Length)], player,
+            world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)]);
     }
 
     public string StatusOf(Player player) =>

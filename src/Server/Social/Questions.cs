@@ -61,7 +61,8 @@ partial class Mutation
     [Asked] public RelationAnswer RevokeBuddyInvitation(string? userId) => Change(visit.World.Relations.Revoke, userId);
     [Asked] public RelationAnswer RemoveBuddy(string? userId) => Change(visit.World.Relations.Remove, userId);
 
-    RelationAnswer Change(Func<Player, Player?, string> change, string? userId) => new(change(visit.Player, visit.World.Players.Find(userId)), userId);
+    RelationAnswer Change(Func<Player, Player?, string> change, string? userId) =>
+        new(change(visit.Player, visit.World.Players.Find(userId)), userId);
 
     /// <returns>Whether the player's friend can't challenge the player any more.</returns>
     [Asked]

@@ -20,7 +20,8 @@ partial class Me
 {
     public object AppRating => new
     {
-        IsAllowedToRate = visit.Player.MatchesWon >= Settings.Rating.AfterWins && visit.Player.RatingRefusals < Settings.Rating.MostRefusals,
+        IsAllowedToRate = visit.Player.MatchesWon >= Settings.Rating.AfterWins
+            && visit.Player.RatingRefusals < Settings.Rating.MostRefusals,
         MinStarsSelection = Settings.Rating.MinStars,
     };
 }

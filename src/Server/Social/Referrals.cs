@@ -44,14 +44,15 @@ sealed class Referrals(World world) : Feature
 
 partial class Me
 {
-    public object Referral => new { CollectableRewards = visit.Player.FriendRewards, Settings.Social.Referrals.Rewards, IsRewardBlocked = false };
+    public object Referral =>
+        new { CollectableRewards = visit.Player.FriendRewards, Settings.Social.Referrals.Rewards, IsRewardBlocked = false };
 }
 
 partial class Mutation
 {
     /// <summary>
-    /// Remembers whose link has brought the player here. That counts only for somebody new, and once for each device, whatever became of the
-    /// player who came with it.
+    /// Remembers whose link has brought the player here. That counts only for somebody new, and once for each device, whatever became of
+    /// the player who came with it.
     /// </summary>
     [Asked]
     public object RegisterReferral(string? invitationSenderUid)

@@ -45,7 +45,8 @@ partial class World
 /// <summary>Begins and ends friendships, always in the records of both players.</summary>
 sealed class Relations(World world)
 {
-    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", NewFriend = "buddy:friendship:added";
+    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES",
+        NewFriend = "buddy:friendship:added";
 
     SocialSettings Settings => world.Settings.Social;
 
@@ -55,7 +56,8 @@ sealed class Relations(World world)
         if (player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
         if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";
-        if (player.Invited.Count >= Settings.MaxInvitations || other.Invitations.Count >= Settings.MaxReceived) return "BLOCKED_INVITATION_SENT";
+        if (player.Invited.Count >= Settings.MaxInvitations || other.Invitations.Count >= Settings.MaxReceived)
+            return "BLOCKED_INVITATION_SENT";
 
         player.Invited.Add(other.Id);
         var thought = other.Computer == null ? 0 : world.Computers.Think(Settings.Answer);
@@ -104,7 +106,8 @@ sealed class Relations(World world)
     /// <summary>Ends all friendships and invitations of a player.</summary>
     public void End(Player player)
     {
-        foreach (var other in player.Friends.Concat(player.Invited).Concat(player.Invitations.Select(invitation => invitation.From)).Select(world.Players.Find).OfType<Player>().ToArray())
+        foreach (var other in player.Friends.Concat(player.Invited).Concat(player.Invitations.Select(invitation => invitation.From))
+            .Select(world.Players.Find).OfType<Player>().ToArray())
         {
             Remove(player, other);
             Forget(player, other);
@@ -134,15 +137,19 @@ sealed class Relations(World world)
     {
         var longest = TimeSpan.FromDays(Settings.InvitationDays);
         if (player.Invitations.Exists(invitation => world.AtMost(invitation.ValidUntil, longest) != invitation.ValidUntil))
-            player.Invitations = [.. player.Invitations.Select(invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, longest) })];
+            player.Invitations = [.. player.Invitations.Select(
+                invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, longest) })];
         player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
-        player.Invited.RemoveWhere(other => world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now) != true);
+        player.Invited.RemoveWhere(other =>
+            world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now)
+                != true);
     }
 
     /// <summary>A computer player answers the invitations that are due. While he is offline they wait.</summary>
     public void Answer(Player computer)
     {
-        foreach (var invitation in computer.Invitations.FindAll(invitation => invitation.Due <= world.Now && world.Friends.StatusOf(computer) != OnlineStatus.Offline))
+        foreach (var invitation in computer.Invitations.FindAll(
+            invitation => invitation.Due <= world.Now && world.Friends.StatusOf(computer) != OnlineStatus.Offline))
         {
             var other = world.Players.Find(invitation.From);
             if (world.Random.NextDouble() < Settings.Accepts) Accept(computer, other);

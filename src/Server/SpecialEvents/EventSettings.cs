@@ -16,7 +16,8 @@ partial record Settings
 /// <param name="Lasts">How long it is open.</param>
 /// <param name="Stays">How long players still see it after that.</param>
 sealed record EventSettings(
-    string Name, string Variant, DateTimeOffset Opens, TimeSpan Every, TimeSpan Announced, TimeSpan Lasts, TimeSpan Stays, EventMode[] Modes)
+    string Name, string Variant, DateTimeOffset Opens, TimeSpan Every, TimeSpan Announced, TimeSpan Lasts, TimeSpan Stays,
+    EventMode[] Modes)
 {
     /// <summary>The dates of the event that is open or can still be seen, or else of the next one.</summary>
     public EventDates At(long now)
@@ -42,4 +43,5 @@ sealed record EventDates(long Teasing, long Start, long End, long Expire)
 /// <param name="Life">What brings another life when all are lost: also the goods of a product of the same name.</param>
 /// <param name="Floors">What the win on each of them brings, from the ground up.</param>
 /// <param name="IsMain">Home shows what waits at its top, and leads there.</param>
-sealed record EventMode(string Name, int Id, string Style, int Lives, string Fee, string[] Tickets, string Life, Dictionary<string, long>[] Floors, bool IsMain = false);
+sealed record EventMode(string Name, int Id, string Style, int Lives, string Fee, string[] Tickets, string Life,
+    Dictionary<string, long>[] Floors, bool IsMain = false);

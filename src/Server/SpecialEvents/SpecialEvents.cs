@@ -46,7 +46,8 @@ sealed class SpecialEvents(World world) : Feature
 
     public override bool Use(Player player, Goods good)
     {
-        var (tower, mode) = Towers.FirstOrDefault(entry => entry.Mode.Fee == good.Name || entry.Mode.Life == good.Name || entry.Mode.Tickets.Contains(good.Name));
+        var (tower, mode) = Towers.FirstOrDefault(
+            entry => entry.Mode.Fee == good.Name || entry.Mode.Life == good.Name || entry.Mode.Tickets.Contains(good.Name));
         if (mode == null || good.Amount != 1 || !tower.At(world.Now).IsOpen(world.Now)) return false;
         var climb = ClimbOf(player, mode.Id);
         if (good.Name == mode.Life)
@@ -72,13 +73,15 @@ sealed class SpecialEvents(World world) : Feature
         else if (++climb.Wins == floors.Length) climb.IsOver = floors[^1].Count == 0;
     }
 
-    public IEnumerable<(EventSettings Event, EventMode Mode)> Towers => world.Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
+    public IEnumerable<(EventSettings Event, EventMode Mode)> Towers =>
+        world.Settings.Events.SelectMany(tower => tower.Modes.Select(mode => (tower, mode)));
 
     public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
 
     /// <summary>Null if the player hasn't paid his way in since the tower opened last. Earlier climbs don't count.</summary>
     public Climb? ClimbOf(Player player, int tower) =>
-        TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb && climb.Start == start ? climb : null;
+        TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb
+            && climb.Start == start ? climb : null;
 
     /// <summary>The rewards of a floor, without card backs that the player already has.</summary>
     public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
@@ -89,7 +92,8 @@ sealed class SpecialEvents(World world) : Feature
     {
         // Records from earlier may have more wins than there are floors.
         climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
-        var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor)).GroupBy(good => good.Name, good => good.Amount);
+        var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor))
+            .GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
         climb.IsOver |= climb.Wins == mode.Floors.Length;
         return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
@@ -110,37 +114,42 @@ partial class Me
 {
     public object SpecialEventsWinStreak => new
     {
-        Events = (visit.Player.Level < Settings.EventLevel ? [] : Settings.Events).Select(tower => (Tower: tower, Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
-        {
-            EventName = entry.Tower.Name,
-            GameVariant = entry.Tower.Variant,
-            TeasingDate = entry.Dates.Teasing,
-            StartDate = entry.Dates.Start,
-            EndDate = entry.Dates.End,
-            ExpireDate = entry.Dates.Expire,
-            StreakModes = entry.Tower.Modes.Select(mode => new
+        Events = (visit.Player.Level < Settings.EventLevel ? [] : Settings.Events).Select(tower => (Tower: tower,
+            Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
             {
-                ModeName = mode.Name,
-                ModeId = mode.Id,
-                GraphicStyle = mode.Style,
-                Attempts = mode.Lives,
-                MaxAmountOfLevels = mode.Floors.Length,
-                EntryFeePurchasable = Product(mode.Fee),
-                FreeEntryFeeTicketNames = mode.Tickets,
-                RewardsForLevel = mode.Floors.Select((goods, floor) => new { Level = floor + 1, Rewards = visit.World.SpecialEvents.RewardsOf(visit.Player, goods) }).Where(floor => floor.Rewards.Any()),
-                HighlightFinalReward = mode.IsMain,
-                IsDefaultMode = mode.IsMain,
-                UserEntry = visit.World.SpecialEvents.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new
+                EventName = entry.Tower.Name,
+                GameVariant = entry.Tower.Variant,
+                TeasingDate = entry.Dates.Teasing,
+                StartDate = entry.Dates.Start,
+                EndDate = entry.Dates.End,
+                ExpireDate = entry.Dates.Expire,
+                StreakModes = entry.Tower.Modes.Select(mode => new
                 {
-                    Progress = climb.Wins,
-                    RemainingAttempts = climb.Lives,
-                    LastRewardedTier = climb.Rewarded,
-                    LastGameLost = climb.HasJustLost,
-                    RestartPossible = climb.IsOver,
-                    PurchasableForNewAttempt = Product(mode.Life),
-                },
+                    ModeName = mode.Name,
+                    ModeId = mode.Id,
+                    GraphicStyle = mode.Style,
+                    Attempts = mode.Lives,
+                    MaxAmountOfLevels = mode.Floors.Length,
+                    EntryFeePurchasable = Product(mode.Fee),
+                    FreeEntryFeeTicketNames = mode.Tickets,
+                    RewardsForLevel = mode.Floors.Select((goods, floor) => new
+                    {
+                        Level = floor + 1,
+                        Rewards = visit.World.SpecialEvents.RewardsOf(visit.Player, goods)
+                    }).Where(floor => floor.Rewards.Any()),
+                    HighlightFinalReward = mode.IsMain,
+                    IsDefaultMode = mode.IsMain,
+                    UserEntry = visit.World.SpecialEvents.ClimbOf(visit.Player, mode.Id) is not { } climb ? null : new
+                    {
+                        Progress = climb.Wins,
+                        RemainingAttempts = climb.Lives,
+                        LastRewardedTier = climb.Rewarded,
+                        LastGameLost = climb.HasJustLost,
+                        RestartPossible = climb.IsOver,
+                        PurchasableForNewAttempt = Product(mode.Life),
+                    },
+                }),
             }),
-        }),
     };
 
     object Product(string id) => Purchasable(Settings.Shop.Products.First(product => product.Id == id));
@@ -152,7 +161,8 @@ partial class Mutation
     [Asked]
     public object SpecialEventsWinStreakClaimReward(int modeId)
     {
-        var goods = visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is { } climb ? visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb) : [];
+        var goods = visit.World.SpecialEvents.ClimbOf(visit.Player, modeId) is { } climb
+            ? visit.World.SpecialEvents.Reward(visit.Player, visit.World.SpecialEvents.TowerOf(modeId).Mode, climb) : [];
         return new { Status = goods.Length > 0 ? "granted" : "nothing", GoodsUpdates = goods.Length > 0 ? goods : null };
     }
 

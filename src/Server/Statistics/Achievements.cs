@@ -20,13 +20,24 @@ sealed class Achievements(World world)
     /// <summary>What everybody starts with, or what was bought, is no achievement.</summary>
     public object Of(Player player)
     {
-        var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id)).SelectMany(product => product.Goods.Keys).ToHashSet();
+        var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id))
+            .SelectMany(product => product.Goods.Keys).ToHashSet();
         var frames = Won("avatarFrame").ToLookup(won => won.Item.ClientConfig.GetValueOrDefault("isTemporary") == "true");
-        return new { AvatarFramesPermanent = frames[false], AvatarFramesTemporary = frames[true], Cardbacks = Won("cardBack"), TableBackgrounds = Won("ingameBg") };
+        return new
+        {
+            AvatarFramesPermanent = frames[false],
+            AvatarFramesTemporary = frames[true],
+            Cardbacks = Won("cardBack"),
+            TableBackgrounds = Won("ingameBg")
+        };
 
         IEnumerable<Achievement> Won(string type) => world.Catalogue.Of(type)
             .Where(item => !world.Settings.Guest.Items.ContainsKey(item.Name))
-            .Select(item => new Achievement(item.OwnedBy(player), player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name) + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
+            .Select(
+                item =>
+                    new Achievement(item.OwnedBy(player),
+                        player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name)
+                            + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
             .Where(won => won.ItemCounter > 0);
     }
 

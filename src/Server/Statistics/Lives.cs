@@ -30,7 +30,8 @@ sealed class Lives(World world)
     public Tally MonthOf(Player player) => MonthOf(player, world.Today);
 
     /// <summary>The last month until that day.</summary>
-    Tally MonthOf(Player player, long until) => Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
+    Tally MonthOf(Player player, long until) =>
+        Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
 
     /// <summary>What a computer player has played on each day after the first until the last.</summary>
     IEnumerable<Tally> Days(Player player, long first, long last)
@@ -50,7 +51,15 @@ sealed class Lives(World world)
         const int LevelsToClimb = 3;
         if (player.Computer == null || player.Level < world.Settings.FeatureLevels["leagues"]) return null;
         var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
-        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group) } };
+        return new
+        {
+            DivisionId = $"{division}",
+            DivisionInstanceInfo = new
+            {
+                Position = 1
+                + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group)
+            }
+        };
     }
 
     /// <summary>Chance that is the same each time for the same player and number.</summary>

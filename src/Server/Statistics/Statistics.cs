@@ -30,7 +30,8 @@ sealed class Statistics(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         Add(match.Player, match.IsWon, match.Outcomes.CurrencyOutcome?.Winnings ?? 0, match.Player.WinsInARow, match.Rounds);
-        if (match.Opponent.Computer != null) Add(match.Opponent, !match.IsWon, match.IsWon ? 0 : match.Table?.Prize ?? 0, match.IsWon ? 0 : 1, []);
+        if (match.Opponent.Computer != null)
+            Add(match.Opponent, !match.IsWon, match.IsWon ? 0 : match.Table?.Prize ?? 0, match.IsWon ? 0 : 1, []);
     }
 
     void Add(Player player, bool isWon, long chips, int streak, WonRound[] rounds)
@@ -53,7 +54,8 @@ sealed class Statistics(World world) : Feature
 
     public object[] Of(Player player)
     {
-        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > world.Today - Statistics.Month).Aggregate(new Tally(), (sum, day) => sum + day.Value));
+        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > world.Today - Statistics.Month)
+            .Aggregate(new Tally(), (sum, day) => sum + day.Value));
         if (player.Computer != null) (ever, lately) = (ever + world.Lives.Of(player), lately + world.Lives.MonthOf(player));
         return [Show("alltime", ever), Show("30days", lately)];
 

@@ -36,6 +36,7 @@ sealed record Tally
     public IEnumerable<(string Name, long Value)> Figures =>
     [
         ("matchesPlayed", Played), ("matchesWon", Won), ("winRate", Played == 0 ? 0 : (long)Math.Round(100.0 * Won / Played)),
-        ("winStreak", Streak), ("gins", Gins), ("bigGins", BigGins), ("undercuts", Undercuts), ("chipsWon", Chips), ("bestPrize", BestPrize),
+        ("winStreak", Streak), ("gins", Gins), ("bigGins", BigGins), ("undercuts", Undercuts), ("chipsWon", Chips),
+        ("bestPrize", BestPrize),
     ];
 }

@@ -42,14 +42,17 @@ sealed class Tables(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         // The leagues' table isn't remembered: it may be closed when the player comes back.
-        if (match.Table != null && match.Table != world.Settings.Leagues.Table?.Stake) (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
+        if (match.Table != null && match.Table != world.Settings.Leagues.Table?.Stake)
+            (match.Player.LastTable, match.Player.LastVariant) = (match.Table.Id, match.Variant);
     }
 
-    public Stake? Find(string? id) => world.Settings.Tables.Append(world.Settings.Leagues.Table?.Stake).FirstOrDefault(table => table?.Id == id);
+    public Stake? Find(string? id) =>
+        world.Settings.Tables.Append(world.Settings.Leagues.Table?.Stake).FirstOrDefault(table => table?.Id == id);
 
     /// <summary>Whether the player may sit down there now.</summary>
     public bool IsOpen(Player player, Stake table) =>
-        player.MaySitAt(table) && (world.Settings.Leagues.Table is not { } league || table != league.Stake || league.EndAt(world.Now) != null);
+        player.MaySitAt(table)
+            && (world.Settings.Leagues.Table is not { } league || table != league.Stake || league.EndAt(world.Now) != null);
 
     /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
     public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
@@ -74,7 +77,11 @@ partial class Me
     {
         RematchWaitTimeout = Settings.RematchSeconds,
         Settings.Variants,
-        UserDefaults = new { Variant = visit.Player.LastVariant ?? Settings.Variants[0], TableId = visit.Player.LastTable ?? Settings.DefaultTable },
+        UserDefaults = new
+        {
+            Variant = visit.Player.LastVariant ?? Settings.Variants[0],
+            TableId = visit.Player.LastTable ?? Settings.DefaultTable
+        },
         Tables = (LeagueTableEnd == null ? Settings.Tables : [.. Settings.Tables, Settings.Leagues.Table!.Stake]).Select(table => new
         {
             table.Id,
@@ -90,12 +97,15 @@ partial class Me
             },
             XpMultiplier = table.Experience,
             XpTableUnlockShopPurchasable = !visit.Player.MaySitAt(table)
-                && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id)) is { } product ? Purchasable(product) : null,
+                && Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Server.Tables.Goods + table.Id))
+                    is { } product ? Purchasable(product) : null,
             FreeEntryFeeItemName = visit.World.Tables.TicketOf(table),
             LeagueEventTable = table == Settings.Leagues.Table?.Stake,
             ExpireTs = table == Settings.Leagues.Table?.Stake ? LeagueTableEnd : 0,
-            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.PackAt(table.Id, visit.Player) is { } pack ? new[] { pack } : [],
-            CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player) ? "lucky" : null,
+            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) != null
+                && visit.World.Albums.PackAt(table.Id, visit.Player) is { } pack ? new[] { pack } : [],
+            CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player)
+                ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new
             {
                 Variant = variant,
@@ -105,7 +115,8 @@ partial class Me
                     DefaultTableStakeImage = $"TableStake{table.Look}.png",
                     MaxTrophiesChipsImage = $"TableStake{table.Look}Max.png",
                     GamePlayTier = table.Look - 1,
-                    RewardedVideoTrigger = Settings.Adverts.AreOn && Settings.Bonuses.ContainsKey("rvTable_" + table.Id) ? "rvTable_" + table.Id : null,
+                    RewardedVideoTrigger = Settings.Adverts.AreOn && Settings.Bonuses.ContainsKey("rvTable_" + table.Id)
+                        ? "rvTable_" + table.Id : null,
                 },
             }),
         }),

@@ -37,7 +37,8 @@ sealed class Tracking(World world, bool isKept)
         }
     }
 
-    static IEnumerable<JsonElement> EventsOf(JsonElement report) => report.ValueKind == JsonValueKind.Array ? report.EnumerateArray() : [report];
+    static IEnumerable<JsonElement> EventsOf(JsonElement report) =>
+        report.ValueKind == JsonValueKind.Array ? report.EnumerateArray() : [report];
 
     static string NameOf(JsonElement item) =>
         item.ValueKind == JsonValueKind.Object && item.TryGetProperty("event_name", out var name) ? name.GetRawText().Trim('"') : "?";

@@ -10,7 +10,8 @@ partial record Settings
 /// <param name="Tables">What a win at each table puts into the bank. At other tables nothing counts.</param>
 /// <param name="HasBank">Without one there are only the rewards.</param>
 /// <param name="Save">The product that saves a streak after a lost match.</param>
-sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards, Dictionary<string, Dictionary<string, long>> Tables, string Save, bool HasBank = true);
+sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards,
+    Dictionary<string, Dictionary<string, long>> Tables, string Save, bool HasBank = true);
 
 /// <summary>How often a player has won in a row.</summary>
 sealed class WinStreak

@@ -35,7 +35,9 @@ public sealed class AtmosphereWebSocketTests : IDisposable
     {
         using var server = new SocketServer(Serve);
         Assert.False(socket.Send("too early"));
-        var connecting = socket.Connect(new(server.Url + "/table/7", [("CMD", "OPEN"), (" ", "x"), ("X-Join-Table", "{\"name\": \"a&b=c#d +♠\"}")], TimeSpan.FromSeconds(5)));
+        var connecting =
+            socket.Connect(new(server.Url + "/table/7", [("CMD", "OPEN"), (" ", "x"), ("X-Join-Table", "{\"name\": \"a&b=c#d +♠\"}")],
+                TimeSpan.FromSeconds(5)));
         Assert.IsType<InvalidOperationException>(socket.Connect(new(server.Url)).Exception?.InnerException);
         client.PlayUntil(() => connecting.IsCompletedSuccessfully);
         Assert.StartsWith("?Authorization=Bearer%20gin.", connects.Single().Query);

@@ -34,7 +34,8 @@ public sealed class AuthenticationTests
         client.Wire.Forget();
         var calls = Enumerable.Range(0, 5).Select(_ => client.Send(Query)).ToArray();
         Assert.All(client.Finish(Task.WhenAll(calls)), answer => Assert.Equal(Answer, answer.Data));
-        Assert.Equal([.. Enumerable.Repeat(200, 5), .. Enumerable.Repeat(401, 5)], client.Wire.CallsOf("/graphql").Select(call => call.Status).Order());
+        Assert.Equal([.. Enumerable.Repeat(200, 5), .. Enumerable.Repeat(401, 5)],
+            client.Wire.CallsOf("/graphql").Select(call => call.Status).Order());
         Assert.Single(client.Wire.CallsOf(Auth));
     }
 
@@ -75,7 +76,9 @@ public sealed class AuthenticationTests
         using var client = new Client();
         client.Server.Fail(new(Auth) { Body = """{"status":"ERROR"}""", Times = 5 });
         client.Server.Fail(new(Auth) { Status = 500, Times = 5 });
-        Assert.Equal(Answer, client.Finish(client.Get<IGraphQlService>().MakeRequest(new GraphQlRequest(Query), "", TestContext.Current.CancellationToken)).Data);
+        Assert.Equal(Answer,
+            client.Finish(
+                client.Get<IGraphQlService>().MakeRequest(new GraphQlRequest(Query), "", TestContext.Current.CancellationToken)).Data);
         Assert.Equal([2, 3, 4, 5, 6, 7, 8, 9, 10, 10], client.Wire.PausesOf(Auth));
     }
 
@@ -93,8 +96,10 @@ public sealed class AuthenticationTests
         Assert.Equal("FORBIDDEN", Assert.IsType<RefreshTokenException>(linking.Exception!.InnerException).TokenResponse!.status);
         Assert.Equal(("NONE", ""), client.Storage.Login);
         Assert.Equal(Answer, client.Finish(call).Data);
-        Assert.Contains("\"thirdPartyToken\":\"facebook-login\",\"testAccount\":false,\"forceThirdPartyAccount\":true", client.Wire.CallsOf(Auth)[0].Body);
-        Assert.Contains("\"thirdPartyToken\":\"\",\"testAccount\":false,\"forceThirdPartyAccount\":false", client.Wire.CallsOf(Auth)[1].Body);
+        Assert.Contains("\"thirdPartyToken\":\"facebook-login\",\"testAccount\":false,\"forceThirdPartyAccount\":true",
+            client.Wire.CallsOf(Auth)[0].Body);
+        Assert.Contains("\"thirdPartyToken\":\"\",\"testAccount\":false,\"forceThirdPartyAccount\":false",
+            client.Wire.CallsOf(Auth)[1].Body);
     }
 
     [Theory]
@@ -132,12 +137,15 @@ public sealed class AuthenticationTests
     [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60, "accessToken": "a.e.b"}}""", "LocalAccessTokenComponentMissing")]
     [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60, "accessToken": "a.bnVsbA.b"}}""", "LocalAccessTokenComponentMissing")]
     [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.e30.b"}}""", "RemoteSuccess", null)]
-    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8/w74ifQ==.b"}}""", "RemoteSuccess", "þ??þ")]
-    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8_w74ifQ.b"}}""", "RemoteSuccess", "þ??þ")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8/w74ifQ==.b"}}""",
+        "RemoteSuccess", "þ??þ")]
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8_w74ifQ.b"}}""",
+        "RemoteSuccess", "þ??þ")]
     public void Reads_what_the_server_answers(string answer, string status, string? userId = null)
     {
         var result = VelloranTokenParser.Parse(answer, 100.9);
         Assert.Equal(status, result.status.ToString());
-        Assert.Equal(status == "RemoteSuccess" ? (160, userId) : default((long, string?)?), result.token is { } token ? (token.InvalidAfter, token.ServerUserId) : null);
+        Assert.Equal(status == "RemoteSuccess" ? (160, userId) : default((long, string?)?),
+            result.token is { } token ? (token.InvalidAfter, token.ServerUserId) : null);
     }
 }

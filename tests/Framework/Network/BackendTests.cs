@@ -41,7 +41,8 @@ public sealed class BackendTests : IDisposable
     {
         var id = client.Get<Device>().Id;
         var backend = client.Get<IBackendService>();
-        var request = new Request("social/rest/gin/graphql") { body = "{\"query\": \"{me {userId}}\"}", headers = new() { ["X-Extra"] = "1" } };
+        var request =
+            new Request("social/rest/gin/graphql") { body = "{\"query\": \"{me {userId}}\"}", headers = new() { ["X-Extra"] = "1" } };
         client.Finish(backend.MakeRequest(request, Cancel));
         var call = client.Wire.CallsOf(GraphQl).Single();
         Assert.Equal("?guest_id=" + id, call.Query);
@@ -80,11 +81,14 @@ public sealed class BackendTests : IDisposable
         Assert.Contains("Marta", client.Ask("""mutation {updateUserProfile(name: "Marta") {name}}"""));
         var request = new GraphQlRequest("mutation($name:String) {updateUserProfile(name: $name) {name}}", new { name = "\"Paul\"" });
         Assert.Contains("Paul", client.Finish(graphQl.MakePrivateRequest(request, Cancel)).Data);
-        Assert.Equal(404, Assert.Throws<ResponseException>(() => client.Finish(graphQl.MakeRequest(request, "/stored/7", Cancel))).StatusCode);
+        Assert.Equal(404,
+            Assert.Throws<ResponseException>(() => client.Finish(graphQl.MakeRequest(request, "/stored/7", Cancel))).StatusCode);
         Assert.Single(client.Wire.CallsOf(GraphQl + "/stored/7"));
 
-        Assert.StartsWith("{\"data\":{\"serverUnixTime\":", client.Finish(graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), Cancel)).Data);
-        Assert.Equal(("", ""), client.Wire.CallsOf("/public").Select(call => (call.Query, call.Headers.Contains("Authorization") ? "signed" : "")).Single());
+        Assert.StartsWith("{\"data\":{\"serverUnixTime\":",
+            client.Finish(graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), Cancel)).Data);
+        Assert.Equal(("", ""),
+            client.Wire.CallsOf("/public").Select(call => (call.Query, call.Headers.Contains("Authorization") ? "signed" : "")).Single());
     }
 
     [Fact]

@@ -71,7 +71,8 @@ sealed class Client : IDisposable
         bindings.Instance(new AuthenticationConfig("social/rest/gin/auth/v1", Storage.ClientId, false));
         bindings.Instance(new NetworkStatusConfig(new(server.Address + "/gen_204") { Method = HttpMethod.Get, MaxRetries = 0 }, 204));
         bindings.Instance(new NotificationConfig(
-            server.Address.Replace("http", "ws") + "/social/ws/gin/v2/notification/device?Authorization=Bearer%20{tokenData}", TimeSpan.FromSeconds(10)));
+            server.Address.Replace("http", "ws") + "/social/ws/gin/v2/notification/device?Authorization=Bearer%20{tokenData}",
+            TimeSpan.FromSeconds(10)));
         bindings.Instance<IAuthenticationStorage>(Storage);
         bindings.Instance<IPreferenceStore>(Storage);
         bindings.Instance(Tracking);

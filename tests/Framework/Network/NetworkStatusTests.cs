@@ -40,7 +40,8 @@ public sealed class NetworkStatusTests
         Assert.Empty(changes);
     }
 
-    void Listen(Client client) => client.Get<INetworkStatusService>().Status.Observe().Subscribe(status => changes.Add((status.IsOnline, Math.Round(client.Now / 10) * 10)));
+    void Listen(Client client) => client.Get<INetworkStatusService>().Status.Observe()
+        .Subscribe(status => changes.Add((status.IsOnline, Math.Round(client.Now / 10) * 10)));
 
     sealed class Network : INetworkTester
     {

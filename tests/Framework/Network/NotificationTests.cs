@@ -61,17 +61,21 @@ public sealed class NotificationTests : IDisposable
         var end = new TaskCompletionSource();
         using var server = new SocketServer(async (_, socket) =>
         {
-            foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "anew"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"), (0, "d"), (7, "e") })
+            foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "anew"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"),
+                (0, "d"), (7, "e") })
                 await socket.SendAsync(JsonSerializer.SerializeToUtf8Bytes(new { id, key }), WebSocketMessageType.Text, true, default);
-            foreach (var text in new[] { "", "null", "[1]", """{"id": 8, "id": 9}""", """{"id": "\ud800"}""", """{"\ud800": 1}""", """{"id": 8, "value": {"name": "\ud800"}}""", """{"id": 8, "value": {"a": 1, "a": 2}}""" })
+            foreach (var text in new[] { "", "null", "[1]", """{"id": 8, "id": 9}""", """{"id": "\ud800"}""", """{"\ud800": 1}""",
+                """{"id": 8, "value": {"name": "\ud800"}}""", """{"id": 8, "value": {"a": 1, "a": 2}}""" })
                 await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, default);
             await socket.SendAsync("{\"key\": \"end\"}"u8.ToArray(), WebSocketMessageType.Text, true, default);
             var buffer = new byte[1000];
             while (await socket.ReceiveAsync(buffer, default) is { MessageType: WebSocketMessageType.Text } part)
-                acknowledged.Add(JsonDocument.Parse(buffer.AsMemory(0, part.Count)).RootElement.GetProperty("value").GetProperty("id").GetString()!);
+                acknowledged.Add(
+                    JsonDocument.Parse(buffer.AsMemory(0, part.Count)).RootElement.GetProperty("value").GetProperty("id").GetString()!);
         });
         using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url, default)));
-        client.Get<INotificationService>().WhenNotificationReceived.Subscribe(message => received.Add($"{message.Id}{message.Value["key"]}"));
+        client.Get<INotificationService>().WhenNotificationReceived.Subscribe(
+            message => received.Add($"{message.Id}{message.Value["key"]}"));
         client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 5);
         Assert.Equal(["5a", "6b", "1c", "5a", "0d", "0d", "7e", "0end"], received);
         Assert.Equal(["5", "6", "1", "5", "7"], acknowledged);

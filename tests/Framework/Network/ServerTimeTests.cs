@@ -17,7 +17,8 @@ public sealed class ServerTimeTests
             client.Server.Fail(new("serverUnixTime") { Status = 200, Body = $$$"""{"data":{"serverUnixTime":{{{absurd}}}}}""" });
             Assert.ThrowsAny<Exception>(() => client.Finish(time.Update()));
         }
-        Assert.Equal(new DateTime(2026, 1, 15, 20, 0, 0, DateTimeKind.Utc), time.Time.Value.GetTime().ToUniversalTime(), TimeSpan.FromSeconds(5));
+        Assert.Equal(new DateTime(2026, 1, 15, 20, 0, 0, DateTimeKind.Utc), time.Time.Value.GetTime().ToUniversalTime(),
+            TimeSpan.FromSeconds(5));
 
         client.Finish(Task.WhenAll(time.Update(), time.Update()));
         Assert.Equal(6, client.Wire.CallsOf("/public").Length);

@@ -53,14 +53,16 @@ sealed class RawServer : IDisposable
     public Task<TcpClient> AcceptClient() => listener.AcceptTcpClientAsync();
 
     /// <param name="answer">To the handshake; "{accept}" stands for the right proof. An empty one never ends.</param>
-    public async Task<NetworkStream> Accept(string answer = "101 Switching\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}")
+    public async Task<NetworkStream> Accept(string answer =
+        "101 Switching\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}")
     {
         var client = await AcceptClient();
         var (request, buffer) = ("", new byte[1000]);
         while (!request.EndsWith("\r\n\r\n")) request += Encoding.ASCII.GetString(buffer, 0, await client.GetStream().ReadAsync(buffer));
         var key = Regex.Match(request, "Sec-WebSocket-Key: (.*)\r").Groups[1].Value;
         var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11")));
-        await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {answer.Replace("{accept}", accept)}{(answer == "" ? "" : "\r\n\r\n")}"));
+        await client.GetStream()
+            .WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {answer.Replace("{accept}", accept)}{(answer == "" ? "" : "\r\n\r\n")}"));
         return client.GetStream();
     }
 

@@ -60,8 +60,10 @@ public sealed class StormTests : IDisposable
         Assert.Contains(calls, call => call.IsCompletedSuccessfully);
 
         const string Authorization = "Authorization: Bearer ";
-        var headers = client.Wire.CallsOf("").SelectMany(call => call.Headers.Split('\n')).Where(header => header.StartsWith(Authorization));
-        foreach (var secret in headers.Select(header => header[Authorization.Length..].Trim()).Distinct().Append(client.Storage.ClientId).Append("?Auth"))
+        var headers =
+            client.Wire.CallsOf("").SelectMany(call => call.Headers.Split('\n')).Where(header => header.StartsWith(Authorization));
+        foreach (var secret in headers.Select(header => header[Authorization.Length..].Trim()).Distinct().Append(client.Storage.ClientId)
+            .Append("?Auth"))
             Assert.DoesNotContain(log, line => line.Contains(secret));
         Assert.Contains(log, line => line.Contains("Refresh request: "));
 

@@ -13,7 +13,8 @@ public sealed class TrackingTests : IDisposable
     public void Dispose() => client.Dispose();
 
     ITrackingService Service => client.Get<ITrackingService>();
-    string Sent => string.Join(' ', client.Server.Events.Select(record => $"{record.GetProperty("event_name")}{record.GetProperty("client_event_id")}"));
+    string Sent => string.Join(' ',
+        client.Server.Events.Select(record => $"{record.GetProperty("event_name")}{record.GetProperty("client_event_id")}"));
 
     [Fact]
     public void Events_are_sent_together()
@@ -75,7 +76,11 @@ public sealed class TrackingTests : IDisposable
     public void An_event_says_what_it_was_given_and_what_its_kind_adds()
     {
         Start();
-        Service.Track("Main", 3, new() { ["event_name"] = "x", ["a"] = 1, ["b"] = null, ["c"] = true, ["d"] = 0.5f, ["e"] = double.NaN, ["f"] = DayOfWeek.Monday, ["g"] = long.MaxValue });
+        Service.Track("Main", 3, new()
+        {
+            ["event_name"] = "x", ["a"] = 1, ["b"] = null, ["c"] = true, ["d"] = 0.5f, ["e"] = double.NaN,
+            ["f"] = DayOfWeek.Monday, ["g"] = long.MaxValue
+        });
         Service.Track("Main", 3, new() { ["message_version"] = 7 });
         Service.TrackDev("Scene_Tracing");
         Service.TrackAnonymously("Anonymous");
@@ -87,7 +92,8 @@ public sealed class TrackingTests : IDisposable
             """{"event_name":"Main","message_version":7,"tracking_version":"1.0.0","client_event_id":1}""",
             """{"event_name":"Scene_Tracing","message_version":1,"category":"dev","net":"w","client_event_id":0}""",
             $$"""{"event_name":"Anonymous","message_version":1,"category":"anonymous","guest_id":"{{device.Id}}","device_model":"{{device.Model}}","platform":"Android","app_version":"{{device.AppVersion}}","client_event_id":0}""",
-        ], client.Server.Events.OrderByDescending(record => record.GetProperty("event_name").ToString()[0] == 'M').ThenByDescending(record => record.GetProperty("event_name").ToString()).Select(WithoutTimes));
+        ], client.Server.Events.OrderByDescending(record => record.GetProperty("event_name").ToString()[0] == 'M')
+            .ThenByDescending(record => record.GetProperty("event_name").ToString()).Select(WithoutTimes));
     }
 
     [Fact]
@@ -211,7 +217,8 @@ public sealed class TrackingTests : IDisposable
         Start();
         for (var i = 0; i < 30; i++) logger.Log(LogLevel.Warn, "line");
         client.Play(30);
-        Assert.Equal("Service.cs  W line", string.Join(' ', new[] { "source", "type", "message" }.Select(name => client.Server.Events[0].GetProperty(name))));
+        Assert.Equal("Service.cs  W line",
+            string.Join(' ', new[] { "source", "type", "message" }.Select(name => client.Server.Events[0].GetProperty(name))));
         for (var i = 0; i < 171; i++) logger.Log(LogLevel.Warn, "line");
         client.Play(3700);
         logger.Log(LogLevel.Warn, "line");

@@ -74,8 +74,10 @@ public sealed class WebSocketTests
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: c2VjcmV0", "The server gave a wrong proof")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade", "The server gave a wrong proof")]
     [InlineData("101 S\r\nUpgrade: h2c\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}", "The server changed to another protocol")]
-    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Protocol: x", "The server chose what it wasn't offered")]
-    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x", "The server chose what it wasn't offered")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Protocol: x",
+        "The server chose what it wasn't offered")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x",
+        "The server chose what it wasn't offered")]
     public async Task A_wrong_handshake_is_no_connection(string answer, string error, int code = 0)
     {
         using var server = new RawServer();
@@ -284,7 +286,8 @@ public sealed class WebSocketTests
             var part = await socket.ReceiveAsync(buffer, default);
             if (part.MessageType == WebSocketMessageType.Close) break;
             await socket.SendAsync(buffer.AsMemory(0, part.Count / 2), part.MessageType, false, default);
-            await socket.SendAsync(buffer.AsMemory(part.Count / 2, part.Count - part.Count / 2), part.MessageType, part.EndOfMessage, default);
+            await socket.SendAsync(buffer.AsMemory(part.Count / 2, part.Count - part.Count / 2), part.MessageType,
+                part.EndOfMessage, default);
         }
         await socket.CloseAsync(WebSocketCloseStatus.NormalClosure, null, default);
     }

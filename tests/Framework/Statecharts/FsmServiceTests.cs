@@ -95,7 +95,8 @@ public sealed class FsmServiceTests
     {
         public List<string> Lines { get; } = [];
 
-        public void Attach(string sourceFilePath, int sourceLineNumber) => Lines.Add($"{Path.GetFileNameWithoutExtension(sourceFilePath)} is attached");
+        public void Attach(string sourceFilePath, int sourceLineNumber) =>
+            Lines.Add($"{Path.GetFileNameWithoutExtension(sourceFilePath)} is attached");
         public void Log(LogLevel level, string message, Exception? error) => Lines.Add($"{level} {message}");
     }
 }

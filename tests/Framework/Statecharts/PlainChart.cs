@@ -190,7 +190,8 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
             // First the work ends, then what is innermost is left first.
             if (modes[source] == Mode.Passing) modes[source] = Mode.Off;
             else if (!target.IsWithin(source) || modes[source] == Mode.AtJoin) Leave(source, left, left.Count);
-            for (var around = source.Parent; around != null && !target.IsWithin(around); around = around.Parent) Leave(around, left, left.Count);
+            for (var around = source.Parent; around != null && !target.IsWithin(around); around = around.Parent)
+                Leave(around, left, left.Count);
             foreach (var inner in nodes.Where(node => node.IsWithin(source) && !target.IsWithin(node))) Leave(inner, left, 0);
             Arrive(target);
         }
@@ -250,7 +251,8 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         if (target.Kind != Kind.State) return;
         for (var around = target.Parent; around != null; around = around.Parent)
             if (modes[around] == Mode.Off) arriving.Add(around);
-        if (nodes.LastOrDefault(node => node.Kind == Kind.Initial && node.Parent == target) is { } initial && modes[initial] == Mode.Off) arriving.Add(initial);
+        if (nodes.LastOrDefault(node => node.Kind == Kind.Initial && node.Parent == target) is { } initial && modes[initial] == Mode.Off)
+            arriving.Add(initial);
     }
 
     void Enter(Node node, List<Node> entered)

@@ -25,7 +25,8 @@ sealed class Node(int id, Kind kind, Node? parent)
 
     public bool IsWithin(Node other) => parent != null && (parent == other || parent.IsWithin(other));
 
-    public override string ToString() => $"{kind} {id}{(parent == null ? "" : $" in {parent.Id}")}{(Work == Work.None ? "" : $", {Work} work")}"
+    public override string ToString() =>
+        $"{kind} {id}{(parent == null ? "" : $" in {parent.Id}")}{(Work == Work.None ? "" : $", {Work} work")}"
         + (Raises is { } raised ? $", raises {raised}" : "") + string.Concat(Ways.Select(way => $"\n    {way}"));
 }
 
@@ -72,7 +73,8 @@ sealed class RandomChart
                 _ => 0,
             };
             for (var way = 0; way < count; way++)
-                AddWay(region[i], Pick(later), isGuarded: region[i].Kind == Kind.Choice ? way > 0 || Chance(0.1) : region[i].Kind == Kind.State && Chance(0.2));
+                AddWay(region[i], Pick(later),
+                    isGuarded: region[i].Kind == Kind.Choice ? way > 0 || Chance(0.1) : region[i].Kind == Kind.State && Chance(0.2));
         }
         if (parent == null || Chance(0.9)) AddWay(Add(Kind.Initial, parent), Pick(states));
         foreach (var state in states)

@@ -97,7 +97,9 @@ public sealed class DocumentTests : IDisposable
     [Fact]
     public void An_almost_empty_document_leaves_a_game_that_can_go_on()
     {
-        var state = Receive("""{"xp": null, "inventory": null, "tablesSelection": {"userDefaults": null}, "profile": {"name": ""}, "leagues": null}""");
+        var state =
+            Receive(
+                """{"xp": null, "inventory": null, "tablesSelection": {"userDefaults": null}, "profile": {"name": ""}, "leagues": null}""");
         Assert.Equal([GameVariant.Classic, GameVariant.Quick, GameVariant.Oklahoma], state.gameModes!);
         Assert.Equal((GameVariant.Classic, "1"), (state.selectedGameMode, game.Game.Resolve<TablesService>().selectedTableId));
         Assert.Equal((true, true, false), (state.doubleUp.isUnlocked, state.booster!.isUnlocked, state.leaguesXp.isLocked));
@@ -114,9 +116,12 @@ public sealed class DocumentTests : IDisposable
     [InlineData("""["quick"]""", "Classic", "quick target oklahoma", "target")]
     [InlineData("""["classic", "quick", "oklahoma", "royal"]""", "royal", "target quick oklahoma royal", "royal")]
     [InlineData("""["quick", "oklahoma", "quick"]""", "target", "quick oklahoma target", "target")]
-    public void The_player_finds_the_variants_on_offer_and_the_last_one_played(string variants, string played, string modes, string selected)
+    public void The_player_finds_the_variants_on_offer_and_the_last_one_played(string variants, string played, string modes,
+        string selected)
     {
-        var state = Receive($$$"""{"tablesSelection": {"variants": {{{variants}}}, "tables": [], "userDefaults": {"variant": "{{{played}}}"} } }""");
+        var state =
+            Receive(
+                $$$"""{"tablesSelection": {"variants": {{{variants}}}, "tables": [], "userDefaults": {"variant": "{{{played}}}"} } }""");
         Assert.Equal(modes, string.Join(' ', state.gameModes!.Select(mode => (string?)mode)));
         Assert.Equal(selected, (string?)state.selectedGameMode);
     }

@@ -31,10 +31,29 @@ public sealed class AdvertTests : IDisposable
         game.Game.Resolve<AdvertisingService>().SetData(new()
         {
             personalized = "TRUE",
-            interstitials = new() { cooldownUntilTs = Now + 100, config = new() { applovinAdUnitIds = [new("ANDROID", "between")], scenesTransitions = [new(SceneNames.Boot, SceneNames.Matchmaking)] } },
-            video = new() { config = new() { adUnitTypes = [new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["chipsForVideo", "xpBoostForVideo", "rvTable_1"] }] } },
+            interstitials =
+                new()
+                {
+                    cooldownUntilTs = Now + 100,
+                    config = new()
+                    {
+                        applovinAdUnitIds = [new("ANDROID", "between")],
+                        scenesTransitions = [new(SceneNames.Boot, SceneNames.Matchmaking)]
+                    }
+                },
+            video =
+                new()
+                {
+                    config =
+                    new()
+                    {
+                        adUnitTypes = [new() { applovinAdUnitIds = [new("android", "rewarded")],
+                        handledBonusTypes = ["chipsForVideo", "xpBoostForVideo", "rvTable_1"] }]
+                    }
+                },
         });
-        game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("chipsForVideo"), Bonus("rvTable_1"), Bonus("xpBoostForVideo", 1000), Bonus("trophyBoostForVideo")]);
+        game.Game.Resolve<ActivityBonusService>()
+            .SetBonusData([Bonus("chipsForVideo"), Bonus("rvTable_1"), Bonus("xpBoostForVideo", 1000), Bonus("trophyBoostForVideo")]);
         game.Open(SceneNames.Boot);
     }
 
@@ -84,7 +103,8 @@ public sealed class AdvertTests : IDisposable
         Assert.Equal([AppError.RewardedVideoOnCooldown], errors);
         ConfirmError();
         Assert.Equal(["Video_Ad_Started", "Abort_Video_Ad", "Video_Ad_Started", "Video_Ad_Finished"],
-            tracked.Events.Select(entry => entry.Name).Where(name => name is "Video_Ad_Started" or "Video_Ad_Finished" or "Abort_Video_Ad"));
+            tracked.Events.Select(entry => entry.Name)
+                .Where(name => name is "Video_Ad_Started" or "Video_Ad_Finished" or "Abort_Video_Ad"));
     }
 
     [Theory]
@@ -106,9 +126,17 @@ public sealed class AdvertTests : IDisposable
     [Fact]
     public void A_booster_can_still_be_bought_when_its_video_fails()
     {
-        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new() { inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost" }] }] }), null);
+        game.Game.Resolve<InventoryService>()
+            .Initialize(
+                UserInventory.From(
+                    new()
+                    {
+                        inventoryCategories = [new() { category = "xpBoost",
+                        items = [new() { name = "xp_boost", type = "xpBoost" }] }]
+                    }), null);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
-        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 }));
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(
+            new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 }));
         game.Test.Play(1).Tap("boosterForRV.popup.watch").Play(1);
         network.Showing!.SetException(new AdvertException("no"));
         game.Test.Play(1);
@@ -168,7 +196,8 @@ public sealed class AdvertTests : IDisposable
         public TaskCompletionSource<bool>? Showing { get; private set; }
 
         public void SetUserConsent(bool hasUserConsent) { }
-        public Task<AdInfo> Load(string adUnitId) => Answers ? Task.FromResult(new AdInfo("", "", adUnitId)) : new TaskCompletionSource<AdInfo>().Task;
+        public Task<AdInfo> Load(string adUnitId) =>
+            Answers ? Task.FromResult(new AdInfo("", "", adUnitId)) : new TaskCompletionSource<AdInfo>().Task;
         public Task<bool> Show(string adUnitId, System.Action clicked) => (Showing = new()).Task;
     }
 }

@@ -50,7 +50,8 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Same(first, second);
         Assert.Equal((20, 10), ((await End(first)).Size.Width, (await first).Size.Height));
         Assert.Equal("Hello", await End(Assets.Get<string>("more/b.txt")));
-        Assert.Equal(["bundles/avatars/0.0.1/a.png", "bundles/avatars/0.0.1/config.xml", "bundles/avatars/0.0.1/more/b.txt"], server.Requests.Order(StringComparer.Ordinal));
+        Assert.Equal(["bundles/avatars/0.0.1/a.png", "bundles/avatars/0.0.1/config.xml", "bundles/avatars/0.0.1/more/b.txt"],
+            server.Requests.Order(StringComparer.Ordinal));
 
         server.Files.Clear();
         server.Requests.Clear();
@@ -126,7 +127,8 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Equal([place + "/catalog_cards_1.2.json", place + "/a.txt"], server.Requests);
 
         var error = await Assert.ThrowsAsync<XmlException>(() => Start(cards, repository + repository));
-        Assert.Equal("multiple addressables repositories are not supported trying to add https://localhost/addressable when https://localhost/addressable is already set", error.Message);
+        Assert.Equal(
+            "multiple addressables repositories are not supported trying to add https://localhost/addressable when https://localhost/addressable is already set", error.Message);
         server.Files.Clear();
         Assert.Equal("failed to retrieve catalog at https://localhost/" + place + "/catalog_cards_1.2.json",
             (await Assert.ThrowsAsync<InvalidDataException>(() => Start(cards, repository))).Message);
@@ -194,12 +196,15 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Theory]
-    [InlineData("A,B;C", "C", true), InlineData("A,B;C", "A", false), InlineData("A,B;C", "A,B", true), InlineData("", "", true), InlineData("A", "", false)]
+    [InlineData("A,B;C", "C", true), InlineData("A,B;C", "A", false), InlineData("A,B;C", "A,B", true), InlineData("", "", true),
+        InlineData("A", "", false)]
     public void Bundles_may_be_for_some_only(string scopes, string active, bool isIn)
     {
         var sets = string.Concat(scopes.Split(';', StringSplitOptions.RemoveEmptyEntries).Select(set => $"<scope>{set}</scope>"));
-        var config = AssetConfig.Parse($"<config><bundle><id>a{{platform}}</id><version>1</version>{sets}<loadStrategy>preload</loadStrategy></bundle></config>",
-            "", new Dictionary<string, string> { ["platform"] = "X" }, active.Split(',', StringSplitOptions.RemoveEmptyEntries).ToHashSet());
+        var config = AssetConfig.Parse(
+            $"<config><bundle><id>a{{platform}}</id><version>1</version>{sets}<loadStrategy>preload</loadStrategy></bundle></config>",
+            "", new Dictionary<string, string> { ["platform"] = "X" },
+            active.Split(',', StringSplitOptions.RemoveEmptyEntries).ToHashSet());
         Assert.Equal(isIn ? [("aX", BundleLoadStrategy.preload)] : [], config.Bundles.Select(bundle => (bundle.Id, bundle.LoadStrategy)));
     }
 }

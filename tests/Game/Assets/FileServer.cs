@@ -23,7 +23,8 @@ sealed class FileServer : HttpMessageHandler
     public void PutBundle(string path, params (string Name, byte[] Bytes)[] files)
     {
         foreach (var (name, bytes) in files) Files[$"{path}/{name}"] = bytes;
-        Put($"{path}/config.xml", $"<bundle>{string.Concat(files.Select(file => $"""<file path="{file.Name}" md5="{Digest(file.Bytes)}" />"""))}</bundle>");
+        Put($"{path}/config.xml",
+            $"<bundle>{string.Concat(files.Select(file => $"""<file path="{file.Name}" md5="{Digest(file.Bytes)}" />"""))}</bundle>");
     }
 
     public static string Digest(byte[] bytes) => Convert.ToHexStringLower(MD5.HashData(bytes));

@@ -18,7 +18,12 @@ public sealed class ActiveEffectTests : IDisposable
         });
         game.Assume(state =>
         {
-            state.SetInventory(new() { inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }] });
+            state.SetInventory(
+                new()
+                {
+                    inventoryCategories = [new() { category = "xpBoost",
+                    items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
+                });
             state.booster = new(true, 0, false);
             state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
             return state;
@@ -31,7 +36,8 @@ public sealed class ActiveEffectTests : IDisposable
     ActiveEffectService Effects => game.Game.Resolve<ActiveEffectService>();
     long Now => game.Test.Time.GetUtcNow().ToUnixTimeSeconds();
 
-    void Begin(long expireTs, long? nextClaimingTs = null, string configuration = """{"id": "hour", "actions": ["collect", "xp_boost"], "item": "xp_boost", "weight": 3}""") => Effects.SetData(
+    void Begin(long expireTs, long? nextClaimingTs = null, string configuration =
+        """{"id": "hour", "actions": ["collect", "xp_boost"], "item": "xp_boost", "weight": 3}""") => Effects.SetData(
         [new() { effectType = "free", expireTs = expireTs, effectData = new() { bonusId = "hour", nextClaimingTs = nextClaimingTs } }],
         Json.Read<ActiveEffectsConfigDTO>($$"""{"effects": [{{configuration}}]}"""));
 
@@ -68,7 +74,8 @@ public sealed class ActiveEffectTests : IDisposable
         Begin(Now + 1000, Now * 1000, """{"id": "hour", "displayedTime": "nextClaimingTs", "actions": "collect"}""");
         Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 0, "item": {"name": "gems"}}}""");
         Assert.True(Effects.IsEffectActive(Effects.All[0]));
-        Claim($$"""{"bonusId": "hour", "grantedItem": {"changeAmount": 20, "item": {"name": "gems"} }, "nextBonus": {"bonusId": "hour", "nextClaimingTs": {{(Now + 60) * 1000}} } }""");
+        Claim(
+            $$"""{"bonusId": "hour", "grantedItem": {"changeAmount": 20, "item": {"name": "gems"} }, "nextBonus": {"bonusId": "hour", "nextClaimingTs": {{(Now + 60) * 1000}} } }""");
         Assert.Equal(Now + 60, Effects.All[0].DisplayTs);
         Claim("""{"bonusId": "hour", "grantedItem": {"changeAmount": 30, "item": {"name": "gems"}}, "nextBonus": null}""");
         Assert.False(Effects.IsEffectActive(Effects.All[0]));
@@ -85,11 +92,13 @@ public sealed class ActiveEffectTests : IDisposable
 
     sealed class BoosterRoom : SceneScreen<BoosterRoom.View>
     {
-        protected override void Map(DispatcherConfig config) => config.AddReducer<SceneReadyAction, BoosterReducer>().MapBoosters<Nothing>();
+        protected override void Map(DispatcherConfig config) =>
+            config.AddReducer<SceneReadyAction, BoosterReducer>().MapBoosters<Nothing>();
 
         internal sealed class View;
 
-        sealed class Nothing : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+        sealed class Nothing : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>,
+            ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
         {
             public void Execute(AppState state, ActivateBoosterAction action) { }
             public void Execute(AppState state, DeactivateBoosterAction action) { }

@@ -2,7 +2,9 @@ namespace GinRummy.Game.Tests;
 
 public sealed class DailyBonusTests : IDisposable
 {
-    const string Grant = "grantConsecutiveActivityBonus", Granted = """{"data": {"grantConsecutiveActivityBonus": {"status": "granted", "shopGoodUpdates": [{"changeAmount": 300, "item": {"name": "chips"}}]}}}""";
+    const string Grant = "grantConsecutiveActivityBonus",
+        Granted =
+            """{"data": {"grantConsecutiveActivityBonus": {"status": "granted", "shopGoodUpdates": [{"changeAmount": 300, "item": {"name": "chips"}}]}}}""";
 
     readonly FakeBackend backend = new();
     readonly GameStage game;
@@ -30,7 +32,11 @@ public sealed class DailyBonusTests : IDisposable
 
     void Open(string granted, params long[] cards)
     {
-        var day = new ConsecutiveActivityBonusInfoDTO { bonusDay = 1, isCurrentBonusDay = true, randomRewardList = [.. cards.Select(amount => new ConsecutiveActivityBonusRewardInfoDTO { reward = new("chips", amount) })] };
+        var day = new ConsecutiveActivityBonusInfoDTO
+        {
+            bonusDay = 1, isCurrentBonusDay = true,
+            randomRewardList = [.. cards.Select(amount => new ConsecutiveActivityBonusRewardInfoDTO { reward = new("chips", amount) })]
+        };
         game.Game.Resolve<ConsecutiveActivityBonusService>().SetData(new()
         {
             status = "collectable",

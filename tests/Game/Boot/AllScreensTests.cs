@@ -45,14 +45,16 @@ public sealed class AllScreensTests : IDisposable
         var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories)
             .Where(file => !file.Contains("/obj/")).ToLookup(file => file.StartsWith(source + "/Foundation/"), File.ReadAllText);
         // A member may be called as a type is elsewhere.
-        var members = files[true].SelectMany(text => Regex.Matches(text, @"(?<=[\w?>\]] )(?<!(?:new|is) )[A-Z]\w+(?= [{=])")).Select(member => member.Value);
+        var members = files[true].SelectMany(text => Regex.Matches(text, @"(?<=[\w?>\]] )(?<!(?:new|is) )[A-Z]\w+(?= [{=])"))
+            .Select(member => member.Value);
         var own = files[true].SelectMany(Declared).Concat(members).ToHashSet();
         var others = files[false].SelectMany(Declared).Where(name => !own.Contains(name)).ToHashSet();
         var named = files[true].SelectMany(text => Regex.Matches(Regex.Replace(text, @"//.*|""[^""\n]*""", ""), @"(?<![.\w])[A-Z]\w+"));
         Assert.Empty(named.Select(word => word.Value).Where(others.Contains).Distinct());
 
         static IEnumerable<string> Declared(string text) =>
-            Regex.Matches(text, @"^(?:[a-z]+ )*(?:class|record|struct|interface|enum) (\w+)", RegexOptions.Multiline).Select(type => type.Groups[1].Value);
+            Regex.Matches(text, @"^(?:[a-z]+ )*(?:class|record|struct|interface|enum) (\w+)", RegexOptions.Multiline)
+                .Select(type => type.Groups[1].Value);
 
         static string ThisFile([CallerFilePath] string path = "") => path;
     }
@@ -62,6 +64,7 @@ public sealed class AllScreensTests : IDisposable
         var kinds = services.Resolve<DispatcherConfig>().Kinds.ToList();
         Assert.NotEmpty(kinds);
         foreach (var kind in kinds)
-            if (Record.Exception(() => services.Resolve(kind)) is { } error) Assert.Fail($"{name} can't make {kind.Name}: {error.GetBaseException().Message}");
+            if (Record.Exception(() => services.Resolve(kind)) is { } error)
+                Assert.Fail($"{name} can't make {kind.Name}: {error.GetBaseException().Message}");
     }
 }

@@ -143,7 +143,9 @@ public sealed class BootTests : IDisposable
         AssertFirst(SceneNames.PlayerMigration, new() { deeplinkScene = SceneNames.Shop });
 
         void AssertFirst(string scene, AppState state) =>
-            Assert.Equal(scene, new AppSetupProcessCompleteReducer(migration, new(game.Game.Resolve<Changes>()), dailyBonus).Reduce(state, new()).nextScene);
+            Assert.Equal(scene,
+                new AppSetupProcessCompleteReducer(migration, new(game.Game.Resolve<Changes>()), dailyBonus).Reduce(state,
+                    new()).nextScene);
     }
 
     void Start(double seconds = 0.1)
@@ -176,7 +178,8 @@ public sealed class BootTests : IDisposable
         {
             Calls++;
             LastCall = $"{request.RequestUri!.AbsolutePath} {request.Content?.Headers.ContentType}";
-            return Status == 0 ? throw new HttpRequestException("No network") : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status) { Content = new StringContent(Body) });
+            return Status == 0 ? throw new HttpRequestException("No network")
+                : Task.FromResult(new HttpResponseMessage((HttpStatusCode)Status) { Content = new StringContent(Body) });
         }
     }
 }

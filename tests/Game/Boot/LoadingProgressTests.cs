@@ -16,7 +16,8 @@ public sealed class LoadingProgressTests : IDisposable
             </texts>
             """, "");
         game.App.AddListener<SetupLoadingBarAction>((_, _) => shown.Add("begins"));
-        game.App.AddListener<LoadingProgressUpdateAction>((update, _) => shown.Add(FormattableString.Invariant($"{update.currentProgress:0.0} {update.loadingText}")));
+        game.App.AddListener<LoadingProgressUpdateAction>(
+            (update, _) => shown.Add(FormattableString.Invariant($"{update.currentProgress:0.0} {update.loadingText}")));
         game.App.AddListener<LoadingPatienceTimeoutAction>((timeout, _) => shown.Add(timeout.message!));
         game.App.AddListener<LoadingProgressResetAction>((_, _) => shown.Add("again"));
         var progress = game.Game.Resolve<LoadingProgressService>();

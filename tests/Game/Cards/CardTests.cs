@@ -17,14 +17,17 @@ public class CardTests
     public void The_servers_words_are_read_in_any_case_and_strange_ones_are_unknown()
     {
         Assert.Equal(Of(CardRank.Queen, CardSuit.Clubs), Json.Read<Card>("""{"rank":"queen","suit":"Clubs"}"""));
-        Assert.All(["10", " ACE", "UNKNOWN", ""], text => Assert.Equal(Of(CardRank.Unknown, CardSuit.Hearts), Json.Read<Card>($$"""{"rank":"{{text}}","suit":"HEARTS"}""")));
+        Assert.All(["10", " ACE", "UNKNOWN", ""],
+            text => Assert.Equal(Of(CardRank.Unknown, CardSuit.Hearts), Json.Read<Card>($$"""{"rank":"{{text}}","suit":"HEARTS"}""")));
         Assert.Equal(Of(CardRank.Unknown, CardSuit.Unknown), Json.Read<Card>("""{"rank":null}"""));
         Assert.Equal(RoundResult.BigGin, Json.Read<DiscardResponseValue>("""{"result":"BIG_GIN"}""")!.result);
     }
 
     [Fact]
     public void Cards_count_ten_at_most() =>
-        Assert.Equal([1, 10, 10, 10, 0], new[] { CardRank.Ace, CardRank.Ten, CardRank.Jack, CardRank.King, CardRank.Unknown }.Select(rank => Of(rank, CardSuit.Clubs).points));
+        Assert.Equal([1, 10, 10, 10, 0],
+            new[] { CardRank.Ace, CardRank.Ten, CardRank.Jack, CardRank.King, CardRank.Unknown }.Select(
+                rank => Of(rank, CardSuit.Clubs).points));
 
     [Fact]
     public void Only_the_first_sorting_of_a_hand_counts()
@@ -42,7 +45,8 @@ public class CardTests
     [InlineData(1, "Knock", true), InlineData(1, "Undercut", false), InlineData(0, "Gin", false), InlineData(0, "Undercut", true)]
     public void The_knocker_wins_unless_undercut(int knocker, string result, bool isWon)
     {
-        var response = new DiscardResponseValue { responder = knocker, result = Enum.Parse<RoundResult>(result), score = [12, 0], total = [40, 75] };
+        var response =
+            new DiscardResponseValue { responder = knocker, result = Enum.Parse<RoundResult>(result), score = [12, 0], total = [40, 75] };
         var data = KnockDataHelper.CreateKnockData(response, localPlayerIndex: 1, playerScore: 75, opponentScore: 28, new());
         Assert.Equal((isWon ? Player.LocalPlayer : Player.Opponent, 12), (data.winner, data.winnerRoundScore));
         Assert.Equal(isWon ? (75, 75) : (28, 40), (data.winnerOldScore, data.winnerGameScore));

@@ -29,7 +29,8 @@ public sealed class TableTests : IDisposable
     Vector2 Hand => Cards.playerHand.WorldBounds.Center;
 
     /// <summary>The cards of an area as they are drawn, from below.</summary>
-    static CardView[] On(SceneObject area) => [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
+    static CardView[] On(SceneObject area) =>
+        [.. area.Children.Select(child => child.Get<CardView>()).OfType<CardView>().Where(card => !card.IsDestroyed)];
 
     CardView Held(Card card) => On(Cards.playerHand).Single(held => held.face == card);
 
@@ -251,11 +252,13 @@ public sealed class TableTests : IDisposable
             var sums = (Player: "", Opponent: "");
             test.PlayUntil(() =>
             {
-                if (widgets.layoff.scorePlayer.Object.Active) sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
+                if (widgets.layoff.scorePlayer.Object.Active)
+                    sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
                 return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
             }, 30);
             var data = match.LastEnd!;
-            var (knockers, others) = knocker == Player.LocalPlayer ? (Cards.playerLayoff, Cards.opponentLayoff) : (Cards.opponentLayoff, Cards.playerLayoff);
+            var (knockers, others) = knocker == Player.LocalPlayer
+                ? (Cards.playerLayoff, Cards.opponentLayoff) : (Cards.opponentLayoff, Cards.playerLayoff);
             Card[] laidOff = [.. data.tableMelds.SelectMany(meld => meld).Except(data.knocker.cards)];
             Assert.Equal(data.knocker.cards.Concat(laidOff).ToHashSet(), On(knockers).Select(card => card.face!).ToHashSet());
             Assert.Equal(data.other.cards.Except(laidOff).ToHashSet(), On(others).Select(card => card.face!).ToHashSet());
@@ -265,7 +268,8 @@ public sealed class TableTests : IDisposable
             Assert.Equal(knocker == Player.LocalPlayer ? ($"{kept}", $"{left}") : ($"{left}", $"{kept}"), sums);
             Assert.Equal(data.winnerRoundScore, Math.Abs(left - kept));
             test.PlayUntil(() => !widgets.layoff.scoreFinal.Object.Active);
-            Assert.Equal((long)data.winnerGameScore, texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));
+            Assert.Equal((long)data.winnerGameScore,
+                texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));
             Settle();
             AssertTable();
         }

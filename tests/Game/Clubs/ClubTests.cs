@@ -34,14 +34,17 @@ public sealed class ClubTests : IDisposable
     public void Dispose() => game.Dispose();
 
     ClubsService Clubs => game.Game.Resolve<ClubsService>();
-    string[] Found => [.. game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>()).Single().Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
+    string[] Found => [.. game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>())
+        .Single().Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
     int Asked(string request) => backend.Requests.Count(asked => asked.Contains(request));
 
     static string Write(object answer) => JsonSerializer.Serialize(answer, new JsonSerializerOptions { IncludeFields = true });
 
-    static ClubInfoDTO Club(string id, string type = ClubType.Public) => new() { clubId = id, name = "Club " + id, type = type, language = "English", currentMemberAmount = 2, maxMembers = 12 };
+    static ClubInfoDTO Club(string id, string type = ClubType.Public) =>
+        new() { clubId = id, name = "Club " + id, type = type, language = "English", currentMemberAmount = 2, maxMembers = 12 };
 
-    static ClubInvitationDTO Wish(string club, string user) => new() { clubId = club, clubName = "Club " + club, allowedToCancel = true, user = new() { userId = user } };
+    static ClubInvitationDTO Wish(string club, string user) =>
+        new() { clubId = club, clubName = "Club " + club, allowedToCancel = true, user = new() { userId = user } };
 
     static ClubUserDTO Membership(string role = "FOUNDER", string id = "own", string[]? others = null) => new()
     {
@@ -50,11 +53,13 @@ public sealed class ClubTests : IDisposable
         members = [Member("7", role), .. (others ?? ["8"]).Select(other => Member(other, "MEMBER"))],
     };
 
-    static ClubMemberInfoDTO Member(string id, string role) => new() { memberType = role, user = new() { userId = id, profile = new() { name = "Player " + id } } };
+    static ClubMemberInfoDTO Member(string id, string role) =>
+        new() { memberType = role, user = new() { userId = id, profile = new() { name = "Player " + id } } };
 
     static ClubsMainDTO Document(ClubUserDTO? own = null, params ClubInfoDTO[] clubs) => new()
     {
-        membership = own, clubInfoList = clubs, availableLanguages = ["English"], defaultLanguage = "English", fees = new() { clubCreationTicketPurchasable = new() { productId = Ticket } },
+        membership = own, clubInfoList = clubs, availableLanguages = ["English"], defaultLanguage = "English",
+        fees = new() { clubCreationTicketPurchasable = new() { productId = Ticket } },
     };
 
     void Answer(ClubsMainDTO clubs)
@@ -73,7 +78,9 @@ public sealed class ClubTests : IDisposable
     {
         Clubs.SetData(new() { clubs = clubs });
         game.Enqueue(new LoadClubMembersAction(id));
-        if (!Clubs.IsOwnClubId(id)) backend.Answer("club(clubId", Write(new { data = new { me = new { club = new { clubInfo = clubs.clubInfoList[0], members = Array.Empty<int>() } } } }));
+        if (!Clubs.IsOwnClubId(id))
+            backend.Answer("club(clubId",
+                Write(new { data = new { me = new { club = new { clubInfo = clubs.clubInfoList[0], members = Array.Empty<int>() } } } }));
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
     }
 
@@ -82,7 +89,8 @@ public sealed class ClubTests : IDisposable
     {
         Open(Document(null, Club("a"), Club("b")));
         Assert.Equal(["a", "b"], Found);
-        game.Test.TapAt(game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<TextField>()).Single().Object.WorldBounds.Center).Type("owls");
+        game.Test.TapAt(game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<TextField>())
+            .Single().Object.WorldBounds.Center).Type("owls");
         game.Test.Play(3);
         Assert.Equal(0, Asked("clubSearch"));
 
@@ -121,7 +129,8 @@ public sealed class ClubTests : IDisposable
     [Theory, MemberData(nameof(Changes))]
     public void What_the_server_refuses_is_told_once_and_can_be_tried_again(string club, object act, string request, object error)
     {
-        var document = club == "own" ? Document(Membership()) : Document(null, Club(club, club == "public" ? ClubType.Public : ClubType.Private));
+        var document =
+            club == "own" ? Document(Membership()) : Document(null, Club(club, club == "public" ? ClubType.Public : ClubType.Private));
         if (club == "asked") document.requestToJoinSent = Wish(club, "7");
         if (club == "inviting") document.invitationsToJoinReceived.Add(Wish(club, "7"));
         OpenProfile(club, document);
@@ -174,7 +183,8 @@ public sealed class ClubTests : IDisposable
 
         Name("Bad Cats");
         Confirm();
-        Prepare("""{"status": "ERROR_BLOCKED_WORD_IDENTIFIED", "checkForBlockedWordsResults": [{"status": "NAME_CONTAINS_BAD_WORD", "blockedWords": ["Bad"]}]}""");
+        Prepare(
+            """{"status": "ERROR_BLOCKED_WORD_IDENTIFIED", "checkForBlockedWordsResults": [{"status": "NAME_CONTAINS_BAD_WORD", "blockedWords": ["Bad"]}]}""");
         Assert.Contains("<color=#FF6B6F>Bad</color> Cats", Popup.All<Label>().Select(label => label.Text));
         Confirm();
         Assert.Equal(1, Asked("clubsPrepareCreate"));
@@ -217,7 +227,8 @@ public sealed class ClubTests : IDisposable
             if (refused == "v4/purchase") Prepare("""{"status": "SUCCESS"}""");
             backend.Fail(refused, status: 400);
             game.Test.Play(1);
-            Assert.Equal((AppError.CreateClubFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            Assert.Equal((AppError.CreateClubFailed, true),
+                (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.Close(PopupNames.ErrorMessage);
             game.Test.Play(0.5);
             Assert.Equal("Good Cats", Popup.All<TextField>().First().Text);
@@ -253,7 +264,8 @@ public sealed class ClubTests : IDisposable
 
     void BeginToFound(long chips)
     {
-        List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket, billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
+        List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket,
+            billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
         game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, chips, "currency"));
         Open(Document());
@@ -285,7 +297,8 @@ public sealed class ClubTests : IDisposable
         game.Open(SceneNames.Clubs);
         backend.Fail(Update, status: 500);
         game.Test.Play(1);
-        Assert.Equal((AppError.LoadingClubsFailed, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+        Assert.Equal((AppError.LoadingClubsFailed, true),
+            (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
         game.Popups.CloseAll();
         game.Test.Play(0.5);
         Press("Try again");
@@ -334,9 +347,11 @@ public sealed class ClubTests : IDisposable
         game.Enqueue(new GotoClubsProfileDeeplinkAction(new() { ["clubid"] = "b" }));
         game.Test.Play(0.5);
         game.Enqueue(new JoinPublicClubClickAction());
-        backend.Answer("""clubId":"b""", Write(new { data = new { me = new { club = new { clubInfo = Club("b"), members = Array.Empty<int>() } } } }));
+        backend.Answer("""clubId":"b""",
+            Write(new { data = new { me = new { club = new { clubInfo = Club("b"), members = Array.Empty<int>() } } } }));
         game.Test.Play(1);
-        Assert.Contains("Club b", game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
+        Assert.Contains("Club b",
+            game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
 
         // A player who is in a club is asked before an invitation makes him leave it.
         game.Popups.CloseAll();
@@ -367,7 +382,8 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Who_was_removed_hears_it_once()
     {
-        game.Game.Resolve<InboxService>().SetData([new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = 5, attributes = [new("clubName", "The Owls")] }]);
+        game.Game.Resolve<InboxService>().SetData(
+            [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = 5, attributes = [new("clubName", "The Owls")] }]);
         Open(Document());
         game.Test.PlayUntil(() => game.Popups.IsAnyVisible).Play(0.5);
         Press("OK");
@@ -382,11 +398,16 @@ public sealed class ClubTests : IDisposable
     [InlineData(0, null), InlineData(1, "0:1"), InlineData(5, "0:5"), InlineData(6, "1:1"), InlineData(16, "3:1"), InlineData(40, "3:25")]
     public void Won_seasons_make_a_better_badge(long won, string? expected)
     {
-        var style = new ClubRankStyle { stepsPerTier = 5, badges = [.. Enumerable.Range(0, 4).Select(tier => new ClubRankBadgeStyle { tier = tier })] };
+        var style = new ClubRankStyle
+        {
+            stepsPerTier = 5,
+            badges = [.. Enumerable.Range(0, 4).Select(tier => new ClubRankBadgeStyle { tier = tier })]
+        };
         Assert.Equal(expected, style.BadgeFor(won) is var (badge, step) ? $"{badge.tier}:{step}" : null);
     }
 
-    IEnumerable<Label> Shown => game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning);
+    IEnumerable<Label> Shown =>
+        game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning);
 
     void Press(string text) => game.Test.TapAt(Shown.Single(label => label.Text == text).Object.WorldBounds.Center).Play(0.5);
 }

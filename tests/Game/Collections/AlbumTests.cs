@@ -47,10 +47,12 @@ public sealed class AlbumTests : IDisposable
             "allTimeFirstCollectionFinishedRewards": [{"changeAmount": 20, "item": {"name": "gems", "amount": 25}}]}}
             """);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(1);
-        Assert.Equal((2, 1, 2), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.album.Find(2)!.itemsOwnedCount, Collections.duplicates.pointsRewardProgress));
+        Assert.Equal((2, 1, 2), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.album.Find(2)!.itemsOwnedCount,
+            Collections.duplicates.pointsRewardProgress));
         var (chips, gems) = (Shown("ChipsSingle"), Shown("GemsSingle"));
         Assert.Equal(("1,000", "0"), (chips.Text, gems.Text));
-        TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5).PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
+        TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5)
+            .PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
         Assert.Null(Message);
         // One pack is left, so the player finds himself among his packs.
         Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
@@ -71,7 +73,8 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
-        Answer("openCollectionsPack", """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Answer("openCollectionsPack",
+            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
         Assert.NotNull(Test.Stage.Scenes.Named("Card"));
         Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.availablePacks));
@@ -133,7 +136,9 @@ public sealed class AlbumTests : IDisposable
         Test.PlayUntil(() => !game.Popups.IsAnyVisible);
         game.Enqueue(new CollectionsChangedAction());
         Test.Play(0.2);
-        Assert.Equal("Cup", Assert.Single(Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<PictureCard>()), card => card.Object.Scale.X < 1).Item.name);
+        Assert.Equal("Cup",
+            Assert.Single(Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<PictureCard>()),
+                card => card.Object.Scale.X < 1).Item.name);
         Document(document => document.currentAlbum!.Find(1)!.items[1].status = "OWNED_NEW");
         Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
@@ -151,11 +156,13 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new MissingCardClickAction("Cup"));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
         TapTop("collections.useJoker.confirm").Play(0.3);
-        Answer("useCollectionsJoker", """{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
+        Answer("useCollectionsJoker",
+            """{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
         Test.Play(0.2);
         Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
-        TapTop("collections.collect").PlayUntil(() => packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
+        TapTop("collections.collect").PlayUntil(() =>
+            packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
     }
 
     [Fact]
@@ -205,9 +212,11 @@ public sealed class AlbumTests : IDisposable
     {
         Begin();
         Collections.TryGrantPack(5, "match", "quick").Forget();
-        Answer("tryGrantCollectionsPack", """{"status": "SUCCESS", "packGranted": "pack_grand_lucky", "ingameShowGrantCooldownInSec": 15}""");
+        Answer("tryGrantCollectionsPack",
+            """{"status": "SUCCESS", "packGranted": "pack_grand_lucky", "ingameShowGrantCooldownInSec": 15}""");
         Test.Frame();
-        Assert.Equal(("pack_grand_lucky", 3, "pack_grand"), (Collections.grantedPack!.name, Collections.availablePacks, Collections.GetPackType("pack_grand_lucky")));
+        Assert.Equal(("pack_grand_lucky", 3, "pack_grand"),
+            (Collections.grantedPack!.name, Collections.availablePacks, Collections.GetPackType("pack_grand_lucky")));
         Assert.Equal(Now + 15, Collections.grantedPack.shownFrom, 1.0);
         Collections.TryGrantPack(5, "next", "quick").Forget();
         Answer("tryGrantCollectionsPack", """{"status": "NO_PACK_GRANTED"}""");
@@ -221,7 +230,8 @@ public sealed class AlbumTests : IDisposable
     [InlineData(2, 4, "3 4 1 2 3 4")]
     [InlineData(5, 1, "4 1 2 3 4 1")]
     public void The_wheel_of_rewards_turns_around_the_next_one(int before, int from, string expected) =>
-        Assert.Equal(expected, string.Join(' ', new DuplicatesDTO { rewardSlotTypeList = [new(1), new(2), new(3), new(4)] }.Around(before, from).Select(slot => slot.slot)));
+        Assert.Equal(expected, string.Join(' ',
+            new DuplicatesDTO { rewardSlotTypeList = [new(1), new(2), new(3), new(4)] }.Around(before, from).Select(slot => slot.slot)));
 
     /// <summary>An album of two collections, two packs, and jokers of 2 and 4.</summary>
     CollectionsDTO Albums() => new()
@@ -234,15 +244,24 @@ public sealed class AlbumTests : IDisposable
             expireTs = Now + 2000,
             collectionList =
             [
-                new() { collectionId = 1, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1, items = [new() { name = "Pot", rarity = 1, status = "OWNED" }, new() { name = "Cup", rarity = 3, status = "NOT_OWNED" }] },
-                new() { collectionId = 2, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1, items = [new() { name = "Ticket", rarity = 1, status = "OWNED" }, new() { name = "Train", rarity = 5, status = "NOT_OWNED" }] },
+                new() { collectionId = 1, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1,
+                    items = [new() { name = "Pot", rarity = 1, status = "OWNED" },
+                        new() { name = "Cup", rarity = 3, status = "NOT_OWNED" }] },
+                new() { collectionId = 2, enabled = true, itemsMaxCount = 2, itemsOwnedCount = 1,
+                    items = [new() { name = "Ticket", rarity = 1, status = "OWNED" },
+                        new() { name = "Train", rarity = 5, status = "NOT_OWNED" }] },
             ],
-            packInfo = new() { availablePackAmount = 2, packsByTypeList = [new() { type = "pack_grand", packItemList = [new() { name = "pack_grand", amount = 2 }] }] },
+            packInfo = new()
+            {
+                availablePackAmount = 2,
+                packsByTypeList = [new() { type = "pack_grand", packItemList = [new() { name = "pack_grand", amount = 2 }] }]
+            },
             duplicates = new() { pointsRewardGoal = 4, pointsRewardProgress = 1, rewardSlotTypeList = [new(1, "chips")] },
             jokerInfo = new()
             {
                 availableJokerAmount = 2, nextExpireTs = Now + 5000,
-                itemList = [new() { name = "joker_2", amount = 1, rarity = 2, expireTs = Now + 5000 }, new() { name = "joker_4", amount = 1, rarity = 4, expireTs = Now + 5000 }],
+                itemList = [new() { name = "joker_2", amount = 1, rarity = 2, expireTs = Now + 5000 },
+                    new() { name = "joker_4", amount = 1, rarity = 4, expireTs = Now + 5000 }],
             },
         },
     };
@@ -251,7 +270,12 @@ public sealed class AlbumTests : IDisposable
     {
         var albums = Albums();
         change?.Invoke(albums);
-        game.Enqueue(new UserDataReadyAction(new() { splittests = new() { features = [new() { name = "FEATURE_COLLECTION_JOKERS_ENABLED" }] }, collections = albums }, new(), null));
+        game.Enqueue(
+            new UserDataReadyAction(new()
+            {
+                splittests = new() { features = [new() { name = "FEATURE_COLLECTION_JOKERS_ENABLED" }] },
+                collections = albums
+            }, new(), null));
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
     }
 
@@ -260,7 +284,9 @@ public sealed class AlbumTests : IDisposable
     {
         var albums = Albums();
         change(albums);
-        backend.Answer("{me {collections", JsonSerializer.Serialize(new { data = new { me = new { collections = albums } } }, new JsonSerializerOptions { IncludeFields = true }));
+        backend.Answer("{me {collections",
+            JsonSerializer.Serialize(new { data = new { me = new { collections = albums } } },
+                new JsonSerializerOptions { IncludeFields = true }));
     }
 
     void Open(string popup)

@@ -14,7 +14,8 @@ public sealed class EngineLogForwarderTests : IDisposable
         [
             .. from tracked in game.Tracking.Events.ToArray()
                where tracked.Name == "Error_Tracing" && ((string)tracked.Parameters!["message"]!).Contains(word)
-               select ((string)tracked.Parameters!["type"]!, (string)tracked.Parameters["message"]!, (string?)tracked.Parameters.GetValueOrDefault("src") ?? ""),
+               select ((string)tracked.Parameters!["type"]!, (string)tracked.Parameters["message"]!,
+                   (string?)tracked.Parameters.GetValueOrDefault("src") ?? ""),
         ];
     }
 

@@ -46,7 +46,8 @@ public sealed class DebuggingTests : IDisposable
     public void Players_have_no_testers_corner()
     {
         Assert.True(VLBuildConfig.Read().IsForPlayers);
-        using var players = Container.Build(game.Test.Stage, bindings => GameInstaller.Install(bindings, Task.FromResult(""), new Device(game.Folder)));
+        using var players =
+            Container.Build(game.Test.Stage, bindings => GameInstaller.Install(bindings, Task.FromResult(""), new Device(game.Folder)));
         Assert.DoesNotContain(players.Resolve<IEnumerable<ScreenEntry>>(), entry => entry.Name == SceneNames.Debug);
     }
 

@@ -48,7 +48,8 @@ public sealed class DeeplinkTests : IDisposable
     [InlineData("com.velloran.cardgame://?", null)]
     [InlineData("/etc/passwd?goto=shop", null)]
     public void Links_are_words_behind_a_question_mark(string link, string? words) =>
-        Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
+        Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed
+            ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
 
     [Fact]
     public void A_bad_link_does_no_harm_to_the_next_one()
@@ -57,7 +58,8 @@ public sealed class DeeplinkTests : IDisposable
         Links.Initialize();
         Assert.Equal(
             ["goto=broken", "open=nothing", "goto=Nowhere", "goto=friends", "open=offer&name=a b", "offer offer a b"],
-            Send("no link", Game + "goto=shop&goto=shop", Game + "goto=broken", Game + "open=nothing", Game + "goto=Nowhere", Game + "goto=friends", Game + "open=offer&name=a b"));
+            Send("no link", Game + "goto=shop&goto=shop", Game + "goto=broken", Game + "open=nothing", Game + "goto=Nowhere",
+                Game + "goto=friends", Game + "open=offer&name=a b"));
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
         Send(Game + "goto=Shop");
         Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
@@ -86,7 +88,8 @@ public sealed class DeeplinkTests : IDisposable
     [InlineData("file:///etc/passwd", null)]
     [InlineData("/usr/bin/env", null)]
     [InlineData("mailto:a@example.com", null)]
-    public void Only_pages_of_the_web_are_opened(string url, string? page) => Assert.Equal(page, HandleOpenUrlDeeplinkCommand.GetPage(url, "me"));
+    public void Only_pages_of_the_web_are_opened(string url, string? page) =>
+        Assert.Equal(page, HandleOpenUrlDeeplinkCommand.GetPage(url, "me"));
 
     sealed record FollowedAction : Action;
 }

@@ -23,13 +23,15 @@ public sealed class ErrorPopupTests : IDisposable
     {
         game.Enqueue(new ShowGenericErrorAction(error));
         game.Test.Play(0.5);
-        return [.. game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Label>().Where(label => label.IsRunning).Select(label => label.Text)];
+        return [.. game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Label>().Where(label => label.IsRunning)
+            .Select(label => label.Text)];
     }
 
     [Fact]
     public void There_are_words_for_every_error()
     {
-        foreach (var error in typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public).Select(error => (AppError)error.GetValue(null)!))
+        foreach (var error in typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
+            .Select(error => (AppError)error.GetValue(null)!))
         {
             var texts = Open(error);
             Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.Name);

@@ -33,7 +33,8 @@ public sealed class HomeTests
     [Fact]
     public void Who_presses_back_twice_in_three_seconds_leaves_the_game()
     {
-        using var game = TopBarTests.Start(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
+        using var game =
+            TopBarTests.Start(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
         var hasLeft = false;
         game.App.AddListener<CloseApplicationAction>((_, _) => hasLeft = true);
         game.Open(SceneNames.Home).Test.Play(1);
@@ -77,19 +78,22 @@ public sealed class HomeTests
         public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
 
         public static long EndTs;
-        public IEnumerable<HomeItem> Find(AppState state) => EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
+        public IEnumerable<HomeItem> Find(AppState state) =>
+            EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
     }
 
     sealed class Shortcut(string name) : IHomeShortcut
     {
         public string Name => name;
-        public HomeItem Find(AppState state) => new("Settings", name, "2 of 3 done", new TappedAction(name)) { Badge = name == "Gifts" ? "2" : "" };
+        public HomeItem Find(AppState state) =>
+            new("Settings", name, "2 of 3 done", new TappedAction(name)) { Badge = name == "Gifts" ? "2" : "" };
     }
 
     sealed class Offers : IHomePages
     {
         public HomePagesTurn Turn => HomePagesTurn.Offers;
 
-        public IEnumerable<HomePage> Find(AppState state) => [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer"))];
+        public IEnumerable<HomePage> Find(AppState state) =>
+            [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer"))];
     }
 }

@@ -2,7 +2,8 @@ namespace GinRummy.Game.Tests;
 
 public sealed class InboxSceneTests : IDisposable
 {
-    const string Letters = """[{"id":"welcome","sentTs":100,"isRead":false},{"id":"knock","sentTs":200,"isRead":false},{"id":"unknown","sentTs":300}]""";
+    const string Letters =
+        """[{"id":"welcome","sentTs":100,"isRead":false},{"id":"knock","sentTs":200,"isRead":false},{"id":"unknown","sentTs":300}]""";
 
     readonly FakeBackend backend = new();
     readonly GameStage game;
@@ -75,7 +76,8 @@ public sealed class InboxSceneTests : IDisposable
         Assert.Equal("Your present can’t be had right now. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
         Test.Tap("Take the chips").Play(1);
         Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
-        backend.Answer("grantLandingRewards", """{"data": {"grantLandingRewards": [{"actionName": "welcome", "status": "VALID", "shopGoodUpdate": {"item": {"name": "chips"}, "changeAmount": 1000}}]}}""");
+        backend.Answer("grantLandingRewards",
+            """{"data": {"grantLandingRewards": [{"actionName": "welcome", "status": "VALID", "shopGoodUpdate": {"item": {"name": "chips"}, "changeAmount": 1000}}]}}""");
         Test.Play(1);
         Assert.Null(Test.Stage.Scenes.Named("Letter"));
         Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!);
@@ -97,7 +99,11 @@ public sealed class InboxSceneTests : IDisposable
     [Fact]
     public void What_clubs_want_is_a_message_until_it_is_done()
     {
-        var invitation = new ClubInvitationDTO { clubId = "7", clubName = "Aces & <b>Eights", expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 100 };
+        var invitation = new ClubInvitationDTO
+        {
+            clubId = "7", clubName = "Aces & <b>Eights",
+            expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 100
+        };
         Invite(invitation, invitation with { clubId = "8", clubName = "Kings" });
         Assert.Equal(2, Inbox.GetUnreadMessages().Count);
         var message = Inbox.GetAllMessages()[0];
@@ -111,7 +117,8 @@ public sealed class InboxSceneTests : IDisposable
         Test.Frame(200);
         Assert.Empty(Inbox.GetAllMessages());
 
-        game.Game.Resolve<InboxService>().SetData([new() { type = "club:kicked", messageId = "club:kicked:7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
+        game.Game.Resolve<InboxService>().SetData(
+            [new() { type = "club:kicked", messageId = "club:kicked:7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
         Invite();
         Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).messageId);
         Invite();

@@ -2,7 +2,8 @@ namespace GinRummy.Game.Tests;
 
 public sealed class BoxTests : IDisposable
 {
-    const string Chips = """{"changeAmount": 250, "item": {"name": "chips", "type": "currency", "amount": 5250, "clientConfig": {}}, "bookingReason": {"reason": "", "item": ""}}""";
+    const string Chips =
+        """{"changeAmount": 250, "item": {"name": "chips", "type": "currency", "amount": 5250, "clientConfig": {}}, "bookingReason": {"reason": "", "item": ""}}""";
 
     readonly FakeBackend backend = new();
     readonly GameStage game;
@@ -21,8 +22,14 @@ public sealed class BoxTests : IDisposable
             BoxesInstaller.Install(bindings);
         });
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
-        game.App.AddListener<BoxAllRewardsShownAction>((action, _) => heard.Add($"{action.chestQuality} {action.chestContent} {action.skippingUsed}"));
-        var things = new Inventory { inventoryCategories = [new() { category = "box", items = [new() { name = "box_rare", amount = 1 }, new() { name = "box_common", amount = 2 }] }] };
+        game.App.AddListener<BoxAllRewardsShownAction>(
+            (action, _) => heard.Add($"{action.chestQuality} {action.chestContent} {action.skippingUsed}"));
+        var things =
+            new Inventory
+            {
+                inventoryCategories = [new() { category = "box",
+                items = [new() { name = "box_rare", amount = 1 }, new() { name = "box_common", amount = 2 }] }]
+            };
         game.Assume(state =>
         {
             state.SetInventory(things);
@@ -42,7 +49,8 @@ public sealed class BoxTests : IDisposable
     int Prizes => game.Test.Find("Goods").Children.Count;
 
     void Answer(string box, string state, params string[] goods) =>
-        backend.Answer($"\"name\":\"{box}\"", $$$"""{"data": {"openSuitcase": {"state": "{{{state}}}", "goodsUpdates": [{{{string.Join(',', goods)}}}] } } }""");
+        backend.Answer($"\"name\":\"{box}\"",
+            $$$"""{"data": {"openSuitcase": {"state": "{{{state}}}", "goodsUpdates": [{{{string.Join(',', goods)}}}] } } }""");
 
     [Fact]
     public void Boxes_open_one_after_the_other_and_wait_for_a_late_answer()

@@ -16,7 +16,8 @@ public sealed class InventorySceneTests : IDisposable
             bindings.Instance<IBackendService>(backend);
             bindings.Instance<IAssetManager>(new OnePicture());
         });
-        Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))], Item("drink", 2, ("ownedSelect", "consume"), ("category", "other")));
+        Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
+            Item("drink", 2, ("ownedSelect", "consume"), ("category", "other")));
         Inventory.GetItem("card1")!.IsActive = true;
     }
 
@@ -30,7 +31,11 @@ public sealed class InventorySceneTests : IDisposable
         name = name,
         type = "cardBack",
         amount = amount,
-        clientConfig = new([.. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }.ExceptBy(config.Select(entry => entry.Key), entry => entry.Key), .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value))]),
+        clientConfig =
+            new(
+                [.. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }.ExceptBy(
+                    config.Select(entry => entry.Key), entry => entry.Key),
+                    .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value))]),
     };
 
     void Own(List<OwnedItem> cards, params OwnedItem[] others)
@@ -60,8 +65,9 @@ public sealed class InventorySceneTests : IDisposable
     public void Things_stand_three_to_a_line_below_how_many_the_player_has()
     {
         Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
-            Item("secret", 1, ("showBehavior", "never")), Item("unsaid", 1, ("showBehavior", "")), Item("lost", 0, ("showBehavior", "owned")),
-            Item("late", 1, ("showBehavior", "unlocked"), ("feature", "late")), Item("early", 0, ("feature", "late")), Item("homeless", 1, ("category", "unordered")));
+            Item("secret", 1, ("showBehavior", "never")), Item("unsaid", 1, ("showBehavior", "")),
+            Item("lost", 0, ("showBehavior", "owned")), Item("late", 1, ("showBehavior", "unlocked"), ("feature", "late")),
+            Item("early", 0, ("feature", "late")), Item("homeless", 1, ("category", "unordered")));
         game.Open(SceneNames.Inventory);
         Assert.Equal("card1 card2 card3 card4 card5 card6 card7 early", Shown);
         Assert.Equal([1, 1, 1, 3, 3, 2], Grid.Lines.Items.Select(line => line.Cells.Count));
@@ -84,17 +90,21 @@ public sealed class InventorySceneTests : IDisposable
             game.Test.Tap("inventory.do.select").Play(0.5);
             Assert.Equal(next, InUse);
             Assert.True(Tile(next).Object.Named("Sign")!.IsActive);
-            backend.Answer("activateItem", $$$"""{"data": {"activateItem": {"status": "{{{answer}}}", "activated": [{"name": "{{{next}}}", "type": "cardBack", "amount": 1}] } } }""");
+            backend.Answer("activateItem",
+                $$$"""{"data": {"activateItem": {"status": "{{{answer}}}", "activated": [{"name": "{{{next}}}", "type": "cardBack", "amount": 1}] } } }""");
             game.Test.Play(0.5);
             Assert.Equal(expected, InUse);
-            Assert.Equal([expected], from card in new[] { "card1", "card2", "card3" } where Tile(card).Object.Named("Sign")!.IsActive select card);
+            Assert.Equal([expected],
+                from card in new[] { "card1", "card2", "card3" } where Tile(card).Object.Named("Sign")!.IsActive select card);
         }
     }
 
     [Fact]
     public void What_the_player_has_looked_at_is_not_new_any_more_and_nothing_is_after_leaving()
     {
-        Inventory.UpdateInboxFlag([.. new[] { "card1", "card2", "card3" }.Select(name => new Message { messageId = $"new {name}", attributes = [new("name", name)] })]);
+        Inventory.UpdateInboxFlag(
+            [.. new[] { "card1", "card2", "card3" }.Select(
+                name => new Message { messageId = $"new {name}", attributes = [new("name", name)] })]);
         game.Open(SceneNames.Inventory);
         Tap("card2");
         game.Test.PressKey(Key.Escape).Play(0.5);

@@ -16,9 +16,11 @@ public sealed class InventoryTests : IDisposable
             RewardsInstaller.Install(bindings);
         });
         game.App.AddListener<UpdateInventoryAction>((_, _) => heard.Add("updated"));
-        game.App.AddListener<InventoryItemBalanceChangedAction>((action, _) => heard.Add($"{action.item.name} {action.oldBalance}->{action.newBalance}"));
+        game.App.AddListener<InventoryItemBalanceChangedAction>(
+            (action, _) => heard.Add($"{action.item.name} {action.oldBalance}->{action.newBalance}"));
         Own(
-            Category("cardBack", ActivationGroup.SINGLE, Item("red", 1, ("category", "cards"), ("showBehavior", "always")), Item("blue", 1, ("category", "cards"), ("showBehavior", "never"))),
+            Category("cardBack", ActivationGroup.SINGLE, Item("red", 1, ("category", "cards"), ("showBehavior", "always")),
+                Item("blue", 1, ("category", "cards"), ("showBehavior", "never"))),
             Category("sticker", ActivationGroup.MULTIPLE, Item("smile", 1), Item("frown", 0)));
     }
 
@@ -57,7 +59,8 @@ public sealed class InventoryTests : IDisposable
         // The joker came after this request had left, so its answer doesn't know it.
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"inventoryCategories": []}}}}""");
         game.Test.Frame();
-        backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");
+        backend.Answer("inventoryCategories",
+            """{"data": {"me": {"inventory": {"currencies": {"chips": 9, "gems": 8}, "inventoryCategories": [{"category": "cJoker", "activationGroup": "NONE", "items": [{"name": "joker", "amount": 1, "active": null, "expireTs": null}]}]}}}}""");
         game.Test.Frame();
         Assert.Equal((9, 8, false), (State.softCurrencyBalance, State.hardCurrencyBalance, State.inventoryUpdateNeeded));
         Assert.Equal(9L, game.Game.Resolve<LocalizationService>().GetLocaleData(LocaleDataKeys.PlayerSoftCurrency));
@@ -100,7 +103,8 @@ public sealed class InventoryTests : IDisposable
         Assert.False(blue.IsActive);
 
         process.Execute(blue, red).Forget();
-        backend.Answer("activateItem", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "blue", "type": "cardBack", "amount": 1}]}}}""");
+        backend.Answer("activateItem",
+            """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "blue", "type": "cardBack", "amount": 1}]}}}""");
         game.Test.Frame();
         Assert.Same(blue, Service.GetSelectedCardback());
     }
@@ -112,7 +116,8 @@ public sealed class InventoryTests : IDisposable
         game.Assume(state => state with { userProfile = new() { avatarUrl = "DEFAULT:1" } });
         game.Game.Resolve<ActivateInventoryItemProcess>().Execute(Service.GetItem("fox")!, null).Forget();
         Assert.Equal("DEFAULT:1", State.userProfile!.avatarUrl);
-        backend.Answer("activateItem", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "fox", "type": "avatarImg", "amount": 1}]}}}""");
+        backend.Answer("activateItem",
+            """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "fox", "type": "avatarImg", "amount": 1}]}}}""");
         game.Test.Frame();
         Assert.Equal("DEFAULT:19", State.userProfile!.avatarUrl);
     }
@@ -120,7 +125,8 @@ public sealed class InventoryTests : IDisposable
     [Fact]
     public void A_late_refusal_leaves_the_item_that_was_chosen_meanwhile()
     {
-        Own(Category("cardBack", ActivationGroup.SINGLE, [.. new[] { "red", "blue", "green" }.Select(name => Item(name, 1) with { type = "cardBack" })]));
+        Own(Category("cardBack", ActivationGroup.SINGLE,
+            [.. new[] { "red", "blue", "green" }.Select(name => Item(name, 1) with { type = "cardBack" })]));
         var process = game.Game.Resolve<ActivateInventoryItemProcess>();
         var (red, blue, green) = (Service.GetItem("red")!, Service.GetItem("blue")!, Service.GetItem("green")!);
         Service.SetItemActive(red);
@@ -128,7 +134,8 @@ public sealed class InventoryTests : IDisposable
         process.Execute(green, blue).Forget();
         backend.Fail("blue", status: 400);
         game.Test.Frame();
-        backend.Answer("green", """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "green", "type": "cardBack", "amount": 1}]}}}""");
+        backend.Answer("green",
+            """{"data": {"activateItem": {"status": "SUCCESS", "activated": [{"name": "green", "type": "cardBack", "amount": 1}]}}}""");
         game.Test.Frame();
         Assert.Equal([green], Service.GetInventoryItems().Where(item => item.IsActive));
     }
@@ -162,7 +169,8 @@ public sealed class InventoryTests : IDisposable
 
     [Fact]
     public void Items_come_in_the_order_of_the_server_and_the_others_after_them() =>
-        Assert.Equal(["blue", "smile", "red", "frown"], Service.GetInventoryItemsSorted(Service.GetInventoryItems()).Select(item => item.name));
+        Assert.Equal(["blue", "smile", "red", "frown"],
+            Service.GetInventoryItemsSorted(Service.GetInventoryItems()).Select(item => item.name));
 
     [Fact]
     public void The_inventory_is_fetched_when_the_next_thing_in_it_expires()

@@ -8,7 +8,8 @@ public class SuitcaseTests
     [InlineData("box_win_streak", 0, "box_free", "RewardTier00_Medium.png", 4)]
     public void Names_tell_how_good_a_suitcase_is(string name, int tier, string prefix, string icon, int sprite) =>
         Assert.Equal((tier, prefix, icon, sprite),
-            ((int)SuitcaseUtil.GetSuitcaseTier(name), SuitcaseUtil.GetSuitcaseTierPrefix(name), SuitcaseUtil.GetMediumIconUrl(name), (int)SuitcaseUtil.GetTextSprite(name)));
+            ((int)SuitcaseUtil.GetSuitcaseTier(name), SuitcaseUtil.GetSuitcaseTierPrefix(name), SuitcaseUtil.GetMediumIconUrl(name),
+                (int)SuitcaseUtil.GetTextSprite(name)));
 
     [Fact]
     public void Without_suitcases_their_number_is_0() => Assert.Equal(0, SuitcaseUtil.Count(new UserInventory()));

@@ -40,7 +40,8 @@ public sealed class LeagueTests : IDisposable
         [
             .. Enumerable.Range(1, rows).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
             {
-                position = place, points = 10 * (rows - place), userId = $"{place}", user = new() { profile = new() { name = $"Player {place}" } },
+                position = place, points = 10 * (rows - place), userId = $"{place}",
+                user = new() { profile = new() { name = $"Player {place}" } },
                 rewards = place == 1 ? [new("box_rare", 1)] : place <= 3 ? [new("box_common", 1)] : [],
             }),
         ],
@@ -49,7 +50,8 @@ public sealed class LeagueTests : IDisposable
     static string Answer(LeagueDataResponseLeague league) =>
         JsonSerializer.Serialize(new { data = new { me = new { leagues = league } } }, new JsonSerializerOptions { IncludeFields = true });
 
-    List<LeagueItem> Items(LeagueDataResponseLeague league) => LeagueList.Of(league, game.Game.Resolve<InventoryService>(), game.Game.Resolve<LocalizationService>());
+    List<LeagueItem> Items(LeagueDataResponseLeague league) =>
+        LeagueList.Of(league, game.Game.Resolve<InventoryService>(), game.Game.Resolve<LocalizationService>());
 
     [Theory]
     [InlineData(6, 2, 2, "U12 S34 D56")]
@@ -58,7 +60,9 @@ public sealed class LeagueTests : IDisposable
     [InlineData(4, 2, 2, "U12 D34")]
     [InlineData(2, 0, 0, "S12")]
     public void The_first_move_up_and_the_last_move_down(int rows, int up, int down, string expected) =>
-        Assert.Equal(expected, string.Concat(Items(Group(rows, up, down)).Select(item => item is ZoneItem zone ? $" {$"{zone.zone}"[0]}" : $"{((RankItem)item).position}")).Trim());
+        Assert.Equal(expected,
+            string.Concat(Items(Group(rows, up, down))
+                .Select(item => item is ZoneItem zone ? $" {$"{zone.zone}"[0]}" : $"{((RankItem)item).position}")).Trim());
 
     [Theory]
     [InlineData(1, "2 top ")]
@@ -100,7 +104,8 @@ public sealed class LeagueTests : IDisposable
         game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
         backend.Fail("leaguesDivisionGlobalRanking");
-        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
+        backend.Answer("divisionInstanceInfo",
+            Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
     }
 
@@ -111,7 +116,8 @@ public sealed class LeagueTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1);
         Test.Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).Play(1);
         backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": []}}}""");
-        Test.Tap("Box").PlayUntil(() => Test.Find("rewardBox.next").IsActive).Frame().Tap("rewardBox.next").PlayUntil(() => !game.Popups.IsAnyVisible);
+        Test.Tap("Box").PlayUntil(() => Test.Find("rewardBox.next").IsActive).Frame().Tap("rewardBox.next")
+            .PlayUntil(() => !game.Popups.IsAnyVisible);
         Assert.Null(game.Dispatcher.AppState.leagueReward);
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
@@ -122,7 +128,8 @@ public sealed class LeagueTests : IDisposable
     public void A_box_that_the_server_keeps_is_offered_again()
     {
         EndSeason([new("box_rare", 1)]);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next")
+            .PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox));
         backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "INVALID_SEASON", "goodsUpdates": []}}}""");
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage) && !game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
         // The result was asked for once, by the player's tap, and not again by itself.
@@ -141,7 +148,11 @@ public sealed class LeagueTests : IDisposable
 
     void EndSeason(List<Reward> rewards, string division = "4")
     {
-        var league = Group(20, 5, 5) with { divisionId = division, rewards = [new() { seasonId = "s0", divisionId = "3", position = 2, points = 80, rewards = rewards }] };
+        var league = Group(20, 5, 5) with
+        {
+            divisionId = division,
+            rewards = [new() { seasonId = "s0", divisionId = "3", position = 2, points = 80, rewards = rewards }]
+        };
         game.Assume(state => state with { league = league, leagueReward = league.rewards[0], processedRewardSeasonId = "s0" });
         game.Open(SceneNames.Home);
     }

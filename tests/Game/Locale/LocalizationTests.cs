@@ -54,7 +54,8 @@ public sealed class LocalizationTests : IDisposable
             game.Test.Frame();
         }
         EngineConsole.Written -= Note;
-        Assert.Equal(["never", "nowhere"], warnings.Select(text => Regex.Match(text, @"A text shows \{(\w+)\}").Groups[1].Value).Where(id => id != ""));
+        Assert.Equal(["never", "nowhere"],
+            warnings.Select(text => Regex.Match(text, @"A text shows \{(\w+)\}").Groups[1].Value).Where(id => id != ""));
 
         void Note(ConsoleLine line) => warnings.Enqueue(line.Text);
     }
@@ -110,11 +111,13 @@ public sealed class LocalizationTests : IDisposable
         Texts.SetLocaleData("connection", "connected");
         Texts.SetLocaleData("coins", 1000);
         Texts.SetLocaleData("isVip", true);
-        Assert.Equal(("Connected", "A thousand", "Welcome back, Ann"), (Texts.LocalizeString("state"), Texts.LocalizeString("sum"), Texts.LocalizeString("vip")));
+        Assert.Equal(("Connected", "A thousand", "Welcome back, Ann"),
+            (Texts.LocalizeString("state"), Texts.LocalizeString("sum"), Texts.LocalizeString("vip")));
     }
 
     [Theory]
-    [InlineData("last", "Ann (3), Bob (5), Cid (5)"), InlineData("first", "Ann (3), Bob (5), Cid (3)"), InlineData("loop", "Ann (3), Bob (5), Cid (3)")]
+    [InlineData("last", "Ann (3), Bob (5), Cid (5)"), InlineData("first", "Ann (3), Bob (5), Cid (3)"),
+        InlineData("loop", "Ann (3), Bob (5), Cid (3)")]
     public void A_text_is_repeated_for_each_element_of_a_list(string repeat, string shown)
     {
         Read($$"""
@@ -207,7 +210,8 @@ public sealed class LocalizationTests : IDisposable
         text.AutoLocalize = AutoLocalizeType.Once;
         game.Game.Inject(label.Object);
         Assert.Equal("a", label.Text);
-        Read("""<text key="a">{x}</text><text key="b"><condition var="x"><equals value="1">One</equals><equals value="2">Two</equals></condition></text>""");
+        Read(
+            """<text key="a">{x}</text><text key="b"><condition var="x"><equals value="1">One</equals><equals value="2">Two</equals></condition></text>""");
         Assert.Equal(AutoLocalizeType.Manual, text.AutoLocalize);
         Texts.SetLocaleData("x", "new");
         Assert.Equal("", label.Text);

@@ -16,14 +16,18 @@ public class OwnTextsTests
     static readonly HashSet<string> keys = [.. texts.Select(text => text.Key)];
 
     [Fact]
-    public void Every_key_has_one_text() => Assert.Empty(texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
+    public void Every_key_has_one_text() =>
+        Assert.Empty(texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
 
     [Fact]
     public void Every_placeholder_names_another_text_or_a_value_that_the_game_stores()
     {
-        var ids = typeof(LocaleDataKeys).GetFields().Select(field => Regex.Replace(Regex.Escape((string)field.GetValue(null)!), @"\\\{\d}", ".+"));
+        var ids = typeof(LocaleDataKeys).GetFields()
+            .Select(field => Regex.Replace(Regex.Escape((string)field.GetValue(null)!), @"\\\{\d}", ".+"));
         var values = new Regex($"^({string.Join('|', ids)})$");
-        var shared = texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To).Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
+        var shared =
+            texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To)
+                .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
         Assert.Empty(
             from text in texts
             where !text.Key.StartsWith("timeFormat.")
@@ -37,7 +41,8 @@ public class OwnTextsTests
         from text in texts
         where text.Entry is PluralContent
         let plural = (PluralContent)text.Entry
-        let needed = plural.GetCategory() == PluralCategory.Cardinal ? new[] { PluralType.One, PluralType.Other } : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other]
+        let needed = plural.GetCategory() == PluralCategory.Cardinal
+            ? new[] { PluralType.One, PluralType.Other } : [PluralType.One, PluralType.Two, PluralType.Few, PluralType.Other]
         where needed.Except(plural.GetPlurals()).Any()
         select $"{text.Key} lacks {string.Join(" and ", needed.Except(plural.GetPlurals()))}");
 
@@ -46,7 +51,8 @@ public class OwnTextsTests
     {
         using var test = new TestStage();
         var missing = new List<string>();
-        foreach (var screen in typeof(LocaleFile).Assembly.GetTypes().Select(type => type.GetConstructor([typeof(SceneObject)])).OfType<ConstructorInfo>())
+        foreach (var screen in typeof(LocaleFile).Assembly.GetTypes().Select(type => type.GetConstructor([typeof(SceneObject)]))
+            .OfType<ConstructorInfo>())
         {
             var canvas = test.Canvas.Add(screen.DeclaringType!.Name);
             screen.Invoke([canvas]);

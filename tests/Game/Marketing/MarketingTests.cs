@@ -17,7 +17,8 @@ public sealed class MarketingTests : IDisposable
     /// <summary>Other tests write to the same log.</summary>
     void Hear(ConsoleLine line)
     {
-        if (Environment.CurrentManagedThreadId == thread && line.Text.Contains("LoggedService.cs")) told.Add(line.Text[(line.Text.IndexOf(' ') + 1)..]);
+        if (Environment.CurrentManagedThreadId == thread && line.Text.Contains("LoggedService.cs"))
+            told.Add(line.Text[(line.Text.IndexOf(' ') + 1)..]);
     }
 
     public void Dispose()
@@ -32,8 +33,10 @@ public sealed class MarketingTests : IDisposable
     [InlineData(6, 8, 4, "level_7_reached, 5GamesFinished, fifth_game_played")]
     public void Each_step_on_the_way_is_told_once(int before, int now, int games, string steps)
     {
-        game.Game.Resolve<PlayerStatisticsService>().SetData([new() { category = "alltime", statsList = [new() { name = "matchesPlayed", value = $"{games}" }] }]);
-        var state = new AppState { previousUserXpData = new() { currentXpLevel = before }, currentUserXpData = new() { currentXpLevel = now } };
+        game.Game.Resolve<PlayerStatisticsService>()
+            .SetData([new() { category = "alltime", statsList = [new() { name = "matchesPlayed", value = $"{games}" }] }]);
+        var state =
+            new AppState { previousUserXpData = new() { currentXpLevel = before }, currentUserXpData = new() { currentXpLevel = now } };
         game.Game.Resolve<TrackMilestonesCommand>().Execute(state, new GameResultReadyAction(new()));
         Assert.Equal(steps, string.Join(", ", told.Select(line => line.Split(' ')[1])));
     }

@@ -2,7 +2,9 @@ using System.Text.Json;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>A match over lines that break again and again, and lose what was on its way. The server repeats itself, alone or when asked.</summary>
+/// <summary>
+/// A match over lines that break again and again, and lose what was on its way. The server repeats itself, alone or when asked.
+/// </summary>
 public sealed class BrokenLinesTests : IDisposable
 {
     const int Turns = 200;
@@ -108,6 +110,7 @@ public sealed class BrokenLinesTests : IDisposable
 
     sealed class NoBackend : IBackendService
     {
-        public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation) => Task.FromException<IResponse>(new ResponseException("down"));
+        public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation) =>
+            Task.FromException<IResponse>(new ResponseException("down"));
     }
 }

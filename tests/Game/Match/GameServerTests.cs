@@ -51,13 +51,15 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal("ws://here/vl/atmosphere/gameserver/table/t7", Line.Config.url);
         Assert.Equal(
         [
-            ("CMD", "OPEN_GAME_CONNECTION"), ("X-Join-Table", """{"index":"1","gameserver":"ws://here","tableId":"t7","observer":false,"name":""}"""),
+            ("CMD", "OPEN_GAME_CONNECTION"),
+            ("X-Join-Table", """{"index":"1","gameserver":"ws://here","tableId":"t7","observer":false,"name":""}"""),
             ("X-Fixed-FE", "local"), ("X-Atmosphere-tracking-id", "0"),
         ], Line.Config.parameters!);
         Player.Chat("too early");
         Player.PingGameServer();
         Open();
-        Assert.Equal(["""{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"too early"}}""", Loaded], Line.TakeSent());
+        Assert.Equal(["""{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"too early"}}""", Loaded],
+            Line.TakeSent());
     }
 
     [Fact]
@@ -82,7 +84,9 @@ public sealed class GameServerTests : IDisposable, IBackendService
         ], Line.TakeSent());
     }
 
-    /// <summary>The numbers of the server's messages, one frame for each part; what arrives; and after which message the game asks for more.</summary>
+    /// <summary>
+    /// The numbers of the server's messages, one frame for each part; what arrives; and after which message the game asks for more.
+    /// </summary>
     [Theory]
     [InlineData("1 2 2 3", "1 2 3")]
     [InlineData("1,2,2,3 1,2,3,4", "1 2 3 4")]
@@ -100,7 +104,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
             Say(frame.Contains(',') ? $"[{string.Join(',', messages)}]" : messages.Single());
         }
         Assert.Equal(expected, string.Join(' ', heard));
-        Assert.Equal(missing == null ? [] : [$$$"""{"eventName":"cachedMessages","turnBound":false,"eventProperties":{"lastMessageId":"{{{missing}}}"}}"""], Line.TakeSent());
+        Assert.Equal(
+            missing == null
+                ? [] : [$$$"""{"eventName":"cachedMessages","turnBound":false,"eventProperties":{"lastMessageId":"{{{missing}}}"}}"""],
+                Line.TakeSent());
     }
 
     [Fact]
@@ -110,7 +117,8 @@ public sealed class GameServerTests : IDisposable, IBackendService
         game.App.AddListener<ChatMessageAction>((action, _) => message = action.value.message);
         Open();
         foreach (var frame in new[] { "", "X", "12", "9|{no json!}", "3|17", "9|[1, 2, 3]", "2|{}" }) Line.Say(frame);
-        Say("""[{"id":1,"key":"turnTimeout","value":"soon"},{"id":"2","key":"chatMessage","value":{"message":"a|b"}},{"id":3,"key":"news"},{"id":4,"key":"turnTimeout","value":4}]""");
+        Say(
+            """[{"id":1,"key":"turnTimeout","value":"soon"},{"id":"2","key":"chatMessage","value":{"message":"a|b"}},{"id":3,"key":"news"},{"id":4,"key":"turnTimeout","value":4}]""");
         Assert.Equal(("a|b", 4), (message, Assert.Single(heard)));
     }
 
@@ -120,15 +128,23 @@ public sealed class GameServerTests : IDisposable, IBackendService
         DiscardRequestValue? request = null;
         game.App.AddListener<DiscardRequestAction>((action, _) => request = action.value);
         Open();
-        Say("""{"id":1,"key":"discardRequest","value":{"responder":1,"options":["DISCARD","KNOCK"],"drawnCard":{"rank":"TEN","suit":"CLUBS"},"sortings":[[{"type":"SET","cards":[{"rank":"ACE","suit":"CLUBS"}]}]],"deadwood":7}}""");
-        Assert.Equal((1, null, CardRank.Ten, CardRank.Ace, 7), (request!.responder, request.response, request.drawnCard!.rank, request.sortings![0][0].cards[0].rank, request.deadwood));
+        Say(
+            """{"id":1,"key":"discardRequest","value":{"responder":1,"options":["DISCARD","KNOCK"],"drawnCard":{"rank":"TEN","suit":"CLUBS"},"sortings":[[{"type":"SET","cards":[{"rank":"ACE","suit":"CLUBS"}]}]],"deadwood":7}}""");
+        Assert.Equal((1, null, CardRank.Ten, CardRank.Ace, 7),
+            (request!.responder, request.response, request.drawnCard!.rank, request.sortings![0][0].cards[0].rank, request.deadwood));
         Assert.Equal(["DISCARD", "KNOCK"], request.options);
     }
 
     [Fact]
     public void The_state_follows_the_match()
     {
-        game.Assume(state => state with { gameVariants = [new() { name = "target", gameplay = new() { showShadowCard = true, scoreBoxLayout = "normal" } }] });
+        game.Assume(
+            state =>
+                state with
+                {
+                    gameVariants = [new() { name = "target",
+                    gameplay = new() { showShadowCard = true, scoreBoxLayout = "normal" } }]
+                });
         Open();
         Say("""
             [{"id":1,"key":"gameSetup","value":{"variant":"classic","ownPlayerIndex":1,"standardTurnTime":30,"targetScore":100,"ginBonus":25}},
@@ -138,7 +154,8 @@ public sealed class GameServerTests : IDisposable, IBackendService
             {"id":5,"key":"roundEnded","value":{"accumulatedResults":[{"playerIndex":0,"score":12},{"playerIndex":1,"score":31}]}}]
             """);
         var match = game.Dispatcher.AppState.gameState;
-        Assert.Equal((GameVariant.Classic, 30, 1, true), (match.gameMode, match.standardTurnTimeInSeconds, match.roundSetupCounter, match.hasShadowCard));
+        Assert.Equal((GameVariant.Classic, 30, 1, true),
+            (match.gameMode, match.standardTurnTimeInSeconds, match.roundSetupCounter, match.hasShadowCard));
         Assert.Equal(new() { targetScore = 100, ginBonus = 25, scoreBoxLayout = "normal" }, match.rules);
         Assert.Equal((31, 12, true), (match.playerScore, match.opponentScore, match.playerTurnTimeout));
         Say("""{"id":6,"key":"drawRequest","value":{"responder":1}}""");
@@ -156,9 +173,11 @@ public sealed class GameServerTests : IDisposable, IBackendService
     public void The_winner_is_who_has_more_points_or_is_left(string type, bool hasWon, string points, string? leaver = null)
     {
         Open();
-        var results = points.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(entry => $"{{\"playerIndex\":{entry[0]},\"score\":{entry[2..]}}}");
+        var results = points.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .Select(entry => $"{{\"playerIndex\":{entry[0]},\"score\":{entry[2..]}}}");
         if (leaver != null) Say($$"""{"id":1,"key":"playerLeft","value":"{{leaver}}"}""");
-        Say($$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
+        Say(
+            $$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
         Assert.Equal(hasWon, game.Dispatcher.AppState.gameState.playerWon);
         // After the end of the match the line isn't opened again, although no ping was answered.
         game.Test.Play(70);
@@ -290,7 +309,8 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal(expected.Length, requests.Count);
         if (expected.Length == 0) return;
         Assert.True(Line.IsClosed);
-        Assert.Equal("""{"eventName":"leaveGame","turnBound":false,"eventProperties":{"uuid":"123e4567-e89b-12d3-a456-426614174000"}}""", requests[0].body);
+        Assert.Equal("""{"eventName":"leaveGame","turnBound":false,"eventProperties":{"uuid":"123e4567-e89b-12d3-a456-426614174000"}}""",
+            requests[0].body);
     }
 
     void Open()

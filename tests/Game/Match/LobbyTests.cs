@@ -40,9 +40,11 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal([("CMD", "OPEN_LOBBY_CONNECTION")], lines[0].Config.parameters!);
         Open(0);
         lines[0].Say("""14|{"key":"Ping"}""");
-        Assert.Equal(["""{"key":"automatch","value":{"variant":"quick","tableConfigId":"3"}}""", """{"key":"pong"}"""], lines[0].TakeSent());
+        Assert.Equal(["""{"key":"automatch","value":{"variant":"quick","tableConfigId":"3"}}""", """{"key":"pong"}"""],
+            lines[0].TakeSent());
 
-        foreach (var frame in new[] { "", "X", "1|2|{}", "2|{}", "5|{a:1}", """9|{"key":"News"}""", """9|{"key":"Error","value":7}""" }) lines[0].Say(frame);
+        foreach (var frame in new[] { "", "X", "1|2|{}", "2|{}", "5|{a:1}", """9|{"key":"News"}""", """9|{"key":"Error","value":7}""" })
+            lines[0].Say(frame);
         lines[0].Say("""99|{"key":"STARTGAME","value":{"slot":"1","tableId":"t7","endpoint":"ws://here","frontend":"local"}}""");
         Assert.Equal(new(slot: "1", tableId: "t7", endpoint: "ws://here", frontend: "local"), table);
         Lobby.Disconnect();
@@ -88,7 +90,9 @@ public sealed class LobbyTests : IDisposable
         Open(0);
         Lobby.RejectDirectChallenge("c5");
         Open(1);
-        Assert.Equal(["""{"key":"createDC","value":{"variant":"oklahoma","opponentsList":"8","isRematch":false,"gameStartedFrom":"new_match"}}"""], lines[0].Sent);
+        Assert.Equal(
+            ["""{"key":"createDC","value":{"variant":"oklahoma","opponentsList":"8","isRematch":false,"gameStartedFrom":"new_match"}}"""],
+            lines[0].Sent);
         Assert.Equal(["""{"key":"refuseDC","value":{"accept":false,"challengeId":"c5"}}""", Leave], lines[1].Sent);
         Assert.Equal((true, false), (lines[0].IsOpen, lines[1].IsOpen));
     }
@@ -96,7 +100,12 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void The_lobby_is_told_what_the_player_wants()
     {
-        var tables = new TablesService { selectedTableConfig = new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent } };
+        var tables =
+            new TablesService
+            {
+                selectedTableConfig =
+                new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent }
+            };
         var things = new InventoryService(game.Game.Resolve<IEventStreamDispatcher>(), null!);
         var state = new AppState
         {

@@ -33,9 +33,16 @@ public sealed class MatchingTests : IDisposable
             });
         });
         game.Game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live);
-        game.Game.Resolve<TablesService>().SetTablesData([new() { id = "1" }, new() { id = "2", lockState = "UNLOCKED", entryFee = new(500) }], [], []);
+        game.Game.Resolve<TablesService>()
+            .SetTablesData([new() { id = "1" }, new() { id = "2", lockState = "UNLOCKED", entryFee = new(500) }], [], []);
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
-        game.Assume(state => state with { selectedGameMode = GameVariant.Quick, userProfile = new() { serverUserId = "7", name = "Ada" }, online = true, softCurrencyBalance = 500 });
+        game.Assume(state => state with
+        {
+            selectedGameMode = GameVariant.Quick,
+            userProfile = new() { serverUserId = "7", name = "Ada" },
+            online = true,
+            softCurrencyBalance = 500
+        });
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(0.5);
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
         game.Test.PlayUntil(() => lines.Count == 1);
@@ -84,12 +91,15 @@ public sealed class MatchingTests : IDisposable
         game.Game.Resolve<WinStreakService>().Initialize(new()
         {
             currentProgress = 1, goal = 3,
-            rewardsAtProgress = [new() { streakPosition = 2, rewards = [new("box_common", 1)] }, new() { streakPosition = 3, rewards = [new("chips", 500), new("gems", 5)] }],
+            rewardsAtProgress = [new() { streakPosition = 2, rewards = [new("box_common", 1)] },
+                new() { streakPosition = 3, rewards = [new("chips", 500), new("gems", 5)] }],
             winStreakTableRewardsList = [new() { tableId = "2" }],
         });
-        game.Assume(state => state with { rewardsInfo = [new() { baseName = "box_common", chipsMin = 50, chipsMax = 80, cardsMin = 1, cardsMax = 1 }] });
+        game.Assume(state =>
+            state with { rewardsInfo = [new() { baseName = "box_common", chipsMin = 50, chipsMax = 80, cardsMin = 1, cardsMax = 1 }] });
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
-        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking).Play(1).Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.WinStreakInfo)).Play(0.5);
+        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking).Play(1).Tap("Info")
+            .PlayUntil(() => game.Popups.IsVisible(PopupNames.WinStreakInfo)).Play(0.5);
         var shown = string.Join(" | ", game.Test.Stage.Scenes[PopupNames.WinStreakInfo]!.Canvas.All<Label>().Select(label => label.Text));
         Assert.Contains("After 2 wins | 50", shown);
     }

@@ -45,7 +45,8 @@ public class StickerTests
         }), null);
         var stickers = new StickerService(inventory, new(), new Assets(), new());
         Assert.Equal(["faces: smile", "words: thanks"],
-            (await stickers.GetPages()).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
+            (await stickers.GetPages()).Select(
+                page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));
 
@@ -61,7 +62,8 @@ public class StickerTests
     {
         public Task<T> Get<T>(string identifier, float? timeout) => identifier switch
         {
-            "StickerSmile.png" or "StickerCool.png" when typeof(T) == typeof(Picture) => Task.FromResult((T)(object)Picture.Paint(1, 1, _ => { })),
+            "StickerSmile.png" or "StickerCool.png" when typeof(T) == typeof(Picture) =>
+                Task.FromResult((T)(object)Picture.Paint(1, 1, _ => { })),
             "StickerWords" when typeof(T) == typeof(ViewTemplate) => Task.FromResult((T)(object)(ViewTemplate)StickerArt.Words),
             _ => Task.FromException<T>(new FileNotFoundException()),
         };

@@ -58,7 +58,8 @@ public sealed class MigrationTests : IDisposable
         game.Test.Tap("Main").Play(0.3);
         backend.Answer("registerMigration", Registered);
         game.Test.Play(0.3);
-        backend.Answer("\"progress\":\"registered\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "registered"}}}""");
+        backend.Answer("\"progress\":\"registered\"",
+            """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "registered"}}}""");
         game.Test.Play(0.3);
         Assert.Equal((2, 1), (Asked("registerMigration"), Asked("migrateData")));
     }
@@ -81,7 +82,8 @@ public sealed class MigrationTests : IDisposable
     {
         Enter("NOT_NEEDED", "registered");
         Assert.Equal(1, Asked("migrateData"));
-        backend.Answer("migrateData", """{"data": {"migrateData": {"status": "MIGRATED", "goodsUpdates": [{"item": {"name": "cards", "type": "cardBack"}}]}}}""");
+        backend.Answer("migrateData",
+            """{"data": {"migrateData": {"status": "MIGRATED", "goodsUpdates": [{"item": {"name": "cards", "type": "cardBack"}}]}}}""");
         game.Test.Play(0.3);
         Assert.Equal(1, Asked("\"progress\":\"reward:cards\""));
 
@@ -100,7 +102,8 @@ public sealed class MigrationTests : IDisposable
         game.Test.Tap("Other").Tap("Other").Tap("Other").Tap("Main").Play(0.3);
         backend.Answer("registerMigration", Registered);
         game.Test.Play(0.3);
-        backend.Answer("\"progress\":\"skipped\"", """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "skipped"}}}""");
+        backend.Answer("\"progress\":\"skipped\"",
+            """{"data": {"updateMigrationProgress": {"status": "NOT_NEEDED", "progress": "skipped"}}}""");
         game.Test.Play(0.3);
         backend.Fail("skipMigration", status: 400);
         game.Test.Play(0.5).Tap("Main").Play(1);

@@ -45,7 +45,8 @@ public sealed class MissionTests : IDisposable
         Test.PlayUntil(() => Chips() == "1,200").PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
         Assert.Equal("1,200", Chips("Wallet"));
         Assert.Equal("Step 1 reached!", Test.Find("Title").Get<Label>()!.Text);
-        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("missions.collect")!.WorldBounds.Center).PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
+        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("missions.collect")!.WorldBounds.Center)
+            .PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
         Assert.True(Missions.data!.missions[0].claimed);
         Assert.Single(backend.Requests, request => request.Contains("claimMission"));
@@ -61,7 +62,8 @@ public sealed class MissionTests : IDisposable
             Test.Tap("missions.collect").Play(0.2).Tap("missions.collect").Play(0.2);
             backend.Fail("claimMission", status: 400);
             Test.Play(1);
-            Assert.Equal((AppError.MissionCollectError, true), (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
+            Assert.Equal((AppError.MissionCollectError, true),
+                (game.Dispatcher.AppState.lastError, game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.CloseAll();
             Test.Play(0.5);
         }
@@ -114,7 +116,8 @@ public sealed class MissionTests : IDisposable
 
         void Answer(string mission, long end)
         {
-            backend.Answer("{me {missions", $$$"""{"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "{{{mission}}}", "goal": 1}], "endTsInSec": {{{end}}}}, "quest": {"status": "NONE"} } } }""");
+            backend.Answer("{me {missions",
+                $$$"""{"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "{{{mission}}}", "goal": 1}], "endTsInSec": {{{end}}}}, "quest": {"status": "NONE"} } } }""");
             Test.Play(0.1);
         }
     }
@@ -167,7 +170,13 @@ public sealed class MissionTests : IDisposable
         static WeeklyQuestData At(int step, int points) => new()
         {
             status = "AVAILABLE",
-            info = new() { step = step, stepPoints = points, stepInfoList = [.. new[] { 30, 40, 50, 60 }.Select((goal, index) => new WeeklyQuestStepInfo { step = index + 1, goal = goal })] },
+            info =
+                new()
+                {
+                    step = step, stepPoints = points,
+                    stepInfoList = [.. new[] { 30, 40, 50, 60 }.Select(
+                        (goal, index) => new WeeklyQuestStepInfo { step = index + 1, goal = goal })]
+                },
         };
     }
 
@@ -178,12 +187,23 @@ public sealed class MissionTests : IDisposable
         "rewardsInfo": {"status": "REWARDS_GRANTED", "grantedRewardsPerStep": [{"step": 1, "goodsUpdates": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1700}}]}]}}}}}
         """;
 
-    string Chips(string bar = "Top bar") => Test.Stage.Scenes.Loaded.Select(scene => scene.Canvas.Child(bar)?.Named("ChipsSingle")).OfType<SceneObject>().Last().Get<Counter>()!.Number.Text;
+    string Chips(string bar = "Top bar") =>
+        Test.Stage.Scenes.Loaded.Select(scene => scene.Canvas.Child(bar)?.Named("ChipsSingle")).OfType<SceneObject>().Last()
+            .Get<Counter>()!.Number.Text;
 
     /// <summary>Loads a document with these missions.</summary>
     void Begin(params Mission[] missions) => game.Enqueue(new UserDataReadyAction(new()
     {
         missions = new() { missions = [.. missions], endTsInSec = Now + 3600, skipRemaining = 1, missionsFinishedAmountInfo = new() },
-        quest = new() { status = "AVAILABLE", info = new() { stepPoints = 25, totalPoints = 25, stepInfoList = [new() { step = 1, goal = 30, totalPoints = 30 }, new() { step = 2, goal = 40, totalPoints = 70 }] } },
+        quest =
+            new()
+            {
+                status = "AVAILABLE",
+                info = new()
+                {
+                    stepPoints = 25, totalPoints = 25,
+                    stepInfoList = [new() { step = 1, goal = 30, totalPoints = 30 }, new() { step = 2, goal = 40, totalPoints = 70 }]
+                }
+            },
     }, new(), null));
 }

@@ -32,17 +32,21 @@ public sealed class NotificationTests : IDisposable
     [Theory]
     [InlineData("""{"key":"challenge","value":{"stake":500,"challengeId":"7","endpoint":"e","gameVariant":"classic","invitingId":"42"}}""",
         """ChallengeInvitationReceivedAction {"challenge":{"challengeId":"7","challengerId":"42","stake":"500","winnings":null,"gameVariant":{},"endpoint":"e"}}""")]
-    [InlineData("""{"key":"challengeAborted","value":{"challengeId":"7"}}""", """ChallengeInvitationAbortedReceivedAction {"challengeId":"7"}""")]
+    [InlineData("""{"key":"challengeAborted","value":{"challengeId":"7"}}""",
+        """ChallengeInvitationAbortedReceivedAction {"challengeId":"7"}""")]
     [InlineData("""{"key":"availableResults","value":{}}""", """GameResultAvailableAction {"competitionId":null}""")]
     [InlineData("""{"key":"buddy_invitation_request","value":{"userId":"42"}}""", """BuddyInvitationReceivedAction {"userId":"42"}""")]
     [InlineData("""{"key":"buddy_invitation_accepted","value":{"userId":"42"}}""", """BuddyInvitationAcceptedAction {"userId":"42"}""")]
-    [InlineData("""{"key":"buddy_invitation_revoked","value":{"userId":"42"}}""", """BuddyInvitationRevokedNotificationAction {"BuddyStatus":"NO_RELATION","userId":"42"}""")]
+    [InlineData("""{"key":"buddy_invitation_revoked","value":{"userId":"42"}}""",
+        """BuddyInvitationRevokedNotificationAction {"BuddyStatus":"NO_RELATION","userId":"42"}""")]
     [InlineData("""{"key":"seasonEnded"}""", "LeagueSeasonEndedAction {}")]
     [InlineData("""{"key":"inbox_message_added","value":null}""", "RequestInboxAction {}")]
-    [InlineData("""{"key":"status","value":{"42":"ONLINE","43":5}}""", """OnlineStatusUpdateReceivedAction {"updatedUsers":{"42":"ONLINE","43":null}}""")]
+    [InlineData("""{"key":"status","value":{"42":"ONLINE","43":5}}""",
+        """OnlineStatusUpdateReceivedAction {"updatedUsers":{"42":"ONLINE","43":null}}""")]
     [InlineData("""{"key":"balance_update","value":{"consumable":"chips","old_value":"5","new_value":9000000000,"item_type":"currency"}}""",
         """InventoryBalanceUpdateAction {"inventoryItemName":"chips","oldValue":5,"newValue":9000000000,"inventoryItemType":"currency"}""")]
-    [InlineData("""{"key":"any","type":"missions","value":{"status":{"missionId":"m","progress":"3"}}}""", """MissionProgressUpdatedAction {"missionId":"m","progress":3}""")]
+    [InlineData("""{"key":"any","type":"missions","value":{"status":{"missionId":"m","progress":"3"}}}""",
+        """MissionProgressUpdatedAction {"missionId":"m","progress":3}""")]
     [InlineData("""{"key":"Challenge","value":{}}""", null)]
     [InlineData("""{"key":"challenge","value":"text"}""", null)]
     [InlineData("""{"key":"balance_update","value":{"old_value":"5","new_value":1.5}}""", null)]

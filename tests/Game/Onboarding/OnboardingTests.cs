@@ -19,7 +19,8 @@ public sealed class OnboardingTests : IDisposable
     {
         onboarding.SetData(new() { status = [new("boosters", false), new("oklahoma", false), new("chest_upgrade", true)] }, ["Oklahoma"]);
         Assert.Equal((false, false, true, true),
-            (onboarding.IsDue(OnboardingFlag.BoosterOnboarding), onboarding.IsDue(OnboardingFlag.Oklahoma), onboarding.IsDue(OnboardingFlag.ChestUpgrade), onboarding.IsDue(OnboardingFlag.League)));
+            (onboarding.IsDue(OnboardingFlag.BoosterOnboarding), onboarding.IsDue(OnboardingFlag.Oklahoma),
+                onboarding.IsDue(OnboardingFlag.ChestUpgrade), onboarding.IsDue(OnboardingFlag.League)));
         Assert.Contains("""["BoosterOnboarding"]""", Assert.Single(backend.Requests));
     }
 

@@ -25,13 +25,16 @@ public sealed class ProfilePageTests : IDisposable
         var state = game.Dispatcher.AppState;
         state.SetInventory(new()
         {
-            inventoryCategories = [new() { category = "avatarImg", items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0)] }],
+            inventoryCategories = [new() { category = "avatarImg",
+                items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0)] }],
         });
         state.inventory!.GetItem("face1")!.IsActive = true;
-        (state.online, state.userProfile, state.currentUserXpData) = (true, new() { serverUserId = "1", name = "Ann", avatarUrl = "DEFAULT:1" }, new(100, 3, 40));
+        (state.online, state.userProfile, state.currentUserXpData) =
+            (true, new() { serverUserId = "1", name = "Ann", avatarUrl = "DEFAULT:1" }, new(100, 3, 40));
         game.Assume(_ => state);
         game.Game.Resolve<InventoryService>().Initialize(state.inventory, null);
-        game.Game.Resolve<LocalizationService>().ParseAndUpdate(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US/profile.xml")), "locale");
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US/profile.xml")), "locale");
         game.Open("Street").Open("Café");
     }
 
@@ -40,7 +43,8 @@ public sealed class ProfilePageTests : IDisposable
     static OwnedItem Face(string name, string address, int amount = 1) => new()
     {
         name = name, type = "avatarImg", amount = amount,
-        clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = name + ".png", ["legacyAvatarUrl"] = address },
+        clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = name + ".png",
+            ["legacyAvatarUrl"] = address },
     };
 
     /// <summary>Opens somebody's profile as the server has it.</summary>
@@ -97,7 +101,8 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal((1, "Ann"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name));
         Agree("Zoë 7", "DEFAULT:2");
         Assert.Equal(("Zoë 7", "DEFAULT:2"), (game.Dispatcher.AppState.userProfile.name, game.Dispatcher.AppState.userProfile.avatarUrl));
-        Assert.Equal(("Zoë 7", "face2.png"), (Cells<ProfileCardCellModel>()[0].card.userName, Cells<ProfileCardCellModel>()[0].card.profileUrls.avatarUrl));
+        Assert.Equal(("Zoë 7", "face2.png"),
+            (Cells<ProfileCardCellModel>()[0].card.userName, Cells<ProfileCardCellModel>()[0].card.profileUrls.avatarUrl));
         Edit("Zoë 7", "face2");
         Assert.Equal(1, Asked("updateUserProfile"));
         Assert.False(game.Test.Find("Editor").IsActive);
@@ -114,7 +119,8 @@ public sealed class ProfilePageTests : IDisposable
         if (saysSo) backend.Fail("updateUserProfile", status: 400);
         else Agree("Ann", "DEFAULT:1");
         game.Test.Play(0.5);
-        Assert.Equal((true, "Ann", "Ann"), (game.Test.Find("Editor").IsActive, game.Dispatcher.AppState.userProfile!.name, Cells<ProfileCardCellModel>()[0].card.userName));
+        Assert.Equal((true, "Ann", "Ann"), (game.Test.Find("Editor").IsActive, game.Dispatcher.AppState.userProfile!.name,
+            Cells<ProfileCardCellModel>()[0].card.userName));
         Assert.Contains(game.Test.Find("Editor").All<Label>(), label => label.Text.StartsWith("This name can’t be used"));
         Edit("Zoë", "face1");
         Agree("Zoë", "DEFAULT:1");
@@ -162,7 +168,8 @@ public sealed class ProfilePageTests : IDisposable
         var field = game.Test.Find("Editor").Find<TextField>()!;
         game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
         field.Select(0, 99);
-        game.Test.Type(name).TapAt(grid.CellOf(grid.Items.First(item => item.name == face))!.Object.WorldBounds.Center).Play(0.3).Tap("profile.edit.save").Play(0.5);
+        game.Test.Type(name).TapAt(grid.CellOf(grid.Items.First(item => item.name == face))!.Object.WorldBounds.Center).Play(0.3)
+            .Tap("profile.edit.save").Play(0.5);
     }
 
     string? Leave()
@@ -179,9 +186,11 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("<b>{Bo}", Cells<ProfileCardCellModel>()[0].card.userName);
         Assert.Equal([ProfileSocialAction.AcceptFriendRequest, ProfileSocialAction.DeclineFriendRequest], Shown());
 
-        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "ERROR"}}}""");
+        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation",
+            """{"data": {"acceptBuddyInvitation": {"resultCode": "ERROR"}}}""");
         Assert.Equal([ProfileSocialAction.AcceptFriendRequest, ProfileSocialAction.DeclineFriendRequest], Shown());
-        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"}}}""");
+        Do(ProfileSocialAction.AcceptFriendRequest, "acceptBuddyInvitation",
+            """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"}}}""");
         Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.AllowChallenge], Shown());
         Do(ProfileSocialAction.AllowChallenge, "unblockChallenges", """{"data": {"unblockChallengesRequestFromUser": true}}""");
         Assert.Equal([ProfileSocialAction.RemoveFriend, ProfileSocialAction.BlockChallenge], Shown());
@@ -200,7 +209,9 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(action, Cells<ProfileCardCellModel>()[0].card.social!.pending);
         backend.Answer(mutation, answer);
         game.Test.Play(0.1);
-        if (clubs != null) backend.Answer("clubsLeaderboard", $$$"""{"data": {"me": {"clubs": {"membership": {"clubInfo": {"clubId": "c", "maxMembers": 9}, "members": [{{{clubs}}}]} } } } }""");
+        if (clubs != null)
+            backend.Answer("clubsLeaderboard",
+                $$$"""{"data": {"me": {"clubs": {"membership": {"clubInfo": {"clubId": "c", "maxMembers": 9}, "members": [{{{clubs}}}]} } } } }""");
         game.Test.Play(0.1);
         Assert.Null(Cells<ProfileCardCellModel>()[0].card.social!.pending);
     }
@@ -212,11 +223,21 @@ public sealed class ProfilePageTests : IDisposable
     {
         game.Game.Resolve<ClubsService>().SetData(new()
         {
-            clubs = new() { membership = new() { clubInfo = new() { clubId = "c", type = "PUBLIC", maxMembers = 9 }, members = [], requestsToJoinReceived = [new() { user = new() { userId = "7" } }] } },
+            clubs =
+                new()
+                {
+                    membership = new()
+                    {
+                        clubInfo = new() { clubId = "c", type = "PUBLIC", maxMembers = 9 }, members = [],
+                        requestsToJoinReceived = [new() { user = new() { userId = "7" } }]
+                    }
+                },
         });
         Open("7");
-        Do(ProfileSocialAction.InviteClub, "clubsAcceptJoinRequest", """{"data": {"clubsAcceptJoinRequest": "SUCCESS"}}""", clubs: """{"user": {"userId": "7"}}""");
-        Assert.Equal((0, "c", ClubProfileStatus.ClubMember), (Asked("clubsSendInvite"), Cells<ProfileCardCellModel>()[0].card.club!.clubId, Cells<ProfileCardCellModel>()[0].card.social!.club.status));
+        Do(ProfileSocialAction.InviteClub, "clubsAcceptJoinRequest", """{"data": {"clubsAcceptJoinRequest": "SUCCESS"}}""",
+            clubs: """{"user": {"userId": "7"}}""");
+        Assert.Equal((0, "c", ClubProfileStatus.ClubMember), (Asked("clubsSendInvite"), Cells<ProfileCardCellModel>()[0].card.club!.clubId,
+            Cells<ProfileCardCellModel>()[0].card.social!.club.status));
     }
 
     [Theory]
@@ -229,7 +250,8 @@ public sealed class ProfilePageTests : IDisposable
     {
         var statistics = new PlayerStatisticsService();
         Assert.Equal(0, statistics.GetGamesPlayed());
-        statistics.SetData([new() { category = "30days", statsList = [new("matchesPlayed", "3")] }, new() { category = "alltime", statsList = [new("matchesPlayed", value)] }]);
+        statistics.SetData([new() { category = "30days", statsList = [new("matchesPlayed", "3")] },
+            new() { category = "alltime", statsList = [new("matchesPlayed", value)] }]);
         Assert.Equal(expected, statistics.GetGamesPlayed());
     }
 

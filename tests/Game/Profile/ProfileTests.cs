@@ -25,7 +25,8 @@ public sealed class ProfileTests : IDisposable
         Service.LoadUserWithAction("7").Forget();
         Service.LoadUserWithAction("8").Forget();
         Assert.EndsWith(""","variables":{"userIds":["7"]}}""", backend.Requests[0]);
-        backend.Answer("\"7\"", """{"data": {"users": [{"userId": "1", "profile": {"name": "Eve"}}, {"userId": "7", "profile": {"name": "Ann", "avatarURL": ""}, "publicInventory": {"activeAvatar": {"clientConfig": {"url": "a.png"}}}}]}}""");
+        backend.Answer("\"7\"",
+            """{"data": {"users": [{"userId": "1", "profile": {"name": "Eve"}}, {"userId": "7", "profile": {"name": "Ann", "avatarURL": ""}, "publicInventory": {"activeAvatar": {"clientConfig": {"url": "a.png"}}}}]}}""");
         backend.Fail("\"8\"");
         game.Test.Frame();
         var opponent = game.Dispatcher.AppState.gameState.opponentProfile!;

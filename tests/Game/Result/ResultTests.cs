@@ -39,7 +39,11 @@ public sealed class ResultTests : IDisposable
     }
 
     static TableConfig Table(string id, int fee) =>
-        new() { id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10), trophies = new() { forWin = 4, max = 100, curr = 12 } };
+        new()
+        {
+            id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10),
+            trophies = new() { forWin = 4, max = 100, curr = 12 }
+        };
 
     public void Dispose() => game.Dispose();
 
@@ -61,7 +65,12 @@ public sealed class ResultTests : IDisposable
         gameOutcome = new(true, 104, 61),
         currencyOutcome = new(500, 950),
         trophyOutcome = new(4, 4),
-        xpOutcome = new() { increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] }, rewards = [.. rewards] },
+        xpOutcome =
+            new()
+            {
+                increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] },
+                rewards = [.. rewards]
+            },
     };
 
     string Text(string row) => string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text));
@@ -77,7 +86,8 @@ public sealed class ResultTests : IDisposable
         Assert.Contains("65%", Text("Experience"));
         Assert.Equal("5,450", Text("ChipsSingle"));
         game.Test.Tap("result.next").Play(1);
-        Assert.Equal((SceneNames.Matchmaking, ResultFlowMatchType.ResultFlowNewMatch), (game.Scenes.currentSceneName, game.Dispatcher.AppState.resultFlowMatchType));
+        Assert.Equal((SceneNames.Matchmaking, ResultFlowMatchType.ResultFlowNewMatch),
+            (game.Scenes.currentSceneName, game.Dispatcher.AppState.resultFlowMatchType));
         var told = game.Dispatcher.AppState.resultFlowTracking!;
         Assert.Equal((true, "win"), (told["skipping_used"], told["game_result"]));
     }
@@ -111,7 +121,11 @@ public sealed class ResultTests : IDisposable
     public void A_new_level_is_shown_three_things_a_page_and_boxes_that_fail_stop_nobody(bool boxesOpen)
     {
         Show(new(100, 1, 60), new(150, 3, 15), Won(
-            new() { level = 2, features = ["booster", "telescope"], consumables = [new("box_common", 1), new("chips", 500)], tables = [new("3"), new("9")] },
+            new()
+            {
+                level = 2, features = ["booster", "telescope"], consumables = [new("box_common", 1), new("chips", 500)],
+                tables = [new("3"), new("9")]
+            },
             new() { level = 3, consumables = [new("cardback_gold", 0), new("chips", 1500)], tables = [new("3")] }));
         game.Test.Tap("result.next").Play(1);
         // The back key doesn't leave the result while a new level is shown.
@@ -181,7 +195,8 @@ public sealed class ResultTests : IDisposable
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         var won = Won(new XpOutcomeReward { level = 2 });
-        Show(new(100, 1, 60), new(150, 2, 15), won with { xpOutcome = won.xpOutcome! with { status = new() { level = 2 }, chestUpgrades = [new(2, true)] } });
+        Show(new(100, 1, 60), new(150, 2, 15),
+            won with { xpOutcome = won.xpOutcome! with { status = new() { level = 2 }, chestUpgrades = [new(2, true)] } });
         game.Test.Tap("result.next").Play(2);
         for (var steps = 0; steps < 2; steps++) game.Test.Tap("Go on").Play(1);
         Assert.Null(game.Test.Stage.Scenes.Named("Lesson"));
@@ -224,7 +239,8 @@ public sealed class ResultTests : IDisposable
         if (status == 0) backend.Answer("v4/purchase", Bought);
         // The purchase is told after a few seconds, even if the shop's new catalogue hasn't come.
         game.Test.Play(6);
-        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
+        backend.Answer("{winStreak",
+            """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
         Assert.Contains("3 wins in a row 150 chips at the end", Text("Streak"));
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
@@ -240,7 +256,8 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
         if (status > 0) backend.Fail("claimWinStreakReward", status: status);
         game.Test.Play(seconds);
-        Assert.Contains(game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay).SelectMany(scene => scene.Canvas.All<Label>()), label => label.Text.Contains(told));
+        Assert.Contains(game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay).SelectMany(scene => scene.Canvas.All<Label>()),
+            label => label.Text.Contains(told));
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
@@ -269,7 +286,8 @@ public sealed class ResultTests : IDisposable
     internal void Streak(WinStreakDTO streak) => game.Game.Resolve<WinStreakService>().Initialize(streak with
     {
         goal = 5,
-        rewardsAtProgress = [new() { streakPosition = 3, rewards = [new("box_common", 1)] }, new() { streakPosition = 5, rewards = [new("box_uncommon", 1)] }],
+        rewardsAtProgress = [new() { streakPosition = 3, rewards = [new("box_common", 1)] },
+            new() { streakPosition = 5, rewards = [new("box_uncommon", 1)] }],
         piggyBankContent = [new("chips", 150)],
         winStreakTableRewardsList = [new() { tableId = "2" }],
         safeStreakPurchasable = new() { productId = "save", billing = new("gems", 15) },
@@ -278,8 +296,10 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void Experience_goes_level_by_level()
     {
-        var model = new XpAnimationModel(new(1000, 4, 300), new(1500, 6, 250), new() { detail = [new("WIN", "50"), new("firstWinOfTheDay", "25"), new("tip", "x")] });
+        var model = new XpAnimationModel(new(1000, 4, 300), new(1500, 6, 250),
+            new() { detail = [new("WIN", "50"), new("firstWinOfTheDay", "25"), new("tip", "x")] });
         Assert.Equal([new(4, 5, 0.3f, 1), new(5, 6, 0, 1), new(6, 6, 0, 250 / 1500f)], model.Loops);
-        Assert.Equal((75, XpIncrementReason.Win, XpIncrementReason.Unknown), (model.FinalValue, model.Increments[0].reason, model.Increments[2].reason));
+        Assert.Equal((75, XpIncrementReason.Win, XpIncrementReason.Unknown),
+            (model.FinalValue, model.Increments[0].reason, model.Increments[2].reason));
     }
 }

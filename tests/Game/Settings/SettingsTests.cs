@@ -39,7 +39,8 @@ public sealed class SettingsTests
         void Begin()
         {
             var start = new AppStartedAction(storage);
-            game.Assume(_ => new MutingReducer().Reduce(new MatchSettingsReducer().Reduce(new() { featureFlags = ["MeldProtection"] }, start), start));
+            game.Assume(_ =>
+                new MutingReducer().Reduce(new MatchSettingsReducer().Reduce(new() { featureFlags = ["MeldProtection"] }, start), start));
             audio.Init(game.Dispatcher.AppState.musicMuted, game.Dispatcher.AppState.soundMuted);
             game.Open(SceneNames.Settings).Test.Play(0.5);
         }

@@ -6,19 +6,23 @@ public class CatalogueTests
     {
         productId = id,
         billing = new(currency, price),
-        shopGoods = [.. goods.Split(' ').Select(good => good.Split('=')).Select(good => new ShopPurchasableGoods(good[0], long.Parse(good[1])))],
+        shopGoods = [.. goods.Split(' ').Select(good => good.Split('='))
+            .Select(good => new ShopPurchasableGoods(good[0], long.Parse(good[1])))],
         businessConfigs = [.. settings.Select(setting => new ShopPurchasableBusinessConfig(setting.Item1, setting.Item2))],
     };
 
     static ShopConfig Read(params ShopPurchasable[] products) => ShopConfig.Read(
-        [new() { category = "A", shopPackages = [new() { packageName = "package", category = "SHOP_CHIPS", purchasables = [.. products] }] }],
+        [new() { category = "A",
+            shopPackages = [new() { packageName = "package", category = "SHOP_CHIPS", purchasables = [.. products] }] }],
         new Dictionary<string, string> { ["priced"] = "$1.99" });
 
     [Fact]
     public void What_the_store_has_a_price_for_costs_real_money_and_so_does_what_says_so()
     {
-        var config = Read(Product("priced", "gems", 5, "gems=1"), Product("unpriced", "MOBILE_CUR", 5, "gems=1"), Product("cheap", "gems", 49.9f, "chips=1"));
-        Assert.Equal([("priced", "$1.99"), ("unpriced", null)], config.hardCurrencyShopItems.Select(item => (item.externalId, item.priceString)));
+        var config = Read(Product("priced", "gems", 5, "gems=1"), Product("unpriced", "MOBILE_CUR", 5, "gems=1"),
+            Product("cheap", "gems", 49.9f, "chips=1"));
+        Assert.Equal([("priced", "$1.99"), ("unpriced", null)],
+            config.hardCurrencyShopItems.Select(item => (item.externalId, item.priceString)));
         var cheap = Assert.Single(config.softCurrencyShopItems);
         Assert.Equal(("49", "SHOP_CHIPS", "package"), (cheap.priceString, cheap.shopSection, cheap.packageName));
         Assert.Equal(["A"], config.shopSections);
@@ -29,14 +33,16 @@ public class CatalogueTests
     {
         var item = Read(Product("a", "gems", 1, "chips=1",
             ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
-            ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null), ("useName", "True"), ("animation", "Star.png::gems"), ("animation", "chest"))).softCurrencyShopItems[0];
+            ("autoConsumeItems", ",a,,b,"), ("unknown", null), ("name", null), ("useName", "True"), ("animation", "Star.png::gems"),
+            ("animation", "chest"))).softCurrencyShopItems[0];
         Assert.Equal((true, "best", 0, 20), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount));
         Assert.Equal(["a", "b"], item.autoConsumeItems);
         Assert.Equal((true, null), (item.useName, item.animationIconUrl));
     }
 
     [Theory]
-    [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null), InlineData("gem_week=1 chip_week=1", null)]
+    [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null),
+        InlineData("gem_week=1 chip_week=1", null)]
     public void What_comes_day_by_day_is_told_day_by_day(string goods, string? expected)
     {
         LimitedConsecutiveBonusDTO[] all =
@@ -64,7 +70,8 @@ public class CatalogueTests
     [InlineData(900, "gems"), InlineData(3000, "money"), InlineData(9000, "money")]
     public void Among_listed_products_those_without_real_money_go_first_if_they_are_enough(long required, string expected)
     {
-        var config = Read(Product("gems", "gems", 1, "chips=1000"), Product("money", "MOBILE_CUR", 1, "chips=5000"), Product("other", "MOBILE_CUR", 1, "chips=9000"));
+        var config = Read(Product("gems", "gems", 1, "chips=1000"), Product("money", "MOBILE_CUR", 1, "chips=5000"),
+            Product("other", "MOBILE_CUR", 1, "chips=9000"));
         Assert.Equal(expected, config.FindBestFitInConfig(required, "chips", ["gems", "money"])?.externalId);
         if (required > 1000) Assert.Null(config.FindBestFitInConfig(required, "chips", ["gems"]));
     }

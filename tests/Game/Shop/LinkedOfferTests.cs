@@ -33,7 +33,8 @@ public sealed class LinkedOfferTests : IDisposable
                         purchasables =
                         [
                             new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)] },
-                            new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)], businessConfigs = [new("name", "handful")] },
+                            new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)],
+                                businessConfigs = [new("name", "handful")] },
                         ],
                     },
                 ],

@@ -2,7 +2,8 @@ namespace GinRummy.Game.Tests;
 
 public sealed class PurchaseTests : IDisposable
 {
-    const string Products = """[{"productId": "gems_1", "title": "70 gems", "price": 0.99}, {"productId": "box", "title": "A box", "price": 1.99}]""";
+    const string Products =
+        """[{"productId": "gems_1", "title": "70 gems", "price": 0.99}, {"productId": "box", "title": "A box", "price": 1.99}]""";
 
     static readonly List<ShopCategory> catalogue =
     [
@@ -15,7 +16,8 @@ public sealed class PurchaseTests : IDisposable
                     purchasables =
                     [
                         new() { productId = "gems_1", billing = new("MOBILE_CUR", 1), shopGoods = [new("gems", 70)] },
-                        new() { productId = "box", billing = new("MOBILE_CUR", 2), shopGoods = [new("ticket", 1)], businessConfigs = [new("autoConsumeItems", "ticket,other")] },
+                        new() { productId = "box", billing = new("MOBILE_CUR", 2), shopGoods = [new("ticket", 1)],
+                            businessConfigs = [new("autoConsumeItems", "ticket,other")] },
                         new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)] },
                     ],
                 },
@@ -51,11 +53,13 @@ public sealed class PurchaseTests : IDisposable
             bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
         });
-        stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add($"has {action.purchase.productId}{(action.isAwaited ? "" : ", late")}"));
+        stage.App.AddListener<HardCurrencyValidationSuccessAction>(
+            (action, _) => heard.Add($"has {action.purchase.productId}{(action.isAwaited ? "" : ", late")}"));
         stage.App.AddListener<PurchaseLateAction>((action, _) => heard.Add(action.isPaid ? "paid, and late" : "late"));
         stage.App.AddListener<HardCurrencyPurchaseErrorAction>((action, _) => heard.Add($"{action.errorSource}: {action.error}"));
         stage.App.AddListener<AbortPurchaseAction>((_, _) => heard.Add("cancelled"));
-        stage.App.AddListener<SoftCurrencyPurchaseSuccessAction>((action, _) => heard.Add("has " + action.shopPurchaseResults[0].shopItem.externalId));
+        stage.App.AddListener<SoftCurrencyPurchaseSuccessAction>(
+            (action, _) => heard.Add("has " + action.shopPurchaseResults[0].shopItem.externalId));
         stage.App.AddListener<SoftCurrencyPurchaseErrorAction>((action, _) => heard.Add(action.error));
         stage.App.AddListener<PaymentDataReadyAction>((action, _) => heard.Add($"{action.productPriceMap.Count} prices"));
         return stage;
@@ -226,7 +230,8 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void A_receipt_can_be_read_and_stays_out_of_the_log()
     {
-        var purchase = Purchase.Read("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
+        var purchase =
+            Purchase.Read("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
         Assert.Equal(("data", "secret"), (purchase.originalJson, purchase.signature));
         Assert.Equal("gems_1, transaction t", purchase.ToString());
     }

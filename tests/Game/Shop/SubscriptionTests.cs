@@ -29,8 +29,10 @@ public sealed class SubscriptionTests : IDisposable
     {
         availableSubscriptions =
         [
-            new() { subscriptionId = "week", subscriptionPurchasable = new() { productId = "vip_week" }, features = [new("FREE_XP_BOOST"), new("ACTIVITY_BONUS")] },
-            new() { subscriptionId = "month", subscriptionPurchasable = new() { productId = "vip_month" }, features = [new("FREE_XP_BOOST")] },
+            new() { subscriptionId = "week", subscriptionPurchasable = new() { productId = "vip_week" },
+                features = [new("FREE_XP_BOOST"), new("ACTIVITY_BONUS")] },
+            new() { subscriptionId = "month", subscriptionPurchasable = new() { productId = "vip_month" },
+                features = [new("FREE_XP_BOOST")] },
         ],
         userSubscription = new(id, (long)(game.Test.Time.GetUtcNow().ToUnixTimeSeconds() + seconds)),
     }, new() { features = [new("FREE_XP_BOOST", "month")] });

@@ -23,7 +23,8 @@ public sealed class InvitationTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Theory]
-    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d", "https://cards.example/media/applink?action=referral&userid=u1")]
+    [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d",
+        "https://cards.example/media/applink?action=referral&userid=u1")]
     [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
     [InlineData("https://cards.example/media/applink?campaign=spring", null)]
     [InlineData("com.velloran.cardgame://?goto=shop", null)]
@@ -43,7 +44,8 @@ public sealed class InvitationTests : IDisposable
         game.Popups.Show(PopupNames.InviteFriends);
         game.Test.Play(1).Tap("invite.button").Play(0.5);
         Assert.Equal(hasLink, game.Test.Stage.Window.Clipboard.Contains("/media/applink"));
-        Assert.All(game.Test.Stage.Scenes[PopupNames.InviteFriends]!.Roots.SelectMany(root => root.All<Button>()), button => Assert.True(button.Interactable));
+        Assert.All(game.Test.Stage.Scenes[PopupNames.InviteFriends]!.Roots.SelectMany(root => root.All<Button>()),
+            button => Assert.True(button.Interactable));
     }
 
     [Fact]
@@ -67,5 +69,6 @@ public sealed class InvitationTests : IDisposable
         Assert.False(game.Popups.IsVisible(PopupNames.Rating));
     }
 
-    IEnumerable<string> Texts => game.Test.Stage.Scenes[PopupNames.Rating]!.Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning).Select(label => label.Text);
+    IEnumerable<string> Texts => game.Test.Stage.Scenes[PopupNames.Rating]!.Roots.SelectMany(root => root.All<Label>())
+        .Where(label => label.IsRunning).Select(label => label.Text);
 }

@@ -23,7 +23,13 @@ public sealed class SocialTests : IDisposable
             bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(1), SceneKind.GamePlay);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
-        game.Assume(state => state with { friendRequestBatchSize = 20, receivedInvitations = [], userProfile = new() { serverUserId = "7" }, online = true });
+        game.Assume(state => state with
+        {
+            friendRequestBatchSize = 20,
+            receivedInvitations = [],
+            userProfile = new() { serverUserId = "7" },
+            online = true
+        });
         game.Open(SceneNames.Boot);
     }
 
@@ -31,12 +37,16 @@ public sealed class SocialTests : IDisposable
 
     AppState State => game.Dispatcher.AppState;
 
-    SocialItem[] Items => [.. game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<GridView<SocialItem>>()).SelectMany(list => list.Items)];
+    SocialItem[] Items => [.. game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<GridView<SocialItem>>())
+        .SelectMany(list => list.Items)];
 
     string Shown => string.Join(" ", Items.Where(item => item.Kind != SocialItemKind.Fetching)
-        .Select(item => $"{item.Kind}{item.User.userId}{(item.Kind == SocialItemKind.Opponent ? ":" + item.User.buddyStatus : "")}{(item.IsBusy ? "…" : "")}"));
+        .Select(
+            item =>
+                $"{item.Kind}{item.User.userId}{(item.Kind == SocialItemKind.Opponent ? ":" + item.User.buddyStatus : "")}{(item.IsBusy ? "…" : "")}"));
 
-    static string Users(params IEnumerable<string> ids) => JsonSerializer.Serialize(ids.Select(id => new { userId = id, onlineStatus = "ONLINE", buddyStatus = "NO_RELATION" }));
+    static string Users(params IEnumerable<string> ids) =>
+        JsonSerializer.Serialize(ids.Select(id => new { userId = id, onlineStatus = "ONLINE", buddyStatus = "NO_RELATION" }));
 
     void Open(string friends = "[]", string invitations = "[]", string opponents = "[]")
     {
@@ -60,7 +70,8 @@ public sealed class SocialTests : IDisposable
             ScrollToEnd();
             Press("Try again");
             game.Test.Play(0.2);
-            backend.Answer($$"""offset":{{20 * pages}},""", $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(20 * pages).Take(20))}}} } } }""");
+            backend.Answer($$"""offset":{{20 * pages}},""",
+                $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(20 * pages).Take(20))}}} } } }""");
             game.Test.Play(0.2);
         }
         ScrollToEnd();
@@ -95,7 +106,8 @@ public sealed class SocialTests : IDisposable
     public void The_lists_show_what_the_server_has_done(string wish, string? code, string expected)
     {
         Open(invitations: """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""",
-            opponents: Users("1", "2").Replace("""1","onlineStatus":"ONLINE","buddyStatus":"NO_RELATION""", """1","buddyStatus":"INVITATION_RECEIVED"""));
+            opponents: Users("1", "2").Replace("""1","onlineStatus":"ONLINE","buddyStatus":"NO_RELATION""",
+                """1","buddyStatus":"INVITATION_RECEIVED"""));
         if (wish == "sendBuddyInvitation")
         {
             game.Test.Tap("friends.tab.Opponents").Play(0.5);
@@ -129,8 +141,10 @@ public sealed class SocialTests : IDisposable
     [Fact]
     public void A_double_tap_answers_nobody_whom_the_player_has_not_seen()
     {
-        Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""", opponents: Users("3"));
-        var place = game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<Button>()).First(button => button.IsRunning && button.Object.Name == "Yes").Object.WorldBounds.Center;
+        Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""",
+            opponents: Users("3"));
+        var place = game.Test.Stage.Scenes[SceneNames.Social]!.Roots.SelectMany(root => root.All<Button>())
+            .First(button => button.IsRunning && button.Object.Name == "Yes").Object.WorldBounds.Center;
         game.Test.TapAt(place).Play(0.05);
         backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
         game.Test.Play(0.3).TapAt(place).Play(0.5);
@@ -153,7 +167,9 @@ public sealed class SocialTests : IDisposable
         game.App.AddListener<ChallengeRejectTriggeredAction>((action, _) => refused.Add(action.challenge.challengeId));
         var news = game.Game.Resolve<SocialNotificationService>();
         news.AllowChallengesInScene();
-        foreach (var id in new[] { "a", "b" }) news.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived, new() { userId = id, profile = new() { name = id } }, new() { challengeId = id }));
+        foreach (var id in new[] { "a", "b" })
+            news.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived,
+                new() { userId = id, profile = new() { name = id } }, new() { challengeId = id }));
         game.Test.Play(1);
         Assert.Equal("a", Name);
         game.Enqueue(new ClearNotificationsAction());
@@ -237,7 +253,8 @@ public sealed class SocialTests : IDisposable
     }
 
     void Press(string text) => game.Test.TapAt(
-        game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
+        game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>())
+            .Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
 
     /// <summary>Whom the banner is about.</summary>
     string? Name => game.Test.Stage.Overlay.Canvas.Named("Words") is { IsActive: true } words ? words.All<Label>().First().Text : null;

@@ -28,8 +28,10 @@ public sealed class LocalStorageTests : IDisposable
         Assert.Equal(
             (true, true, false, true, CardLayout.Straight, PerformanceMode.High, -1, "NONE", 0, null),
             (storage.Get(AudioSettings.Music), storage.Get(WorldSettings.CrmMessages), storage.Get(MatchSettings.MeldProtection),
-                storage.Get(MatchSettings.MeldProtectionTutorial), storage.Get(MatchSettings.CardLayout), storage.Get(BootSettings.PerformanceMode),
-                storage.GetClientVersion(), storage.GetThirdPartyTokenProvider(), storage.Get(BootSettings.LeftAt), storage.Get(WorldSettings.Address)));
+                storage.Get(MatchSettings.MeldProtectionTutorial), storage.Get(MatchSettings.CardLayout),
+                storage.Get(BootSettings.PerformanceMode),
+                storage.GetClientVersion(), storage.GetThirdPartyTokenProvider(), storage.Get(BootSettings.LeftAt),
+                storage.Get(WorldSettings.Address)));
         storage.Set(AudioSettings.Music, false);
         storage.Set(MatchSettings.CardLayout, CardLayout.Arch);
         storage.Set(LeagueSettings.LastPosition, 7);
@@ -45,9 +47,11 @@ public sealed class LocalStorageTests : IDisposable
     public void Settings_of_earlier_versions_keep_their_meaning()
     {
         var before = new Preferences(File);
-        foreach (var (key, value) in new[] { ("musicMuted", 0), ("soundMuted", 1), ("CrmBlocked", 0), ("RestorePreviousUserDisabled", 1), ("lastLeaguePosition", 3) })
+        foreach (var (key, value) in new[] { ("musicMuted", 0), ("soundMuted", 1), ("CrmBlocked", 0), ("RestorePreviousUserDisabled", 1),
+            ("lastLeaguePosition", 3) })
             before.Set(key, value);
-        foreach (var (key, value) in new[] { ("sessionTimestamp", "1768507200"), ("runtimeConfigType", "Staging"), ("cardLayout", "7"), ("PerformanceMode", "Medium") })
+        foreach (var (key, value) in new[] { ("sessionTimestamp", "1768507200"), ("runtimeConfigType", "Staging"), ("cardLayout", "7"),
+            ("PerformanceMode", "Medium") })
             before.Set(key, value);
         before.Save();
         var storage = Start();
@@ -55,7 +59,8 @@ public sealed class LocalStorageTests : IDisposable
             storage.Get(WorldSettings.CrmMessages), storage.Get(WorldSettings.IsPreviousPlayerForgotten)));
         Assert.Equal((3, 1_768_507_200, RuntimeConfigType.Staging),
             (storage.Get(LeagueSettings.LastPosition), storage.Get(BootSettings.LeftAt), storage.Get(WorldSettings.World)));
-        Assert.Equal((CardLayout.Straight, PerformanceMode.Low), (storage.Get(MatchSettings.CardLayout), storage.Get(BootSettings.PerformanceMode)));
+        Assert.Equal((CardLayout.Straight, PerformanceMode.Low),
+            (storage.Get(MatchSettings.CardLayout), storage.Get(BootSettings.PerformanceMode)));
     }
 
     [Fact]
@@ -64,7 +69,8 @@ public sealed class LocalStorageTests : IDisposable
     [Fact]
     public void Logins_can_be_read_by_the_game_only_and_outlive_a_reset()
     {
-        var facebook = new FacebookAccessToken("fb-secret", "4711", new(2026, 3, 1, 0, 0, 0, DateTimeKind.Utc), ["email", "friends"], null, "facebook");
+        var facebook = new FacebookAccessToken("fb-secret", "4711", new(2026, 3, 1, 0, 0, 0, DateTimeKind.Utc), ["email", "friends"], null,
+            "facebook");
         var storage = Start();
         storage.SetToken(token);
         storage.SetFacebookToken(facebook);
@@ -78,7 +84,8 @@ public sealed class LocalStorageTests : IDisposable
         Assert.All(["claims", "secret", "player-7", "4711"], text => Assert.DoesNotContain(text, OnDisk));
 
         storage.Clear();
-        Assert.Equal(("NONE", null, default), (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(new()), storage.GetAppleConnectData()));
+        Assert.Equal(("NONE", null, default),
+            (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(new()), storage.GetAppleConnectData()));
         Assert.Equal(token, storage.GetToken());
     }
 

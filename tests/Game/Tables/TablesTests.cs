@@ -48,13 +48,16 @@ public sealed class TablesTests : IDisposable
     ListView<TableStake> List => game.Test.Stage.Scenes[SceneNames.TableSelection]!.Canvas.Find<ListView<TableStake>>()!;
 
     /// <param name="news">Tables that have just been opened.</param>
-    void SetTables((string Id, int Fee)[] tables, string[]? news = null, Func<TableConfig, TableConfig>? change = null) => game.Game.Resolve<TablesService>().SetTablesData(
+    void SetTables((string Id, int Fee)[] tables, string[]? news = null, Func<TableConfig, TableConfig>? change = null) =>
+        game.Game.Resolve<TablesService>().SetTablesData(
         [.. tables.Select(table => (change ?? (same => same))(new()
         {
             id = table.Id, entryFee = new(table.Fee), winnings = new(table.Fee * 2), lockState = "UNLOCKED", trophies = new() { max = 100 },
-            clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { frameSprite = "Nowhere.png" } }, new() { variant = "quick" }],
+            clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { frameSprite = "Nowhere.png" } },
+                new() { variant = "quick" }],
         }))],
-        [], [.. (news ?? []).Select(id => new Message { type = "xp:reward:table", messageId = "m" + id, attributes = [new("tableId", id)] })]);
+        [],
+        [.. (news ?? []).Select(id => new Message { type = "xp:reward:table", messageId = "m" + id, attributes = [new("tableId", id)] })]);
 
     GameStage Open()
     {
@@ -79,13 +82,15 @@ public sealed class TablesTests : IDisposable
     [InlineData(2, false, true, 50, true)]
     [InlineData(0, false, true, 50, false)]
     [InlineData(3, true, false, 0, false)]
-    public void Tables_that_count_for_a_streak_say_so_from_the_first_match_on(int wins, bool isLost, bool saysWhatItAdds, long expected, bool isHot)
+    public void Tables_that_count_for_a_streak_say_so_from_the_first_match_on(int wins, bool isLost, bool saysWhatItAdds,
+        long expected, bool isHot)
     {
         game.Game.Resolve<StyleService>().SetStyles(new() { winStreak = new() { progressFlameVisibleFromStep = 2 } });
         game.Game.Resolve<WinStreakService>().Initialize(new()
         {
             currentProgress = wins, lastGameLost = isLost, displayFlameIcon = !isLost, piggyBankWinStreak = true,
-            winStreakTableRewardsList = [new() { tableId = "2000", tableRewardList = [new() { reward = new("chips", 50), displayOnTableSelection = saysWhatItAdds }] }],
+            winStreakTableRewardsList = [new() { tableId = "2000",
+                tableRewardList = [new() { reward = new("chips", 50), displayOnTableSelection = saysWhatItAdds }] }],
         });
         Open();
         Assert.Equal([null, expected, null, null], Shown.Select(table => table.streak));
@@ -99,12 +104,15 @@ public sealed class TablesTests : IDisposable
     [InlineData("1000", 100, 1, "500")]
     [InlineData(null, 100, 5, "500")]
     [InlineData("closed", 1500, 5, "1000")]
-    public void Nobody_is_led_to_a_table_that_is_closed_and_no_beginner_to_one_that_is_too_dear(string? before, long chips, int level, string expected)
+    public void Nobody_is_led_to_a_table_that_is_closed_and_no_beginner_to_one_that_is_too_dear(string? before, long chips, int level,
+        string expected)
     {
-        SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)], change: table => table.id == "closed" ? table with { lockState = "LOCKED" } : table);
+        SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)],
+            change: table => table.id == "closed" ? table with { lockState = "LOCKED" } : table);
         var tables = game.Game.Resolve<TablesService>();
         tables.selectedTableId = before;
-        game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = chips, currentUserXpData = new() { currentXpLevel = level } });
+        game.Game.Resolve<TableStakes>()
+            .ChooseForPlayer(new() { softCurrencyBalance = chips, currentUserXpData = new() { currentXpLevel = level } });
         Assert.Equal(expected, tables.selectedTableId);
     }
 
@@ -150,7 +158,8 @@ public sealed class TablesTests : IDisposable
         backend.Fail("deleteInboxMessages");
         game.Test.Play(6);
         Assert.Equal([true, true, true], Shown.Select(table => table.isOpen));
-        Assert.Equal(["table_2000", "table_5000"], tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
+        Assert.Equal(["table_2000", "table_5000"],
+            tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
         Tap("5000");
         Assert.Equal("5000", opened[^1].Table);
     }
@@ -208,14 +217,17 @@ public sealed class TablesTests : IDisposable
             lockState = "LOCKED",
             xpTableUnlockShopPurchasable = table.id == "5000" ? null : new() { productId = "p" + table.id, billing = new("gems", 40) },
         });
-        game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange([new() { externalId = "p2000", billingCurrency = "gems", price = 40 }, new() { externalId = "p10000", billingCurrency = "gems", price = 40 }]);
+        game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.AddRange(
+            [new() { externalId = "p2000", billingCurrency = "gems", price = 40 },
+                new() { externalId = "p10000", billingCurrency = "gems", price = 40 }]);
         Open();
         Assert.Equal([null, 40f, null, 80f], Shown.Select(stake => stake.price?.price));
         Tap("5000");
         Tap("10000");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.5);
         // The player has no gems to pay with.
-        Assert.Equal((false, PurchaseError.NotEnoughFunds), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
+        Assert.Equal((false, PurchaseError.NotEnoughFunds),
+            (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
 
         // A purchase that succeeds late still opens the tables, whatever screen the player is on by then.
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([new(new() { externalId = "p2000" }, new())]));
@@ -247,7 +259,8 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void A_table_without_trophies_is_warned_of_once()
     {
-        SetTables([("500", 500), ("2000", 2000)], change: table => table.id == "2000" ? table with { trophies = new() { max = 100, curr = 100 } } : table);
+        SetTables([("500", 500), ("2000", 2000)],
+            change: table => table.id == "2000" ? table with { trophies = new() { max = 100, curr = 100 } } : table);
         Open();
         Tap("2000");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MaxTrophy)).Play(0.5).Tap("maxTrophy.another").Play(1);
@@ -266,9 +279,15 @@ public sealed class TablesTests : IDisposable
         List<string> videos = [], poor = [];
         game.App.AddListener<StartRewardedVideoAction>((action, _) => videos.Add(action.source));
         game.App.AddListener<TableStakeOutOfFundsAction>((action, _) => poor.Add(action.table.id));
-        game.Game.Resolve<RewardedVideoService>().SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["rvTable_1"] }]);
+        game.Game.Resolve<RewardedVideoService>()
+            .SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = ["rvTable_1"] }]);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "rvTable_1", interactable = isAllowed }]);
-        SetTables([("500", 500)], change: table => table with { clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }] });
+        SetTables([("500", 500)], change: table =>
+            table with
+            {
+                clientConfigsPerVariant = [new() { variant = "classic",
+                clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }]
+            });
         game.Assume(state => state with { softCurrencyBalance = chips });
         Open();
         Tap("500");

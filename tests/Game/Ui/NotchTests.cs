@@ -16,7 +16,8 @@ public sealed class NotchTests : IDisposable
     [InlineData(true, true, false, 152, 656)]
     [InlineData(true, false, false, 152, 708)]
     [InlineData(true, false, true, 152, 656)]
-    public void Bars_grow_over_the_notch_and_the_content_makes_way(bool isNotchDevice, bool hasBottomBar, bool always, float barHeight, float contentHeight)
+    public void Bars_grow_over_the_notch_and_the_content_makes_way(bool isNotchDevice, bool hasBottomBar, bool always, float barHeight,
+        float contentHeight)
     {
         var notch = test.Canvas.Attach<NotchHelper>();
         (notch.isNotchDevice, notch.alwaysResizeContent) = (isNotchDevice, always);
@@ -27,6 +28,7 @@ public sealed class NotchTests : IDisposable
         notch.UpdateLayout();
         Assert.Equal((barHeight, contentHeight), (notch.topBar.Height, notch.content.Height));
         Assert.Equal((960, notch.topBar.WorldBounds.Bottom), (notch.topBar.WorldBounds.Top, notch.content.WorldBounds.Top));
-        if (hasBottomBar) Assert.Equal((0, notch.content.WorldBounds.Bottom), (notch.bottomBar!.WorldBounds.Bottom, notch.bottomBar.WorldBounds.Top));
+        if (hasBottomBar)
+            Assert.Equal((0, notch.content.WorldBounds.Bottom), (notch.bottomBar!.WorldBounds.Bottom, notch.bottomBar.WorldBounds.Top));
     }
 }

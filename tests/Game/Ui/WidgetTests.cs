@@ -49,7 +49,8 @@ public sealed class WidgetTests : IDisposable
         var texts = new LocalizationService();
         texts.LoadAppLocale("en-US");
         var clock = new FakeServerTime(test.Time);
-        Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance(texts)), bindings => bindings.Instance<IServerTimeService>(clock));
+        Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance(texts)),
+            bindings => bindings.Instance<IServerTimeService>(clock));
         var countdown = Canvas.AddCountdown();
         countdown.Finished.AddListener(() => heard.Add("over"));
         countdown.RanOut.AddListener(() => heard.Add("seen"));
@@ -191,7 +192,8 @@ public sealed class WidgetTests : IDisposable
         test.Frame();
         Assert.InRange(panel.Height, 700, 912);
         Assert.False(body.Layout.IsCut);
-        Assert.True(leave.Object.WorldBounds.Bottom > panel.WorldBounds.Bottom && leave.Object.WorldBounds.Top < body.Object.WorldBounds.Bottom);
+        Assert.True(leave.Object.WorldBounds.Bottom > panel.WorldBounds.Bottom
+            && leave.Object.WorldBounds.Top < body.Object.WorldBounds.Bottom);
     }
 
     [Fact]

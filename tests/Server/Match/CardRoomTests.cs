@@ -11,7 +11,8 @@ public sealed class CardRoomTests
 
     const string Loaded = "{\"eventName\":\"loaded\",\"turnBound\":false}";
 
-    static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
+    static readonly ServerOptions hurry =
+        new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
     /// <summary>As quick, but with a longer search, so that two players find each other on a busy machine too.</summary>
     static readonly ServerOptions patient = hurry with { SettingsFile = WriteLongerSearch() };
@@ -19,7 +20,8 @@ public sealed class CardRoomTests
     static string WriteLongerSearch()
     {
         var file = Path.Combine(AppContext.BaseDirectory, "patient.json");
-        File.WriteAllText(file, File.ReadAllText(hurry.SettingsFile!).Replace("\"search\": 0.2, \"alone\": 0.2", "\"search\": 60, \"alone\": 60", StringComparison.Ordinal));
+        File.WriteAllText(file, File.ReadAllText(hurry.SettingsFile!)
+            .Replace("\"search\": 0.2, \"alone\": 0.2", "\"search\": 60, \"alone\": 60", StringComparison.Ordinal));
         return file;
     }
 
@@ -45,7 +47,8 @@ public sealed class CardRoomTests
         while (!(message = await news.Receive())!.Contains("availableResults", StringComparison.Ordinal)) ;
         Assert.Contains(marta.TableId, message);
         var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
-        Assert.Equal((won, results[own], won ? 950 : 0), ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
+        Assert.Equal((won, results[own], won ? 950 : 0),
+            ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
         Assert.Equal(won ? 50 : 10, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
     }
 
@@ -56,7 +59,8 @@ public sealed class CardRoomTests
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         Assert.Equal([null, null], await Task.WhenAll(marta.Search("quick"), otto.Search("quick")));
-        Assert.Equal((marta.TableId, await marta.Account.UserId(), await otto.Account.UserId()), (otto.TableId, otto.Opponent, marta.Opponent));
+        Assert.Equal((marta.TableId, await marta.Account.UserId(), await otto.Account.UserId()),
+            (otto.TableId, otto.Opponent, marta.Opponent));
         await Task.WhenAll(marta.Connect(), otto.Connect());
         var id = marta.TrackingId;
 
@@ -100,7 +104,8 @@ public sealed class CardRoomTests
 
             await Pass(test, time, marta.Play());
             Assert.Equal(["playerLeft", "gameEnded"], marta.Heard[^2..].Select(message => (string?)message["key"]));
-            Assert.Equal($$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":0}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":0}]}""", marta.Heard[^1]["value"]!.ToJsonString());
+            Assert.Equal(
+                $$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":0}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":0}]}""", marta.Heard[^1]["value"]!.ToJsonString());
             time.Advance(TimeSpan.FromMinutes(2));
             Assert.Equal(chips, await marta.Account.Chips());
         }
@@ -124,7 +129,8 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Fees_come_back_when_a_match_cannot_be_played()
     {
-        var (data, after) = (Directory.CreateTempSubdirectory("gin-table").FullName, Directory.CreateTempSubdirectory("gin-killed").FullName);
+        var (data, after) = (Directory.CreateTempSubdirectory("gin-table").FullName,
+            Directory.CreateTempSubdirectory("gin-killed").FullName);
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
         await using (var test = await TestServer.Start(new() { Time = time, DataFolder = data }))
         {
@@ -170,7 +176,8 @@ public sealed class CardRoomTests
             if (refused > 0 || key != "discardRequest") return;
             foreach (var nonsense in new[]
             {
-                "{", "[]", "null", "7", """{"eventName":"discardResponse","eventProperties":{"response":"DISCARD","discardedCard":{"rank":"ELEVEN","suit":"HEARTS"}}}""",
+                "{", "[]", "null", "7",
+                """{"eventName":"discardResponse","eventProperties":{"response":"DISCARD","discardedCard":{"rank":"ELEVEN","suit":"HEARTS"}}}""",
                 """{"eventName":"pretermGameFinish","turnBound":false,"eventProperties":{"winner":0}}""",
                 """{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""",
                 """{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"a | b"}}""",
@@ -207,7 +214,9 @@ public sealed class CardRoomTests
     [Fact]
     public async Task A_feature_that_fails_costs_nobody_his_winnings()
     {
-        await using var test = await TestServer.Start(patient with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
+        await using var test =
+            await TestServer.Start(
+                patient with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
@@ -222,10 +231,12 @@ public sealed class CardRoomTests
         Assert.Contains("Clumsy", Assert.Single(test.Errors));
         test.Errors.Clear();
         const string Belongings = "{me{inventory{currencies{chips gems}} tablesSelection{tables{trophies{curr}}}}}";
-        Assert.StartsWith("""{"data":{"me":{"inventory":{"currencies":{"chips":5450,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
+        Assert.StartsWith(
+            """{"data":{"me":{"inventory":{"currencies":{"chips":5450,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
             (await marta.Account.Ask(Belongings)).ToJsonString());
         var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
-        Assert.Equal("""{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
+        Assert.Equal(
+            """{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
             outcome["xpOutcome"]!.ToJsonString());
         Assert.Equal((4500, 51), (await otto.Account.Chips(), await Gems(otto)));
     }
@@ -254,7 +265,8 @@ public sealed class CardRoomTests
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         using var news = await otto.Account.Listen();
-        var invitation = $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
+        var invitation =
+            $$$"""{"key":"createDC","value":{"variant":"quick","opponentsList":"{{{await otto.Account.UserId()}}}","isRematch":false}}""";
 
         // A stranger's challenge is refused, and the other player never hears of it.
         Assert.EndsWith("\"timeout\":false}", await marta.Join(invitation));
@@ -280,16 +292,19 @@ public sealed class CardRoomTests
         // Both want a rematch.
         accepted = marta.Join(invitation);
         id = await ChallengeId();
-        Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()))));
+        Assert.Equal([null, null],
+            await Task.WhenAll(accepted, otto.Join(invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()))));
         Assert.Equal((marta.TableId, id), (otto.TableId, await ChallengeId()));
 
         async Task<string> ChallengeId()
         {
             while (true)
-                if ((JsonNode.Parse((await news.Receive())!)!["value"] as JsonObject)?["challengeId"] is { } challenge) return (string)challenge!;
+                if ((JsonNode.Parse((await news.Receive())!)!["value"] as JsonObject)?["challengeId"] is { } challenge)
+                    return (string)challenge!;
         }
 
-        static string Answer(string key, string challenge) => $$$"""{"key":"{{{key}}}","value":{"accept":true,"challengeId":"{{{challenge}}}"}}""";
+        static string Answer(string key, string challenge) =>
+            $$$"""{"key":"{{{key}}}","value":{"accept":true,"challengeId":"{{{challenge}}}"}}""";
     }
 
     [Fact]
@@ -303,7 +318,8 @@ public sealed class CardRoomTests
         await marta.Say(Loaded);
         var flood = Task.Run(async () =>
         {
-            for (var i = 0; i < 1000; i++) await marta.Say(i % 2 == 0 ? """{"eventName":"discardResponse","eventProperties":{"response":"KNOCK"}}""" : "nonsense");
+            for (var i = 0; i < 1000; i++)
+                await marta.Say(i % 2 == 0 ? """{"eventName":"discardResponse","eventProperties":{"response":"KNOCK"}}""" : "nonsense");
             await marta.Say(new string('x', 10_000_000));
         }, TestServer.Cancel);
 
@@ -317,8 +333,10 @@ public sealed class CardRoomTests
     }
 
     [Theory]
-    [InlineData("""{"key":"automatch","value":7}"""), InlineData("""{"key":"automatch","value":{"variant":"\ud800"}}"""), InlineData("""{"key":[]}""")]
-    [InlineData("""{"key":"automatch","value":{"variant":"quick","variant":{},"tableConfigId":null}}"""), InlineData("[[[["), InlineData("")]
+    [InlineData("""{"key":"automatch","value":7}"""), InlineData("""{"key":"automatch","value":{"variant":"\ud800"}}"""),
+        InlineData("""{"key":[]}""")]
+    [InlineData("""{"key":"automatch","value":{"variant":"quick","variant":{},"tableConfigId":null}}"""), InlineData("[[[["),
+        InlineData("")]
     public async Task The_lobby_survives_what_it_does_not_understand(string nonsense)
     {
         await using var test = await TestServer.Start(hurry);
@@ -364,6 +382,7 @@ public sealed class CardRoomTests
     static async Task Leave(PlainClient client, string trackingId)
     {
         var notice = new { eventName = "leaveGame", turnBound = false, eventProperties = new { uuid = trackingId } };
-        (await client.Account.Http.PostAsJsonAsync("/vl/gameserver/rest-dev/generic/leaveGame?X-Fixed-FE=local", notice, TestServer.Cancel)).EnsureSuccessStatusCode();
+        (await client.Account.Http.PostAsJsonAsync("/vl/gameserver/rest-dev/generic/leaveGame?X-Fixed-FE=local", notice,
+            TestServer.Cancel)).EnsureSuccessStatusCode();
     }
 }

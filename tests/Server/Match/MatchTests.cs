@@ -2,7 +2,8 @@ namespace GinRummy.Server.Tests;
 
 public sealed class MatchTests
 {
-    static readonly Settings settings = new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
+    static readonly Settings settings =
+        new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
     /// <summary>bench/Matches plays ten thousand more.</summary>
     [Theory]

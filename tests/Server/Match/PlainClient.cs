@@ -64,7 +64,9 @@ sealed class PlainClient(Client account) : IDisposable
     public async Task Connect(string? tableId = null)
     {
         line?.Dispose();
-        line = await Open($"/vl/atmosphere/gameserver/table/{tableId ?? TableId}?CMD=OPEN_GAME_CONNECTION&X-Atmosphere-tracking-id={TrackingId}&");
+        line =
+            await Open(
+                $"/vl/atmosphere/gameserver/table/{tableId ?? TableId}?CMD=OPEN_GAME_CONNECTION&X-Atmosphere-tracking-id={TrackingId}&");
         var greeting = await Receive(line);
         Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", greeting);
         TrackingId = greeting![..36];
@@ -89,7 +91,8 @@ sealed class PlainClient(Client account) : IDisposable
     }
 
     public Task Draw(JsonArray options) =>
-        options.Any(option => (string?)option == "PASS") ? Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""")
+        options.Any(option => (string?)option == "PASS")
+            ? Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""")
         : Say("""{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""");
 
     public Task Discard(JsonNode request)
@@ -97,7 +100,8 @@ sealed class PlainClient(Client account) : IDisposable
         if (request["options"]!.AsArray().Any(option => (string?)option == "KNOCK"))
             return Say("""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"KNOCK"}}""");
         var loose = request["sortings"]![0]![0]!["cards"]!.AsArray();
-        return Say($$$"""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"DISCARD","discardedCard":{{{loose[^1]!.ToJsonString()}}}}}""");
+        return Say(
+            $$$"""{"eventName":"discardResponse","turnBound":true,"eventProperties":{"response":"DISCARD","discardedCard":{{{loose[^1]!.ToJsonString()}}}}}""");
     }
 
     public Task Say(string message) => Send(line!, message);
@@ -106,7 +110,8 @@ sealed class PlainClient(Client account) : IDisposable
     public async Task<JsonNode[]> Hear()
     {
         var payload = Payload(await Receive(line!) ?? throw new IOException("The server hung up."));
-        var news = (payload is JsonArray all ? all.Select(message => message!) : [payload]).Where(message => (int)message["id"]! > last).ToArray();
+        var news =
+            (payload is JsonArray all ? all.Select(message => message!) : [payload]).Where(message => (int)message["id"]! > last).ToArray();
         foreach (var message in news)
         {
             if ((string?)message["key"] != "error") Assert.Equal(++last, (int)message["id"]!);
@@ -130,7 +135,8 @@ sealed class PlainClient(Client account) : IDisposable
         return socket;
     }
 
-    static Task Send(ClientWebSocket socket, string text) => socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, TestServer.Cancel);
+    static Task Send(ClientWebSocket socket, string text) =>
+        socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, TestServer.Cancel);
 
     static async Task<string?> Receive(ClientWebSocket socket)
     {

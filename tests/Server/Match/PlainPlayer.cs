@@ -12,7 +12,8 @@ sealed class PlainPlayer(Match match, int seat, Random random, ITable table) : O
         if (!options.Contains(Move.Pile)) return options[0];
         var taken = MeldSearch.CardsOf(Memory.Top)[0];
         var sorted = Arrangement.Of([.. MeldSearch.CardsOf(Memory.Hand), taken], taken);
-        return sorted.Points < Deadwood.Of(Memory.Hand) && !sorted.Deadwood.Contains(taken) ? Move.Pile : options.First(option => option != Move.Pile);
+        return sorted.Points < Deadwood.Of(Memory.Hand) && !sorted.Deadwood.Contains(taken)
+            ? Move.Pile : options.First(option => option != Move.Pile);
     }
 
     protected override Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt)

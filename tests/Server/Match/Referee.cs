@@ -41,9 +41,11 @@ sealed class Referee
 
     public void CheckEnd(Verdict verdict)
     {
-        Check(verdict.Winner == winner && scores[winner] >= rules.TargetScore && scores[1 - winner] < rules.TargetScore, "The match ended at the wrong time.");
+        Check(verdict.Winner == winner && scores[winner] >= rules.TargetScore && scores[1 - winner] < rules.TargetScore,
+            "The match ended at the wrong time.");
         for (var seat = 0; seat < 2; seat++)
-            Check(verdict.Rounds.Where(round => round.Winner == seat).Sum(round => round.Points) == scores[seat], "The rounds don't add up.");
+            Check(verdict.Rounds.Where(round => round.Winner == seat).Sum(round => round.Points) == scores[seat],
+                "The rounds don't add up.");
     }
 
     void Watch(int seat, object? message)
@@ -61,7 +63,8 @@ sealed class Referee
                 taken = request.Response == Move.Pile ? request.DrawnCard : null;
                 hands[seat] = [.. hands[seat], request.DrawnCard];
                 Check(hands[seat].ToHashSet().SetEquals(CardsOf(request.Sortings[0])), "The player is shown other cards than he has.");
-                Check(request.Deadwood == Least([.. hands[seat].Order()], [], AfterDiscard), "The player is told another number than counts.");
+                Check(request.Deadwood == Least([.. hands[seat].Order()], [], AfterDiscard),
+                    "The player is told another number than counts.");
                 Check(request.Options.Contains(Move.Knock) == request.Deadwood <= limit, "Knocking is offered wrongly.");
                 break;
             case DiscardResponse response when response.Responder == seat:
@@ -84,7 +87,8 @@ sealed class Referee
         Check(knock.DiscardedCard == null || knock.DiscardedCard != taken, "The card just taken stays.");
         Check(Least([.. own.Order()], [], loose => loose.Sum(Points)) == left, "The knocker threw away the wrong card.");
         Check(left <= limit, "Nobody may knock with so much.");
-        Card[][] melds = left == 0 ? [] : [.. knock.MeldsKnocker.Where(group => group.Type != "DEADWOOD_RANK").Select(group => group.Cards.ToArray())];
+        Card[][] melds =
+            left == 0 ? [] : [.. knock.MeldsKnocker.Where(group => group.Type != "DEADWOOD_RANK").Select(group => group.Cards.ToArray())];
         Check(melds.All(IsMeld), "The knocker's melds are none.");
         var rest = Least([.. other.Order()], [], loose => LayOff(loose, melds));
         var (result, bonus) = left == 0 && own.Length == 11 ? ("BIG_GIN", rules.BigGinBonus)
@@ -93,7 +97,8 @@ sealed class Referee
             : ("KNOCK", 0);
         winner = result == "UNDERCUT" ? 1 - knock.Responder : knock.Responder;
         scores[winner] += Math.Abs(rest - left) + bonus + rules.RoundBonus;
-        Check(knock.Result == result && knock.Deadwood == left && knock.Score[winner] == Math.Abs(rest - left) && knock.Score[1 - winner] == 0, "The round is judged wrongly.");
+        Check(knock.Result == result && knock.Deadwood == left && knock.Score[winner] == Math.Abs(rest - left)
+            && knock.Score[1 - winner] == 0, "The round is judged wrongly.");
         Check(knock.Total.SequenceEqual(scores), "The points are added up wrongly.");
         Check(knock.MeldsTable.All(group => IsMeld([.. group.Cards])), "What lies on the table is no meld.");
         Check(CardsOf(knock.MeldsOpponent).ToHashSet().SetEquals(other), "The other hand isn't laid open.");
@@ -112,7 +117,8 @@ sealed class Referee
         var least = Least(others, [.. loose, first], count);
         var alike = others.Where(card => card.Rank == first.Rank).ToArray();
         var run = others.Where(card => card.Suit == first.Suit).TakeWhile((card, i) => card.Rank == first.Rank + i + 1).ToArray();
-        var melds = alike.Select(missing => alike.Where(card => card != missing).ToArray()).Append(alike).Concat(run.Select((_, i) => run[..(i + 1)]));
+        var melds = alike.Select(missing => alike.Where(card => card != missing).ToArray()).Append(alike)
+            .Concat(run.Select((_, i) => run[..(i + 1)]));
         foreach (var meld in melds.Where(meld => meld.Length >= 2)) least = Math.Min(least, Least([.. others.Except(meld)], loose, count));
         return least;
     }
@@ -123,7 +129,8 @@ sealed class Referee
         foreach (var card in loose)
             for (var i = 0; i < table.Length; i++)
                 if (IsMeld([.. table[i], card]))
-                    least = Math.Min(least, LayOff([.. loose.Where(other => other != card)], [.. table[..i], [.. table[i], card], .. table[(i + 1)..]]));
+                    least = Math.Min(least,
+                        LayOff([.. loose.Where(other => other != card)], [.. table[..i], [.. table[i], card], .. table[(i + 1)..]]));
         return least;
     }
 
@@ -131,7 +138,8 @@ sealed class Referee
     {
         var ranks = cards.Select(card => (int)card.Rank).Order().ToArray();
         return cards.Length >= 3
-            && (ranks[0] == ranks[^1] || (cards.All(card => card.Suit == cards[0].Suit) && ranks.SequenceEqual(Enumerable.Range(ranks[0], ranks.Length))));
+            && (ranks[0] == ranks[^1]
+                || (cards.All(card => card.Suit == cards[0].Suit) && ranks.SequenceEqual(Enumerable.Range(ranks[0], ranks.Length))));
     }
 
     static int Points(Card card) => card.Rank >= Rank.Ten ? 10 : (int)card.Rank + 1;

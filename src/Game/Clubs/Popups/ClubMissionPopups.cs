@@ -8,7 +8,10 @@ sealed class ClubMissionInfoPopup : PopupScreen<ClubMissionInfoView>
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
-partial class PopupNames { public const string ClubMissionInfo = "Popup_Clubs_Mission_Info", ClubMissionReward = "Popup_Clubs_MissionReward"; }
+partial class PopupNames
+{
+    public const string ClubMissionInfo = "Popup_Clubs_Mission_Info", ClubMissionReward = "Popup_Clubs_MissionReward";
+}
 
 sealed class ClubMissionInfoView
 {
@@ -38,7 +41,8 @@ sealed class ClubMissionInfoView
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
             if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
             texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
-            row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left).Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left)
+                .Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
             row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left)
                 .Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
             if (isReached) row.AddPicture("Check", 24).At(Corner.Right, -16);
@@ -50,7 +54,8 @@ sealed class ClubMissionInfoView
 
 partial class LocaleDataKeys { public const string ClubCheckPointGoal = "clubs.mission.checkPoint.goal.value"; }
 
-sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, ClubsService clubs, OnboardingService onboarding) : ICommand<OpenPopupAction>
+sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, ClubsService clubs, OnboardingService onboarding)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -87,7 +92,8 @@ sealed class ClubMissionRewardView
     SceneObject? prizes;
     Button? claim, close;
 
-    public ClubMissionRewardView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, RewardPictures pictures, IEventStreamDispatcher events)
+    public ClubMissionRewardView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, RewardPictures pictures,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.popup, this.texts, this.styles, this.pictures, this.events) = (canvas, popup, texts, styles, pictures, events);
         panel = canvas.AddDialog(480);
@@ -114,7 +120,8 @@ sealed class ClubMissionRewardView
             var row = panel.AddPlace(72);
             row.Add<Image>("Panel").Show(Look.Field).Fill();
             row.AddPlayer().Fill(14, 0, 90, 0).Show(texts.NameOf(best.user), best.user.profileUrls, "clubs.mission.reward.best");
-            row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30).At(Corner.Right, -18);
+            row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30)
+                .At(Corner.Right, -18);
         }
         claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction()));
         close = panel.AddCloseButton().OnClick(popup.Close);
@@ -151,8 +158,11 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
     }
 }
 
-/// <summary>The player has the reward as soon as the server says so. If it refuses, he can try again, as long as there is something to have.</summary>
-sealed class ClubMissionClaimRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)
+/// <summary>
+/// The player has the reward as soon as the server says so. If it refuses, he can try again, as long as there is something to have.
+/// </summary>
+sealed class ClubMissionClaimRewardCommand(
+    ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)
     : ICommand<ClubsMissionClaimButtonClickAction>
 {
     const float Enjoyed = 0.8f;

@@ -25,7 +25,8 @@ sealed record CreateClubConfirmClickAction(ClubDraft createClubData) : Action;
 /// <summary>The club has been founded or changed.</summary>
 sealed record CreateEditClubConfirmSuccessAction : Action;
 
-sealed record CreateEditClubConfirmFailedAction(string errorMessage, IReadOnlyList<CheckForBlockedWordsResultsDTO> additionalErrorInfos) : Action;
+sealed record CreateEditClubConfirmFailedAction(
+    string errorMessage, IReadOnlyList<CheckForBlockedWordsResultsDTO> additionalErrorInfos) : Action;
 
 partial struct ClubsSceneData
 {
@@ -41,7 +42,8 @@ sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreat
     public AppState Reduce(AppState state, ShowCreateClubPopupAction action)
     {
         state.clubsSceneData.clubsPopupMode = action.popupMode;
-        state.clubsSceneData.emblem = action.popupMode == ClubsPopupMode.Edit ? clubs.membership?.clubInfo!.emblem : clubs.logoConfig.Randomize();
+        state.clubsSceneData.emblem = action.popupMode == ClubsPopupMode.Edit
+            ? clubs.membership?.clubInfo!.emblem : clubs.logoConfig.Randomize();
         return state;
     }
 }
@@ -61,14 +63,16 @@ sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDisp
         : new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }
 
-sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs, ClubTicket ticket, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs, ClubTicket ticket, LocalizationService texts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var mode = state.clubsSceneData.clubsPopupMode;
         texts.SetLocaleData(LocaleDataKeys.ClubPopupMode, $"{mode}");
         ticket.TellPrice();
-        view.Show(mode == ClubsPopupMode.Edit ? ClubDraft.Of(clubs.membership!.clubInfo!) : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
+        view.Show(mode == ClubsPopupMode.Edit ? ClubDraft.Of(clubs.membership!.clubInfo!)
+            : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
     }
 }
 
@@ -86,7 +90,8 @@ sealed class ShowClubEmblemCommand(CreateClubView view) : ICommand<ClubEditLogoC
 }
 
 /// <summary>Has a club founded or changed, unless its name is plainly wrong or nothing has changed.</summary>
-sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsService clubs, CreateClubProcess process) : ICommand<CreateClubConfirmClickAction>
+sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsService clubs, CreateClubProcess process)
+    : ICommand<CreateClubConfirmClickAction>
 {
     public void Execute(AppState state, CreateClubConfirmClickAction action)
     {
@@ -109,7 +114,8 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
 
 /// <summary>The ticket that it takes to found a club, and the founding itself.</summary>
 sealed class ClubTicket(
-    InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher, LocalizationService texts)
+    InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher,
+    LocalizationService texts)
 {
     public const string Name = "club_create_ticket";
 
@@ -125,8 +131,8 @@ sealed class ClubTicket(
     }
 
     /// <summary>
-    /// Has the server write down a club, and uses a ticket for it, which is bought if the player has none. As long as it isn't known what came of
-    /// that, there is no second one: whoever asks again waits for the first.
+    /// Has the server write down a club, and uses a ticket for it, which is bought if the player has none. As long as it isn't known what
+    /// came of that, there is no second one: whoever asks again waits for the first.
     /// </summary>
     /// <exception cref="ClubsException"/>
     /// <exception cref="PurchaseException"/>
@@ -141,13 +147,16 @@ sealed class ClubTicket(
             await shop.Pay([offer], consume: true);
         }
         // If somebody else has taken the name meanwhile, there is no such club, and the player still has the ticket.
-        if (await clubs.Refresh() && !(clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name)) throw new PurchaseException("There is no such club");
+        if (await clubs.Refresh() && !(clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name))
+            throw new PurchaseException("There is no such club");
     });
 
     /// <summary>Offers the player what he lacks to pay for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
-        if (Offer is { } offer) shop.HasFunds([offer], new(offer.price, "ClubsCreate") { place = "clubs", sections = chips.bestFitSections, packages = chips.packages });
+        if (Offer is { } offer)
+            shop.HasFunds([offer],
+                new(offer.price, "ClubsCreate") { place = "clubs", sections = chips.bestFitSections, packages = chips.packages });
     }
 }
 
@@ -177,7 +186,8 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience p
 /// <summary>
 /// Marks words that aren't allowed, so that the player can write others. After any other error he can try again with what he has written.
 /// </summary>
-sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events) : ICommand<CreateEditClubConfirmFailedAction>
+sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events)
+    : ICommand<CreateEditClubConfirmFailedAction>
 {
     public void Execute(AppState state, CreateEditClubConfirmFailedAction action)
     {
@@ -187,7 +197,8 @@ sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEv
         else
         {
             ticket.TellPrice();
-            events.Enqueue(new ShowGenericErrorAction(state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Create ? AppError.CreateClubFailed : AppError.EditClubFailed));
+            events.Enqueue(new ShowGenericErrorAction(
+                state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Create ? AppError.CreateClubFailed : AppError.EditClubFailed));
         }
     }
 

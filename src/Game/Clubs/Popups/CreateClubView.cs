@@ -12,7 +12,8 @@ sealed class CreateClubView
     readonly LocalizationService texts;
 
     public CreateClubView(
-        SceneObject canvas, Popup popup, ClubsService clubs, StyleService styles, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
+        SceneObject canvas, Popup popup, ClubsService clubs, StyleService styles, LocalizationService texts, IPopupService popups,
+        IEventStreamDispatcher events)
     {
         this.texts = texts;
         var limits = styles.Current.clubs?.clubCreation ?? new();
@@ -38,7 +39,8 @@ sealed class CreateClubView
         type.AddText("clubs.createEdit.popup.type", Look.Body, Corner.Left).Fill(4, 0, 80, 0).Fit = new(Shrinks: true);
         isPrivate = type.AddSwitch("Private").At(Corner.Right);
         var talk = panel.AddPlace(48);
-        talk.AddText("clubs.createEdit.popup.language", Look.Body, Corner.Left).Fill(4, 0, 250, 0).Fit = new(SingleLine: true, Shrinks: true);
+        talk.AddText("clubs.createEdit.popup.language", Look.Body, Corner.Left)
+            .Fill(4, 0, 250, 0).Fit = new(SingleLine: true, Shrinks: true);
         language = talk.AddDropdown(clubs.availableLanguages).Size(220, 48).At(Corner.Right);
         confirm = panel.AddButton("clubs.createEdit.popup.confirm").OnClick(() => events.Enqueue(new CreateClubConfirmClickAction(Draft)));
         close = panel.AddCloseButton().OnClick(popup.Close);
@@ -55,7 +57,8 @@ sealed class CreateClubView
     public bool IsBusy { get; private set; }
 
     /// <summary>Blanks at the ends don't count.</summary>
-    ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private, language.GetSelectedText(), new());
+    ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private,
+        language.GetSelectedText(), new());
 
     public void Show(ClubDraft club, ClubsEmblemDTO? sign)
     {
@@ -112,7 +115,8 @@ sealed class ClubTextField
         marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;
-        error = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft).Along(Edge.Bottom, 38, -44, margin: 4).Hidden();
+        error = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft)
+            .Along(Edge.Bottom, 38, -44, margin: 4).Hidden();
         error.Fit = new(Shrinks: true);
         Field.Changed.AddListener(_ => Changed.Invoke());
         Field.Focused.AddListener(isFocused =>
@@ -149,8 +153,11 @@ sealed class ClubTextField
     }
 
     /// <summary>Colours whole words, wherever they stand.</summary>
-    static string Mark(string text, string[] words) => words.Length == 0 ? Label.Literal(text) : System.Text.RegularExpressions.Regex.Replace(
-        Label.Literal(text), $@"(?<!\w)({string.Join('|', words.Select(word => System.Text.RegularExpressions.Regex.Escape(Label.Literal(word))))})(?!\w)", "<color=#FF6B6F>$1</color>");
+    static string Mark(string text, string[] words) =>
+        words.Length == 0 ? Label.Literal(text) : System.Text.RegularExpressions.Regex.Replace(
+        Label.Literal(text),
+        $@"(?<!\w)({string.Join('|', words.Select(word => System.Text.RegularExpressions.Regex.Escape(Label.Literal(word))))})(?!\w)",
+        "<color=#FF6B6F>$1</color>");
 }
 
 partial class LocaleDataKeys

@@ -51,7 +51,9 @@ sealed class EditClubLogoReducer(ClubsService clubs) : IReducer<Action>
         {
             case OpenPopupAction: (emblem, data.logoTab) = (data.emblem ?? clubs.logoConfig.Randomize(), ClubsLogoTab.Background); break;
             case ClubEditLogoTabClickAction click: data.logoTab = click.tab; break;
-            case ClubBackgroundSelectClickAction click: emblem = data.logoTab == ClubsLogoTab.Icon ? emblem with { symbol = click.logoId } : emblem with { shape = click.logoId }; break;
+            case ClubBackgroundSelectClickAction click:
+                emblem =
+                data.logoTab == ClubsLogoTab.Icon ? emblem with { symbol = click.logoId } : emblem with { shape = click.logoId }; break;
             case ColorSelectClickAction click: emblem = emblem with { color = click.colorId }; break;
             case ClubEditLogoRandomizeClickAction: emblem = clubs.logoConfig.Randomize(); break;
             case ClubEditLogoConfirmClickAction: data.emblem = emblem; break;
@@ -74,7 +76,8 @@ partial record ClubClientConfigLogoDTO
     public string[] ColoursOf(ClubsEmblemDTO emblem) =>
         [.. (Find(backgrounds, emblem.shape)?.colorRefs ?? []).Intersect(Find(icons, emblem.symbol)?.colorRefs ?? [])];
 
-    static ClubClientConfigLogoImageDTO? Find(ClubClientConfigLogoImageDTO[] images, string? name) => Array.Find(images, image => image.name == name);
+    static ClubClientConfigLogoImageDTO? Find(ClubClientConfigLogoImageDTO[] images, string? name) =>
+        Array.Find(images, image => image.name == name);
 }
 
 sealed class EditClubLogoView
@@ -128,7 +131,8 @@ sealed class EditClubLogoView
         var colours = logo.ColoursOf(emblem);
         foreach (var colour in logo.colors.Where(colour => colours.Contains(colour.name)))
         {
-            var swatch = swatches.Add<Button>(colour.name).Size(44, 44).OnClick(() => events.Enqueue(new ColorSelectClickAction(colour.name))).WithFeedback();
+            var swatch = swatches.Add<Button>(colour.name).Size(44, 44)
+                .OnClick(() => events.Enqueue(new ColorSelectClickAction(colour.name))).WithFeedback();
             var (r, g, b) = colour.color;
             var isChosen = colour.name == emblem.color;
             var face = swatch.Object.Add<Image>("Colour").Show(ClubLook.Swatch).Size(isChosen ? 40 : 32, isChosen ? 40 : 32);
@@ -147,7 +151,8 @@ sealed class EditClubLogoView
         protected override void Created()
         {
             this.Size(Object.Width, Cell);
-            var button = Object.Attach<Button>().WithFeedback().OnClick(() => view.events.Enqueue(new ClubBackgroundSelectClickAction(Item.name)));
+            var button =
+                Object.Attach<Button>().WithFeedback().OnClick(() => view.events.Enqueue(new ClubBackgroundSelectClickAction(Item.name)));
             button.Face = Object.Add("Face").Fill();
             panel = button.Face.Add<Image>("Panel").Fill();
             picture = button.Face.Add<Image>("Picture").Fill(9);

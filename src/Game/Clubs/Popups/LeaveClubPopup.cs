@@ -21,7 +21,10 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
 partial class PopupNames { public const string LeaveClub = "Popup_Clubs_LeaveClub"; }
 
 /// <summary>What the player is asked.</summary>
-enum ConfirmationPopupType { FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub }
+enum ConfirmationPopupType
+{
+    FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub
+}
 
 /// <summary>What the player wants to do when he is asked.</summary>
 enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
@@ -30,7 +33,8 @@ enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJo
 /// <param name="joinClubId">The club for which he would leave his own.</param>
 /// <param name="userId">The member who would be removed.</param>
 sealed record ShowConfirmationPopupAction(
-    ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, string? joinClubId = null, string? userId = null) : Action;
+    ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, string? joinClubId = null,
+    string? userId = null) : Action;
 
 /// <summary>The founder wants to remove a member.</summary>
 sealed record KickMemberClickedAction(string toBeRemovedMemberId) : Action;
@@ -128,12 +132,14 @@ sealed class UpdateLeaveClubPopupDataReducer : IReducer<UpdateLeaveClubPopupData
     }
 }
 
-sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMembershipProcess membership, IEventStreamDispatcher events) : ICommand<LeaveClubConfirmAction>
+sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMembershipProcess membership, IEventStreamDispatcher events)
+    : ICommand<LeaveClubConfirmAction>
 {
     public void Execute(AppState state, LeaveClubConfirmAction action)
     {
         var question = state.clubsSceneData.question!;
-        if (question.confirmationPopupType is ConfirmationPopupType.FounderLeavesClub or ConfirmationPopupType.FounderLeavesClubAsLastPlayer)
+        if (question.confirmationPopupType
+            is ConfirmationPopupType.FounderLeavesClub or ConfirmationPopupType.FounderLeavesClubAsLastPlayer)
         {
             events.Enqueue(new UpdateLeaveClubPopupDataAction(ConfirmationPopupType.FounderLeavesClubConfirm));
             return;

@@ -4,7 +4,8 @@ abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
     : PanelRow<ClubProfileRow, T>(height, texts) where T : ClubProfileRow;
 
 /// <summary>What the club is, and the one thing that the player can do about it.</summary>
-sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubPanelRow>(Height, texts)
+sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events)
+    : ClubProfileRowView<ClubPanelRow>(Height, texts)
 {
     /// <summary>The height of the panel without a description.</summary>
     const float Height = 240;
@@ -57,7 +58,9 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
             case ClubProfileUserState.IsMember: AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction()); break;
             case ClubProfileUserState.CanJoin: AddButton("club.profile.join", ButtonKind.Go, new JoinPublicClubClickAction()); break;
             case ClubProfileUserState.CanAcceptInvite: AddButton("club.profile.join", ButtonKind.Go, new AcceptInviteClickAction()); break;
-            case ClubProfileUserState.CanSendJoinRequest: AddButton("club.profile.joinRequest", ButtonKind.Go, new JoinClubRequestClickAction()); break;
+            case ClubProfileUserState.CanSendJoinRequest:
+                AddButton("club.profile.joinRequest", ButtonKind.Go,
+                new JoinClubRequestClickAction()); break;
             case ClubProfileUserState.JoinRequestPending:
                 AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0, 0.68f);
                 var left = buttons.AddClubsClock(clubs).At(Corner.Right, 0);
@@ -96,7 +99,10 @@ sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher e
         MakeButton(() => events.Enqueue(new ShowProfileAction(UserId)));
         player = Face.AddPlayer().Fill(14, 0, 140, 0);
         (cancel, accept) = Face.AddAnswers();
-        cancel.OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true } ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
+        cancel.OnClick(
+            () =>
+                events.Enqueue(Item is ClubRequestRow { isInvited: true }
+                    ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
         accept.OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
     }
 
@@ -104,7 +110,8 @@ sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher e
 
     protected override void Show(ClubRequestRow row)
     {
-        player.Show(Texts.NameOf(row.invitation.user), row.invitation.user!.profileUrls, row.isInvited ? "club.profile.invited" : "club.profile.asking");
+        player.Show(Texts.NameOf(row.invitation.user), row.invitation.user!.profileUrls,
+            row.isInvited ? "club.profile.invited" : "club.profile.asking");
         cancel.Hidden(!row.mayAnswer).At(Corner.Right, row.isInvited ? -14 : -76);
         accept.Hidden(!row.mayAnswer || row.isInvited);
     }

@@ -46,7 +46,8 @@ sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
 sealed record CancelInviteClickedAction(string toUserId) : Action;
 
 /// <summary>Shows the club as it is now. One that the game doesn't know any more is loaded first.</summary>
-sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, ClubsService clubs, IEventStreamDispatcher events) : ICommand<Action>
+sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, ClubsService clubs, IEventStreamDispatcher events)
+    : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {

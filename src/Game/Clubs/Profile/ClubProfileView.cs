@@ -19,7 +19,8 @@ sealed class ClubProfileView
     readonly ClubsWait wait;
 
     public ClubProfileView(
-        SceneObject canvas, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+        SceneObject canvas, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ClubProfileRow>(row => row switch
@@ -39,14 +40,20 @@ sealed class ClubProfileView
     /// <summary>Shows a club and its members. Only members see who has asked to join, and who was invited.</summary>
     public void Show(ClubInfoDTO club, ClubsService clubs, string? userId)
     {
-        List<ClubProfileRow> rows = [new ClubPanelRow(club, clubs.GetClubProfileUserState(club.clubId), clubs.GetPendingJoinRequestData(club.clubId))];
+        List<ClubProfileRow> rows = [new ClubPanelRow(club, clubs.GetClubProfileUserState(club.clubId),
+            clubs.GetPendingJoinRequestData(club.clubId))];
         if (clubs.IsOwnClubId(club.clubId))
         {
             var own = clubs.membership!;
-            Add("club.profile.joinRequestsHeadline", own.requestsToJoinReceived.Select(request => new ClubRequestRow(request, isInvited: false, mayAnswer: clubs.IsOwnUserFounder)));
-            Add("club.profile.pendingInvitationsHeadline", own.invitationsToJoinSent.Select(invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
+            Add("club.profile.joinRequestsHeadline",
+                own.requestsToJoinReceived.Select(
+                    request => new ClubRequestRow(request, isInvited: false, mayAnswer: clubs.IsOwnUserFounder)));
+            Add("club.profile.pendingInvitationsHeadline",
+                own.invitationsToJoinSent.Select(
+                    invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
         }
-        Add("club.profile.clubMembersHeadline", clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
+        Add("club.profile.clubMembersHeadline",
+            clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
         var before = Asking();
         list.SetItems(rows);
         // If the requests have changed, another one may have slid under the finger: nothing can be tapped for a moment.

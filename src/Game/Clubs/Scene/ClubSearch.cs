@@ -33,7 +33,8 @@ sealed class SearchClubInputChangedCommand(ClubsView view) : ICommand<SearchClub
     }
 }
 
-sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events) : ICommand<SearchClubAction>
+sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<SearchClubAction>
 {
     public void Execute(AppState state, SearchClubAction action) => Search(action.searchString).Forget();
 
@@ -47,7 +48,11 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationS
         }
         catch (ClubsException)
         {
-            events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.search.club.popup.failed") with { confirmAction = new ClubSearchResultUpdateAction() }));
+            events.Enqueue(
+                new ShowGenericMessageAction(
+                    GenericMessagePopupData.Read(texts,
+                        "clubs.search.club.popup.failed") with
+                    { confirmAction = new ClubSearchResultUpdateAction() }));
         }
     }
 }

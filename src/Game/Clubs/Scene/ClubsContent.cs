@@ -32,7 +32,8 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
 {
     public List<ClubsRow> Rows(AppState state) => state.clubsSceneData.selectedClubsTab switch
     {
-        ClubsMode.FindClub => [.. Found(state.clubsSceneData.searchedClubs).Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
+        ClubsMode.FindClub => [.. Found(state.clubsSceneData.searchedClubs)
+            .Select(club => new FoundClubRow(club, clubs.GetNameOfInvitingClub(club.clubId) != null))],
         ClubsMode.Ranking => Ranking(),
         _ => clubs.HasMembership ? Missions(clubs.membership!, state.userProfile?.serverUserId) : [new NoClubRow(state.ClubsLevel())],
     };
@@ -41,7 +42,8 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
     IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions : clubs.searchResult ?? [];
 
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
-        [new SeasonRow(season), .. season.currentClubRanking.Select(entry => new RankedClubRow(entry, clubs.IsOwnClubId(entry.clubInfo.clubId)))];
+        [new SeasonRow(season),
+            .. season.currentClubRanking.Select(entry => new RankedClubRow(entry, clubs.IsOwnClubId(entry.clubInfo.clubId)))];
 
     List<ClubsRow> Missions(ClubUserDTO own, string? userId)
     {
@@ -50,13 +52,16 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
         rows.Add(new MissionRow(mission));
 
         var tab = styles.Current.clubs?.mission?.tab;
-        var sorted = own.members!.OrderByDescending(member => member.mission?.qualifiedForReward == true).ThenByDescending(member => member.mission?.progress ?? 0)
-            .Select((member, index) => new ContributorRow(member, index + 1, member.user?.userId == userId)).ToLookup(row => row.member.mission?.qualifiedForReward == true);
+        var sorted = own.members!.OrderByDescending(member => member.mission?.qualifiedForReward == true)
+            .ThenByDescending(member => member.mission?.progress ?? 0)
+            .Select((member, index) => new ContributorRow(member, index + 1, member.user?.userId == userId))
+                .ToLookup(row => row.member.mission?.qualifiedForReward == true);
         if (sorted[true].Any())
         {
             rows.Add(new ContributorsRow(mission, "clubs.mission.divider.top", tab?.topDividerRewardVisible == true));
             rows.AddRange(sorted[true]);
-            if (sorted[false].Any()) rows.Add(new ContributorsRow(mission, "clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true));
+            if (sorted[false].Any())
+                rows.Add(new ContributorsRow(mission, "clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true));
         }
         else rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true));
         rows.AddRange(sorted[false]);

@@ -9,7 +9,8 @@ sealed record ClubMemberKickedInfoConfirmedAction : Action;
 /// <summary>
 /// Tells the player that his club has removed him, once, also if it happens while he looks on. Who is in another club by now isn't told.
 /// </summary>
-sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
+sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts,
+    IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
     /// <summary>The time of the last removal that the player needn't be told of any more.</summary>
@@ -21,11 +22,16 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 
     public void Look()
     {
-        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news || news.creationDate <= storage.Get(Told)) return;
+        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news
+            || news.creationDate <= storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
         if (clubs.HasMembership) return;
         texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
-        events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.popup.member.kicked.info") with { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
+        events.Enqueue(
+            new ShowGenericMessageAction(
+                GenericMessagePopupData.Read(texts,
+                    "clubs.popup.member.kicked.info") with
+                { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
     }
 }
 
@@ -34,8 +40,8 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 /// brought something.
 /// </summary>
 sealed class ShowClubsNewsCommand(
-    ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts, IPopupService popups,
-    IEventStreamDispatcher events) : ICommand<Action>
+    ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts,
+    IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -44,7 +50,11 @@ sealed class ShowClubsNewsCommand(
         if (accepted != null && clubs.HasMembership)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
-            events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "clubs.popup.user.join.request.accepted") with { confirmAction = new ShowClubsNewsAction() }));
+            events.Enqueue(
+                new ShowGenericMessageAction(
+                    GenericMessagePopupData.Read(texts,
+                        "clubs.popup.user.join.request.accepted") with
+                    { confirmAction = new ShowClubsNewsAction() }));
         }
         else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);
         else

@@ -86,7 +86,8 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (history.GetPreviousNonPopup() == SceneNames.ClubProfile) return state;
-        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.searchedClubs = state.clubsSceneData.selectedClubProfileId = null;
+        state.clubsSceneData.currentSearchClubInputText =
+            state.clubsSceneData.searchedClubs = state.clubsSceneData.selectedClubProfileId = null;
         return state;
     }
 }
@@ -131,7 +132,8 @@ sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuc
     }
 }
 
-sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboarding, IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboarding, IPopupService popups, LeanplumService marketing,
+    IEventStreamDispatcher events)
     : ICommand<ClubsUpdateSuccessAction>
 {
     public void Execute(AppState state, ClubsUpdateSuccessAction action)
@@ -169,7 +171,8 @@ sealed class ClubsNavigationTabReducer : IReducer<ClubsNavigationTabAction>
 }
 
 /// <summary>Fills the page. The club that the player has just looked at is in sight.</summary>
-sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding, IPopupService popups)
+sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding,
+    IPopupService popups)
     : ICommand<ClubsNavigationTabAction>
 {
     public void Execute(AppState state, ClubsNavigationTabAction action)
@@ -185,7 +188,8 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
 /// Fills the page anew while the player looks at it. If he is in another club now, or the clubs hadn't come before, the scene begins
 /// anew.
 /// </summary>
-sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events) : ICommand<ClubsChangedAction>
+sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<ClubsChangedAction>
 {
     public void Execute(AppState state, ClubsChangedAction action)
     {

@@ -34,7 +34,8 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
 }
 
 /// <summary>Counts the time that the player spends on a page, without the time in which the game is minimised.</summary>
-sealed class TrackClubsTabCommand(ClubsTrackingService tracking) : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
+sealed class TrackClubsTabCommand(ClubsTrackingService tracking)
+    : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
 {
     public void Execute(AppState state, SceneRemoveAction action) => tracking.TrackLeavingClubsTab();
     public void Execute(AppState state, EnterBackgroundAction action) => tracking.TrackLeavingClubsTab();

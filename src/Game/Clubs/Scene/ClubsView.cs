@@ -46,8 +46,10 @@ sealed class ClubsView
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
-        createButton = page.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12).OnClick(() => events.Enqueue(new CreateClubButtonClickedAction())).Hidden();
-        upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden().OnClick(() => list.GlideTo(0, 0.2f).Forget());
+        createButton = page.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12)
+            .OnClick(() => events.Enqueue(new CreateClubButtonClickedAction())).Hidden();
+        upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden()
+            .OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
         list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= list.ViewLength));
         wait = page.AddClubsWait();
@@ -88,7 +90,8 @@ sealed class ClubsView
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
-        if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? "")) searchField.SetSilently(data.currentSearchClubInputText);
+        if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? ""))
+            searchField.SetSilently(data.currentSearchClubInputText);
 
         var mayCreate = isSearch && state.ClubsLevel() == null;
         createButton.Hidden(!mayCreate);

@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The running album: its cover, how full it is, what that brings, and how long it runs.</summary>
-sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>
+sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    : Row<AlbumsItem>
 {
     static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
     static readonly TextStyle note = Look.Note with { Colour = SKColor.Parse("#F3D9DF") };
@@ -25,7 +26,8 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         countdown = head.AddCountdown().At(Corner.BottomRight, -18, 14);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         name.Fit = prize.Fit = end.Fit = new(SingleLine: true, Shrinks: true);
-        head.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, -10, -10).OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsOnboarding)));
+        head.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, -10, -10)
+            .OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsOnboarding)));
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumHeadItem;
@@ -48,7 +50,8 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
 }
 
 /// <summary>Packs to open, what duplicates have brought, and jokers.</summary>
-sealed class AlbumMenu(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events) : Row<AlbumsItem>, IReceivesCards
+sealed class AlbumMenu(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
+    : Row<AlbumsItem>, IReceivesCards
 {
     AlbumButton packs = null!, duplicates = null!, jokers = null!;
     ProgressBar progress = null!;
@@ -87,7 +90,8 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         jokers.Hidden(!collections.jokersEnabled);
         jokers.SetNews(collections.availableJokers, Note("jokers", collections.availableJokers > 0 ? "use" : "none"));
 
-        string Note(string button, string state) => texts.Say(collections.album?.isComplete == true ? "collections.album.full" : $"collections.album.{button}.{state}");
+        string Note(string button, string state) =>
+            texts.Say(collections.album?.isComplete == true ? "collections.album.full" : $"collections.album.{button}.{state}");
     }
 
     public void Receive()
@@ -137,7 +141,8 @@ sealed class AlbumButton : Component
 }
 
 /// <summary>A collection of the running album: the card that is hardest to find, and how many the player has.</summary>
-sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>, IReceivesCards
+sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    : Row<AlbumsItem>, IReceivesCards
 {
     public const float Height = 182;
 
@@ -152,7 +157,8 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Height;
-        var button = Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.shownId, Collection.collectionId)));
+        var button = Object.Attach<Button>().WithFeedback()
+            .OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.shownId, Collection.collectionId)));
         face = Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         face.Object.Add<Image>("Light").Show(Look.Light).Size(92, 92).At(Corner.Top, 0, -14);
@@ -183,7 +189,8 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
 
     void ShowState(CollectionDTO collection)
     {
-        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity = collection.enabled ? 1 : 0.45f;
+        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity =
+            collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
         check.Hidden(!collection.enabled || !collection.isComplete);
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
@@ -258,7 +265,8 @@ sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
     {
         Object.Attach<FixedSize>().Height = 720;
         invitation = Object.Add<Invitation>("Invitation").Fill();
-        invitation.Next.SetText("collections.album.play").LeadsTo(SceneNames.TableSelection).OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
+        invitation.Next.SetText("collections.album.play").LeadsTo(SceneNames.TableSelection)
+            .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumsNote;

@@ -43,8 +43,8 @@ sealed record AlbumTimerFinishedAction : Action;
 /// asked.
 /// </summary>
 sealed class ShowAlbumsCommand(
-    AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox, IPopupService popups,
-    IEventStreamDispatcher events)
+    AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox,
+    IPopupService popups, IEventStreamDispatcher events)
     : ICommand<SceneReadyAction>, ICommand<CollectionsChangedAction>, ICommand<AlbumTimerFinishedAction>
 {
     const string Unlocked = "xp:unlock:feature:collections";
@@ -55,7 +55,8 @@ sealed class ShowAlbumsCommand(
         Show();
         if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);
         navigation.Reset();
-        if (collections is { unlockLevel: null, album: not { hasChoice: true } } && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
+        if (collections is { unlockLevel: null, album: not { hasChoice: true } }
+            && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
         collections.opensInfo = false;
     }
 
@@ -79,7 +80,8 @@ sealed class ShowAlbumsCommand(
     }
 }
 
-sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneService scenes) : ICommand<CollectionClickAction>, ICommand<PreviousAlbumClickAction>
+sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneService scenes)
+    : ICommand<CollectionClickAction>, ICommand<PreviousAlbumClickAction>
 {
     public void Execute(AppState state, CollectionClickAction action)
     {
@@ -95,13 +97,16 @@ sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneServic
 }
 
 /// <summary>Leads to packs, duplicates and jokers, unless the album has ended or is full: then there is nothing to do with them.</summary>
-sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events) : ICommand<AlbumMenuClickAction>
+sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<AlbumMenuClickAction>
 {
     public void Execute(AppState state, AlbumMenuClickAction action)
     {
-        var isAboutCards = action.popup is PopupNames.PackInventory or PopupNames.CollectionsDuplicates or PopupNames.CollectionsJokerInventory;
+        var isAboutCards =
+            action.popup is PopupNames.PackInventory or PopupNames.CollectionsDuplicates or PopupNames.CollectionsJokerInventory;
         if (isAboutCards && collections.IsExpired) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsAlbumExpired));
-        else if (isAboutCards && collections.album?.isComplete == true) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumAlreadyFinished));
+        else if (isAboutCards && collections.album?.isComplete == true)
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumAlreadyFinished));
         // The cards fly from their packs into the album behind them.
         else popups.Show(action.popup, blockBackground: action.popup != PopupNames.PackInventory);
     }

@@ -30,7 +30,8 @@ sealed class AlbumsView : IDisposable
     readonly AlbumStage stage;
     readonly Lazy<Earnings> earnings;
 
-    public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage, Lazy<Earnings> earnings, IAssetManager assets, IEventStreamDispatcher events)
+    public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage,
+        Lazy<Earnings> earnings, IAssetManager assets, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts, this.stage, this.earnings) = (canvas, collections, texts, stage, earnings);
         canvas.AddBackdrop(Look.Night);
@@ -83,7 +84,8 @@ sealed class AlbumsView : IDisposable
     /// <summary>Scrolls to an earlier album that the player comes back from.</summary>
     public void JumpTo(int album)
     {
-        if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past) page.Lines.JumpTo(page.LineOf(past));
+        if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past)
+            page.Lines.JumpTo(page.LineOf(past));
     }
 
     /// <summary>A pack is being opened.</summary>
@@ -120,13 +122,15 @@ sealed class AlbumsView : IDisposable
 
     Row<AlbumsItem>? CellOf(int? collection)
     {
-        var item = page.Items.FirstOrDefault(item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection);
+        var item = page.Items.FirstOrDefault(
+            item => collection == null ? item is AlbumMenuItem : item is CollectionItem tile && tile.collection.collectionId == collection);
         return item == null ? null : page.CellOf(item);
     }
 
     /// <summary>Where a cell is on the screen; null: it lies beyond the edge, or below a bar.</summary>
     Vector2? PlaceOf(Row<AlbumsItem>? cell) =>
-        cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40 ? place : null;
+        cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40
+            ? place : null;
 
     /// <summary>Shows everything as it is now, whatever has become of the pack.</summary>
     public void Release()

@@ -26,7 +26,8 @@ sealed record TurnCollectionAction(int way) : Action;
 /// <summary>The player wants a joker to stand for a card.</summary>
 sealed record MissingCardClickAction(string card) : Action;
 
-sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<Action>
+sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation,
+    TopMenuBarView topBar) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -74,9 +75,12 @@ sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService 
     }
 }
 
-/// <summary>A joker stands for a card now. If that was the last one that was missing, the player goes on to his packs, or back to the album.</summary>
+/// <summary>
+/// A joker stands for a card now. If that was the last one that was missing, the player goes on to his packs, or back to the album.
+/// </summary>
 sealed class ShowExchangeCommand(
-    CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IPopupService popups, SceneService scenes, IEventStreamDispatcher events)
+    CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IPopupService popups,
+    SceneService scenes, IEventStreamDispatcher events)
     : ICommand<JokerUsedAction>
 {
     public void Execute(AppState state, JokerUsedAction action) => Show(action).Forget();
@@ -85,7 +89,10 @@ sealed class ShowExchangeCommand(
     {
         earnings.Hold(rewards.PagesOf(action.finished).SelectMany(page => page.goods));
         try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
-        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message)); }
+        catch (CollectionsException error)
+        {
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
+        }
         events.Enqueue(new CollectionsChangedAction());
         await rewards.Show(action.finished);
         if (view.IsLeft) return;

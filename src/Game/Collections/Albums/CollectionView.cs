@@ -15,7 +15,8 @@ sealed class CollectionView
     {
         (this.canvas, this.collections, this.texts, this.events) = (canvas, collections, texts, events);
         canvas.AddBackdrop(Look.Night);
-        cards = canvas.AddGrid<CollectionItemDTO>(3, _ => new CardCell(this, texts)).Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
+        cards = canvas.AddGrid<CollectionItemDTO>(3, _ => new CardCell(this, texts))
+            .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         cards.LastLine = Corner.Center;
         (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
         cards.Lines.Swiped.AddListener(way => events.Enqueue(new TurnCollectionAction(-way)));
@@ -37,7 +38,9 @@ sealed class CollectionView
     public void Show(AlbumDTO album, CollectionDTO collection)
     {
         Album = album;
-        head.Show(collection.name, collection.tally, texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
+        head.Show(collection.name, collection.tally,
+            texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
+                collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they lie near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
@@ -63,7 +66,8 @@ sealed class CollectionView
     public async Task Exchange(string card)
     {
         IsExchanging = true;
-        if (cards.Items.FirstOrDefault(item => item.name == card) is { } found && cards.CellOf(found) is CardCell cell) await cell.Exchange();
+        if (cards.Items.FirstOrDefault(item => item.name == card) is { } found && cards.CellOf(found) is CardCell cell)
+            await cell.Exchange();
         IsExchanging = false;
     }
 }

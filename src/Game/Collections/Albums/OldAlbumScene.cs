@@ -21,16 +21,19 @@ sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 /// <param name="way">1: to the next one; -1: to the one before.</param>
 sealed record TurnOldAlbumAction(int way) : Action;
 
-sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar) : ICommand<SceneReadyAction>
+sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        if (collections.previousAlbums.Find(album => album.albumId == navigation.activeAlbum) is { } album) view.Load(album, way: 0).Forget();
+        if (collections.previousAlbums.Find(album => album.albumId == navigation.activeAlbum) is { } album)
+            view.Load(album, way: 0).Forget();
     }
 }
 
-sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation) : ICommand<TurnOldAlbumAction>
+sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation)
+    : ICommand<TurnOldAlbumAction>
 {
     public void Execute(AppState state, TurnOldAlbumAction action)
     {
@@ -51,7 +54,8 @@ sealed class OldAlbumView
     readonly CollectionsService collections;
     readonly LocalizationService texts;
 
-    public OldAlbumView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public OldAlbumView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts) = (canvas, collections, texts);
         canvas.AddBackdrop(Look.Night);
@@ -85,7 +89,8 @@ sealed class OldAlbumView
 
     void Show(AlbumDTO album)
     {
-        head.Show(album.name, album.tally, texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
+        head.Show(album.name, album.tally,
+            texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
         page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }

@@ -19,7 +19,8 @@ sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService coll
     }
 }
 
-sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Patience patience, Popup popup, IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
+sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService collections, Patience patience, Popup popup,
+    IEventStreamDispatcher events) : ICommand<ShortAlbumSelectedAction>
 {
     public void Execute(AppState state, ShortAlbumSelectedAction action) => Start(action.shortAlbumId).Forget();
 
@@ -37,7 +38,8 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
         {
             view.SetBusy(null);
             events.Enqueue(new CollectionsErrorAction(
-                collections.IsExpired ? CollectionsErrorId.CollectionsAlbumExpired : collections.album == null ? CollectionsErrorId.NoAlbumRunning : CollectionsErrorId.AlbumGenericError, error.Message));
+                collections.IsExpired ? CollectionsErrorId.CollectionsAlbumExpired
+                    : collections.album == null ? CollectionsErrorId.NoAlbumRunning : CollectionsErrorId.AlbumGenericError, error.Message));
         }
     }
 }
@@ -66,7 +68,8 @@ sealed class ShortAlbumView
     {
         texts.SetLocaleData(LocaleDataKeys.CollectionName, album.name);
         subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
-        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId)));
+        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? [])
+            Add(choice, album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId)));
     }
 
     void Add(ShortAlbumDTO choice, List<CollectionDTO> collections)
@@ -77,10 +80,14 @@ sealed class ShortAlbumView
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));
         row.AddText(texts.Say("collections.short.album.item.description"), Look.Note, Corner.Right).Fill(300, 14, 18, 108);
         foreach (var (index, collection) in collections.Take(MostPictures).Index())
-            if (collection.image is { } image) row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
-        var prize = row.AddText(texts.DescribePrize("collections.album.current.prize", choice.albumRewards, isCollected: false), Look.Note, Corner.Left).Fill(18, 112, 130, 12);
+            if (collection.image is { } image)
+                row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
+        var prize =
+            row.AddText(texts.DescribePrize("collections.album.current.prize", choice.albumRewards, isCollected: false), Look.Note,
+                Corner.Left).Fill(18, 112, 130, 12);
         prize.Fit = new(SingleLine: true, Shrinks: true);
-        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label", ButtonKind.Quiet).Size(96, 54).At(Corner.BottomRight, -14, 14)
+        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label", ButtonKind.Quiet).Size(96, 54)
+            .At(Corner.BottomRight, -14, 14)
             .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
     }
 

@@ -20,7 +20,8 @@ sealed record UseJokerAction : Action;
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 
 /// <summary>Proposes the first joker that can stand for the card. What the player has chosen already stays.</summary>
-sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup) : ICommand<Action>
+sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup)
+    : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -47,7 +48,8 @@ sealed class ChooseJokerCommand(UseJokerView view, IEventStreamDispatcher events
     }
 }
 
-sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Patience patience, Popup popup, IEventStreamDispatcher events) : ICommand<UseJokerAction>
+sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, Patience patience, Popup popup,
+    IEventStreamDispatcher events) : ICommand<UseJokerAction>
 {
     public void Execute(AppState state, UseJokerAction action)
     {

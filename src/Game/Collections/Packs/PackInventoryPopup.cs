@@ -45,7 +45,8 @@ sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<B
 /// that are left.
 /// </summary>
 sealed class OpenCollectionsPackProcess(
-    PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards, IEventStreamDispatcher events)
+    PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards,
+    IEventStreamDispatcher events)
 {
     public async Task Execute(string type)
     {
@@ -99,13 +100,15 @@ sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Actio
 /// Shows the player his late cards if he is at home or in the albums. Elsewhere he isn't disturbed, and sees them when he opens his
 /// packs.
 /// </summary>
-sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
+sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<PackOpenedLateAction>
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
         collections.latePack = action;
         events.Enqueue(new CollectionsDataOutdatedAction());
-        if (state.currentScene == SceneNames.Home || stage.Albums != null) popups.Show(PopupNames.PackInventory, blockBackground: stage.Albums == null);
+        if (state.currentScene == SceneNames.Home || stage.Albums != null)
+            popups.Show(PopupNames.PackInventory, blockBackground: stage.Albums == null);
     }
 }
 

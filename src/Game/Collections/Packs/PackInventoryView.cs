@@ -105,9 +105,12 @@ sealed class PackTile : Component
         badge.Show(packs.amount);
         Button.Interactable = packs.amount > 0;
         Object.Opacity = packs.amount > 0 ? 1 : 0.4f;
-        tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(styles.GetPackModifier(packs.next?.name)) is { } image && tag.Show(image) != null;
+        tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(styles.GetPackModifier(packs.next?.name)) is { } image
+            && tag.Show(image) != null;
         return this;
     }
 
-    public void Hop() => Stage.Tweens.Value(0, MathF.PI, 0.4f, t => (Picture.Object.Shift, Picture.Object.Rotation) = (new(0, 16 * MathF.Sin(t)), 4 * MathF.Sin(2 * t)), this).Ease(Easing.Linear);
+    public void Hop() =>
+        Stage.Tweens.Value(0, MathF.PI, 0.4f, t =>
+            (Picture.Object.Shift, Picture.Object.Rotation) = (new(0, 16 * MathF.Sin(t)), 4 * MathF.Sin(2 * t)), this).Ease(Easing.Linear);
 }

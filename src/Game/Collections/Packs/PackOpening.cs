@@ -51,7 +51,8 @@ sealed class PackOpening
         var (all, pictures) = (content.FindAll(card => card.item != null), canvas.Stage.Pictures);
         tap = new();
         // Even if the server answers at once, the player has a moment to wonder what is in the pack.
-        await Task.WhenAll([Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
+        await Task.WhenAll(
+            [Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
         await Tear();
         if (canvas.IsDestroyed) return;
         tap = new();
@@ -66,7 +67,8 @@ sealed class PackOpening
     }
 
     /// <summary>A tap ends this and all that follows until the next <see cref="tap"/>.</summary>
-    Task Wait(float seconds) => tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
+    Task Wait(float seconds) =>
+        tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
 
     async Task Tear()
     {
@@ -118,7 +120,8 @@ sealed class PackOpening
             return;
         }
         // A rare card trembles before it turns up, never quite as long as the last one.
-        _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card).Ease(Easing.Linear).Repeat();
+        _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card)
+            .Ease(Easing.Linear).Repeat();
         _ = card.ScaleTo(1.18f, 0.35f);
         card.Object.ToFront();
         await Wait(0.2f + 0.15f * (rarity - 3) + 0.25f * Random.Shared.NextSingle());
@@ -139,7 +142,8 @@ sealed class PackOpening
     }
 
     void Tell(Dealt dealt) => dealt.Card.Mark(
-        texts.Say(dealt.Content.duplicate ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
+        texts.Say(dealt.Content.duplicate
+            ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
         dealt.Content.duplicate ? Tone.Quiet : null);
 
     /// <summary>Puts a card into its place at once, face up, wherever it is on its way.</summary>
@@ -163,7 +167,8 @@ sealed class PackOpening
         if (albums != null)
         {
             await canvas.Stage.Delay(0.15f);
-            await albums.Receive([.. cards.Select(dealt => (dealt.Card, dealt.Content.duplicate ? (int?)null : dealt.Content.collectionId))]);
+            await albums.Receive(
+                [.. cards.Select(dealt => (dealt.Card, dealt.Content.duplicate ? (int?)null : dealt.Content.collectionId))]);
         }
         Clear();
     }

@@ -37,7 +37,8 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
                 pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
         // The extra reward for the very first collection stands with that one.
         if (pages.Count > 0) pages[0].goods.AddRange(finished.allTimeFirstCollectionFinishedRewards);
-        if (finished.albumFinishedInfo is { finishedDueToPackOpening: true, rewards: { Count: > 0 } prize }) pages.Add(new(album.name, album.image, prize));
+        if (finished.albumFinishedInfo is { finishedDueToPackOpening: true, rewards: { Count: > 0 } prize })
+            pages.Add(new(album.name, album.image, prize));
         return pages;
     }
 }
@@ -45,14 +46,18 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
 /// <summary>Shows the rewards. If that fails the player goes on all the same, for the server has given him everything already.</summary>
-sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Show().Forget();
 
     async Task Show()
     {
         try { await view.Show(rewards.pages); }
-        catch (Exception error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.ShowCompletionRewardsFailed, error.Message)); }
+        catch (Exception error)
+        {
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.ShowCompletionRewardsFailed, error.Message));
+        }
         finally
         {
             popup.Close();

@@ -32,7 +32,8 @@ sealed class LeaveDuplicatesCommand(DuplicatesView view, Popup popup) : ICommand
     }
 }
 
-sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience, IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
+sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience,
+    IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
 {
     public void Execute(AppState state, CollectDuplicateRewardAction action)
     {
@@ -43,7 +44,10 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
     {
         view.IsBusy = true;
         try { await view.Reveal(await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction())); }
-        catch (CollectionsException error) { events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message)); }
+        catch (CollectionsException error)
+        {
+            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message));
+        }
         finally { view.IsBusy = false; }
         view.Show();
         events.Enqueue(new CollectionsDataOutdatedAction());
@@ -69,7 +73,8 @@ sealed class DuplicatesView
     bool movesOn;
 
     public DuplicatesView(
-        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, RewardPictures pictures,
+        LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.styles, this.pictures, this.texts) = (canvas, collections, styles, pictures, texts);
         var panel = canvas.AddDialog(480);
@@ -93,7 +98,8 @@ sealed class DuplicatesView
         earnings.Release();
         var points = collections.duplicates;
         var isResting = points.IsResting(collections.Now);
-        text.SetText(isResting ? "collections.duplicates.cooldown.text" : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
+        text.SetText(isResting ? "collections.duplicates.cooldown.text"
+            : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
         progress.Show(points.tally, texts);
         countdown.Object.Parent!.Active = isResting;
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
@@ -148,7 +154,8 @@ sealed class DuplicatesView
         text.SetText("collections.duplicates.open.header");
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
-            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward)).Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
+            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward)).Size(140, 150)
+                .At((index - (goods.Count - 1) / 2f) * 140, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.Stage.Sounds.Play("reward"));

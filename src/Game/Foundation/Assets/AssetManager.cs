@@ -45,7 +45,8 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
         // What the web doesn't have is remembered too: else every row that shows a player would ask for his missing picture again.
-        if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier))) return (Task<T>)known;
+        if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier)))
+            return (Task<T>)known;
         var load = Load<T>(identifier);
         if (timeout is { } seconds) load = Limit(load, identifier, seconds);
         cache[(identifier, typeof(T))] = load;
@@ -73,8 +74,10 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     {
         if (IsWebAddress(identifier)) return await Convert<T>(await web.LoadUrl(identifier));
         if (identifier.StartsWith('/') || identifier.StartsWith("file:", StringComparison.Ordinal))
-            return await Convert<T>(storage.Get(new Uri(identifier).LocalPath) ?? throw new FileNotFoundException("File not found", identifier));
-        if (FindFile(identifier) is not var (bundle, file)) return own.Has(identifier) ? await own.Load<T>(identifier) : throw Unknown(identifier);
+            return await Convert<T>(storage.Get(new Uri(identifier).LocalPath)
+                ?? throw new FileNotFoundException("File not found", identifier));
+        if (FindFile(identifier) is not var (bundle, file))
+            return own.Has(identifier) ? await own.Load<T>(identifier) : throw Unknown(identifier);
         var isOwn = !bundle.Repository.IsRemote && bundle.Repository != Repository.Local;
         return isOwn ? await own.Load<T>(bundle.UrlOf(file.Id)) : await Convert<T>(await bundles.Read(bundle, file, config));
     }
@@ -86,7 +89,9 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         throw new ArgumentException($"No conversion method defined for {typeof(T).Name}");
     }
 
-    /// <summary>Fails at the end of the limit, also if the load fails earlier: the caller shows something else then, and expects it at that time.</summary>
+    /// <summary>
+    /// Fails at the end of the limit, also if the load fails earlier: the caller shows something else then, and expects it at that time.
+    /// </summary>
     async Task<T> Limit<T>(Task<T> load, string identifier, float seconds)
     {
         using var loaded = new CancellationTokenSource();

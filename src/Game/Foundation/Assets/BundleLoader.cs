@@ -92,11 +92,16 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         if (await ReadStored(bundle, file) == null) await Store(bundle, file.Id, await web.LoadUrl(bundle.UrlOf(file.Id), file.Md5));
     }
 
-    /// <summary>Keeps a file on the device. If that fails, as on a full disk, the file is shown all the same and downloaded again next time.</summary>
+    /// <summary>
+    /// Keeps a file on the device. If that fails, as on a full disk, the file is shown all the same and downloaded again next time.
+    /// </summary>
     async Task Store(Bundle bundle, string file, byte[] bytes)
     {
         try { await Task.Run(() => storage.Save(PlaceOf(bundle, file), bytes)); }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { Log.Warn($"Can't keep {file}: {error.Message}"); }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"Can't keep {file}: {error.Message}");
+        }
     }
 
     /// <summary>A file from the device. Null if it is missing or damaged.</summary>

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Finds pictures, templates and texts by name or web address: among the game's own, in downloaded bundles, or on the web.</summary>
+/// <summary>
+/// Finds pictures, templates and texts by name or web address: among the game's own, in downloaded bundles, or on the web.
+/// </summary>
 interface IAssetManager
 {
     /// <summary>Requests for the same asset share one load. It fails if there is no such asset, or it isn't of that kind.</summary>

@@ -9,6 +9,7 @@ sealed class MediaFiles(WebRequests requests, DateTimeProvider clock)
         // With the time in the address no cache on the way answers with an old one.
         var url = $"{UrlUtil.Combine(mediaUrl, path)}?{(uint)clock.TimestampNow.TotalSeconds}";
         var response = await requests.Send(new WebRequest(url) { Method = HttpMethod.Get });
-        return response.Success ? response.Text! : throw new HttpRequestException($"errorCode: {response.StatusCode} error: {response.ErrorMessage}");
+        return response.Success ? response.Text!
+            : throw new HttpRequestException($"errorCode: {response.StatusCode} error: {response.ErrorMessage}");
     }
 }

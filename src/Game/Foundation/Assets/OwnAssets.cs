@@ -8,7 +8,8 @@ sealed record TemplateEntry(string Name, ViewTemplate Template);
 static class TemplateBindings
 {
     /// <summary>Adds a template that the asset manager finds by its name.</summary>
-    public static void Template(this Bindings bindings, string name, ViewTemplate template) => bindings.Instance(new TemplateEntry(name, template));
+    public static void Template(this Bindings bindings, string name, ViewTemplate template) =>
+        bindings.Instance(new TemplateEntry(name, template));
 }
 
 /// <summary>What comes with the game: the pictures and texts in its assets folder, and the templates of its features.</summary>

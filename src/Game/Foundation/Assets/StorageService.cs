@@ -5,13 +5,15 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class StorageService(Device device)
 {
-    readonly string data = device.DataFolder, bundles = Path.GetFullPath(Path.Combine(device.DataFolder, "bundles")) + Path.DirectorySeparatorChar;
+    readonly string data = device.DataFolder,
+        bundles = Path.GetFullPath(Path.Combine(device.DataFolder, "bundles")) + Path.DirectorySeparatorChar;
 
     /// <exception cref="InvalidDataException">The path leads elsewhere.</exception>
     public string PathOf(string path)
     {
         var full = Path.GetFullPath(Path.Combine(data, path.Replace('\\', '/')));
-        return full.StartsWith(bundles, StringComparison.Ordinal) ? full : throw new InvalidDataException($"\"{path}\" is no place for a download");
+        return full.StartsWith(bundles, StringComparison.Ordinal)
+            ? full : throw new InvalidDataException($"\"{path}\" is no place for a download");
     }
 
     public void Save(string path, ReadOnlySpan<byte> bytes)

@@ -16,7 +16,8 @@ static class AudioSettings
 }
 
 sealed class MutingReducer
-    : IReducer<AppStartedAction>, IReducer<MuteMusicAction>, IReducer<UnMuteMusicAction>, IReducer<MuteSoundAction>, IReducer<UnMuteSoundAction>
+    : IReducer<AppStartedAction>, IReducer<MuteMusicAction>, IReducer<UnMuteMusicAction>, IReducer<MuteSoundAction>,
+        IReducer<UnMuteSoundAction>
 {
     public AppState Reduce(AppState state, AppStartedAction action) =>
         state with { musicMuted = !action.remembered.Get(AudioSettings.Music), soundMuted = !action.remembered.Get(AudioSettings.Sound) };
@@ -31,7 +32,8 @@ partial struct AppState { public bool musicMuted, soundMuted; }
 
 /// <summary>Turns music and sounds off and on, and remembers that for the next start.</summary>
 sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
-    : ICommand<AppStartedAction>, ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>, ICommand<UnMuteSoundAction>
+    : ICommand<AppStartedAction>, ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>,
+        ICommand<UnMuteSoundAction>
 {
     public void Execute(AppState state, AppStartedAction action) => audio.Init(state.musicMuted, state.soundMuted);
 

@@ -36,7 +36,8 @@ sealed record RunTimeConfig
 
     /// <summary>The server's whole address. Only one on this machine is reached without encryption.</summary>
     public string Server =>
-        new Uri(UrlUtil.AddSchema(baseUrl)) is { Scheme: "http", IsLoopback: false } ? "https" + baseUrl["http".Length..] : UrlUtil.AddSchema(baseUrl);
+        new Uri(UrlUtil.AddSchema(baseUrl)) is { Scheme: "http", IsLoopback: false }
+            ? "https" + baseUrl["http".Length..] : UrlUtil.AddSchema(baseUrl);
 
     /// <summary>Whether the server is asked if this version may still play, and where.</summary>
     public bool checkVersion;
@@ -68,7 +69,8 @@ sealed class RunTimeConfigService(IEventStreamDispatcher events)
     public RunTimeConfig CurrentConfig => config ?? throw new InvalidOperationException("The settings are not loaded yet.");
 
     /// <summary>The whole address of a page that may stand within the server's.</summary>
-    public string PageAt(string address) => address.StartsWith("http", StringComparison.Ordinal) ? address : UrlUtil.Combine(CurrentConfig.Server, address);
+    public string PageAt(string address) =>
+        address.StartsWith("http", StringComparison.Ordinal) ? address : UrlUtil.Combine(CurrentConfig.Server, address);
 
     /// <param name="overrideBaseUrl">Takes the place of the server's address, unless it is blank.</param>
     public void Load(RuntimeConfigType type, string? overrideBaseUrl = null)

@@ -40,7 +40,9 @@ sealed partial class EngineLogForwarder(Stage stage, ITrackingService tracking, 
         finally { isForwarding = false; }
     }
 
-    /// <summary>The log's own lines begin with their place in the source. Others are told apart by their first word and the last call.</summary>
+    /// <summary>
+    /// The log's own lines begin with their place in the source. Others are told apart by their first word and the last call.
+    /// </summary>
     static (string? Source, string Text) FindSource(string text, string? stack)
     {
         if (Place().Match(text) is { Success: true } place) return (place.Groups[1].Value, place.Groups[2].Value);

@@ -13,7 +13,9 @@ sealed record GoodsUpdate
 
     public Reward reward => new(item.name, changeAmount);
 
-    /// <summary>The item that the player had already, so that he got these chips in its place; null if they are no such compensation.</summary>
+    /// <summary>
+    /// The item that the player had already, so that he got these chips in its place; null if they are no such compensation.
+    /// </summary>
     public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 
     public sealed record BookingReason(string? reason = null, string? item = null);

@@ -5,5 +5,6 @@ sealed record Reward(string name = "", long amount = 0);
 
 static class Rewards
 {
-    public static long AmountOf(this IEnumerable<Reward> rewards, string item) => rewards.Where(reward => reward.name == item).Sum(reward => reward.amount);
+    public static long AmountOf(this IEnumerable<Reward> rewards, string item) =>
+        rewards.Where(reward => reward.name == item).Sum(reward => reward.amount);
 }

@@ -36,7 +36,8 @@ sealed class PlainContent(Template text) : LocaleContent(LocaleContentType.Stati
 
 sealed class DynamicContent(Template text) : LocaleContent(LocaleContentType.Dynamic, text);
 
-sealed class BoolContent(Template raw, string id, Template? trueValue, Template? falseValue) : LocaleContent(LocaleContentType.Boolean, raw, id)
+sealed class BoolContent(Template raw, string id, Template? trueValue, Template? falseValue)
+    : LocaleContent(LocaleContentType.Boolean, raw, id)
 {
     public Template? GetValue(bool flag) => flag ? trueValue : falseValue;
 }
@@ -46,7 +47,8 @@ enum PluralCategory { Cardinal, Ordinal }
 enum PluralType { Zero, One, Two, Few, Many, Other }
 
 /// <param name="items">A text for each <see cref="PluralType"/> that has one.</param>
-sealed class PluralContent(Template raw, string id, PluralCategory category, Template?[] items) : LocaleContent(LocaleContentType.Plural, raw, id)
+sealed class PluralContent(Template raw, string id, PluralCategory category, Template?[] items)
+    : LocaleContent(LocaleContentType.Plural, raw, id)
 {
     public PluralCategory GetCategory() => category;
     public IEnumerable<PluralType> GetPlurals() => Enum.GetValues<PluralType>().Where(type => items[(int)type] != null);

@@ -81,7 +81,8 @@ static class LocaleFile
         if (category == null) Log.Warn($"Plural node {id} doesn't have a category - using cardinal.");
         var items = new Template?[pluralTypes.Length];
         foreach (var item in id == "" ? [] : node.Descendants())
-            if (Array.FindIndex(pluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase)) is >= 0 and var type)
+            if (Array.FindIndex(pluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase))
+                is >= 0 and var type)
                 items[type] = TextOf(item);
         return new(TextOf(node), id, category is null or "cardinal" ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);
     }
@@ -113,8 +114,9 @@ static class LocaleFile
     static DataForward ReadForward(XElement node) =>
         new(Attribute(node, "data"), Attribute(node, "to"), bool.TryParse(Attribute(node, "propagate"), out var propagate) && propagate);
 
-    static EnumerationElement ReadEnumeration(XElement node) => new(Attribute(node, "var"), Attribute(node, "data"), Attribute(node, "join"),
-        Enum.TryParse<EnumerationRepeatType>(Attribute(node, "repeat"), ignoreCase: true, out var repeat) ? repeat : default);
+    static EnumerationElement ReadEnumeration(XElement node) => new(Attribute(node, "var"), Attribute(node, "data"),
+        Attribute(node, "join"), Enum.TryParse<EnumerationRepeatType>(Attribute(node, "repeat"), ignoreCase: true, out var repeat)
+            ? repeat : default);
 
     static string Attribute(XElement node, string name) => node.Attribute(name)?.Value ?? "";
 
@@ -128,7 +130,8 @@ static class LocaleFile
 
     static void Add(List<EnumerationElement> enumerations, EnumerationElement enumeration, string key)
     {
-        if (string.IsNullOrWhiteSpace(enumeration.Var) || string.IsNullOrWhiteSpace(enumeration.Data) || enumeration.Var == enumeration.Data) return;
+        if (string.IsNullOrWhiteSpace(enumeration.Var) || string.IsNullOrWhiteSpace(enumeration.Data)
+            || enumeration.Var == enumeration.Data) return;
         if (enumerations.RemoveAll(earlier => earlier.Data == enumeration.Data) > 0)
             Log.Error($"Found multiple enumerations to the same element in text {key} to data {enumeration.Data}");
         enumerations.Add(enumeration);

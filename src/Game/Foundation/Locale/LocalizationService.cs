@@ -21,7 +21,9 @@ sealed class LocalizationService
     readonly Dictionary<string, LocaleContent> content = [];
     readonly List<LocaleText> textComponents = [];
 
-    /// <summary>The ids whose values a text shows, itself or through texts it refers to. Found out when a text is first on the screen.</summary>
+    /// <summary>
+    /// The ids whose values a text shows, itself or through texts it refers to. Found out when a text is first on the screen.
+    /// </summary>
     readonly Dictionary<string, HashSet<string>> dependencies = [];
 
     readonly HashSet<string> refreshing = [];
@@ -54,7 +56,8 @@ sealed class LocalizationService
         content.Clear();
         var folder = Path.Combine(languages, culture.Name);
         if (Directory.Exists(folder))
-            foreach (var file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal)) Merge(File.ReadAllText(file), "locale");
+            foreach (var file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal))
+                Merge(File.ReadAllText(file), "locale");
         if (content.Count == 0) Log.Error("failed to load app localization file");
         Refresh();
     }
@@ -192,7 +195,8 @@ sealed class LocalizationService
         {
             if (position > 0) into.Append(entry.EnumerationsJoin);
             for (var i = 0; i < lists.Length; i++)
-                if (lists[i].Count > 0) Store(entry.Enumerations[i].Data, lists[i][entry.Enumerations[i].IndexAt(position, lists[i].Count)], propagate: false);
+                if (lists[i].Count > 0)
+                    Store(entry.Enumerations[i].Data, lists[i][entry.Enumerations[i].IndexAt(position, lists[i].Count)], propagate: false);
             Write(Choose(entry), into);
         }
         return true;

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Fills the bottom bar, lights the item of the screen that the player is on, and asks for another screen when one is tapped.</summary>
+/// <summary>
+/// Fills the bottom bar, lights the item of the screen that the player is on, and asks for another screen when one is tapped.
+/// </summary>
 sealed class BottomNavigationPresenter(
     SceneObject canvas,
     SceneService scenes,
@@ -21,7 +23,10 @@ sealed class BottomNavigationPresenter(
         .AddCommand<UserDataReadyAction, UpdateNotificationBadgesCommand>()
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
-    /// <summary>Shows the items in the order that the player's document gives. The bar grows with the player: what a later level opens isn't there yet.</summary>
+    /// <summary>
+    /// Shows the items in the order that the player's document gives. The bar grows with the player: what a
+    /// later level opens isn't there yet.
+    /// </summary>
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])

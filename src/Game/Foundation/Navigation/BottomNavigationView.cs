@@ -63,7 +63,8 @@ sealed class BottomNavigationItemView : Component, ISized
     }
 
     /// <summary>Five fill the bar; more move closer together.</summary>
-    public Wish Measure(Axis axis) => axis == Axis.Horizontal ? new(60, 108) : new(BottomNavigationView.Height, BottomNavigationView.Height);
+    public Wish Measure(Axis axis) =>
+        axis == Axis.Horizontal ? new(60, 108) : new(BottomNavigationView.Height, BottomNavigationView.Height);
 
     public void SetType(string key)
     {

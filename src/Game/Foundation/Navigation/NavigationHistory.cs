@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The last screens the player has seen, so that a feature can ask where the player came from. The way back is <see cref="SceneService"/>'s.</summary>
+/// <summary>
+/// The last screens the player has seen, so that a feature can ask where the player came from. The way back is
+/// <see cref="SceneService"/>'s.
+/// </summary>
 sealed class NavigationHistory
 {
     const int MaxEntries = 10;

@@ -48,13 +48,17 @@ sealed class SceneService(
     readonly Dictionary<string, SceneLoad> preloaded = [];
     IDisposable? networkStatus;
 
-    /// <summary>inProgress lasts until the new scene is shown. sceneInProgress ends a little earlier: from then on the scene may open popups.</summary>
+    /// <summary>
+    /// inProgress lasts until the new scene is shown. sceneInProgress ends a little earlier: from then on the scene may open popups.
+    /// </summary>
     bool inProgress, sceneInProgress;
     bool popupInProgress, retained;
     bool startup = true;
     Disturbance whileLoading, whileStarting;
 
-    /// <summary>The scene that left and the one that comes, raised between the two; <see cref="RetainLoadingSceneProcess"/> holds the new one back.</summary>
+    /// <summary>
+    /// The scene that left and the one that comes, raised between the two; <see cref="RetainLoadingSceneProcess"/> holds the new one back.
+    /// </summary>
     public Signal<string?, string> onSceneLoadIntermediateStep { get; } = new();
 
     /// <summary>Null before the first scene stands.</summary>
@@ -78,7 +82,9 @@ sealed class SceneService(
     /// <param name="addToHistory">Whether the way back from there leads here.</param>
     public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
 
-    /// <summary>Opens a scene whose name comes from data, such as a link. False if there is no such scene, or none that may be opened so.</summary>
+    /// <summary>
+    /// Opens a scene whose name comes from data, such as a link. False if there is no such scene, or none that may be opened so.
+    /// </summary>
     public bool OpenByName(string? scene, bool addToHistory = true)
     {
         if (!screens.Is(scene, SceneKind.OpensByName)) return false;
@@ -146,7 +152,8 @@ sealed class SceneService(
 
             currentSceneName = name;
             var scene = await Show(name);
-            if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true }) comesUp = scene.Find<SceneFader>()!.ComeUp();
+            if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true })
+                comesUp = scene.Find<SceneFader>()!.ComeUp();
             else Fade(name, fadeIn: true).Forget();
             events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
@@ -167,7 +174,9 @@ sealed class SceneService(
         ReportLoadingTime(name, clock.UtcNow - startTime);
     }
 
-    /// <summary>A scene that can't be shown leaves the player where he was, and he is told. If he can't stay there either, the game starts anew.</summary>
+    /// <summary>
+    /// A scene that can't be shown leaves the player where he was, and he is told. If he can't stay there either, the game starts anew.
+    /// </summary>
     void Recover(string failed, string? before)
     {
         HasReturned = failed != before;
@@ -177,7 +186,8 @@ sealed class SceneService(
         stage.Post(() =>
         {
             ReloadCurrentScene();
-            if (HasReturned) events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
+            if (HasReturned)
+                events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
         });
     }
 
@@ -200,7 +210,8 @@ sealed class SceneService(
     async Task UnloadOtherScenes()
     {
         foreach (var scene in stage.Scenes.Loaded.ToArray())
-            if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.IsVisible(scene.Name)) await stage.Scenes.Unload(scene);
+            if (scene != stage.Ground && scene.Name != currentSceneName && !popups.Value.IsVisible(scene.Name))
+                await stage.Scenes.Unload(scene);
         Memory.Tidy().Forget();
     }
 

@@ -34,7 +34,9 @@ abstract class Screen<TView> : IScreen where TView : class
         }
     }
 
-    /// <summary>From here on the screen's table sees the actions, first of all <see cref="SceneReadyAction"/> or <see cref="OpenPopupAction"/>.</summary>
+    /// <summary>
+    /// From here on the screen's table sees the actions, first of all <see cref="SceneReadyAction"/> or <see cref="OpenPopupAction"/>.
+    /// </summary>
     void Open(Container services)
     {
         var (dispatcher, config) = (services.Resolve<Dispatcher>(), services.Resolve<DispatcherConfig>());
@@ -62,7 +64,9 @@ abstract class PopupScreen<TView> : Screen<TView> where TView : class
     private protected override bool IsPopup => true;
 }
 
-/// <summary>What several screens have, such as a bar: services of its own, widgets above those of the view, and rows in the screen's table.</summary>
+/// <summary>
+/// What several screens have, such as a bar: services of its own, widgets above those of the view, and rows in the screen's table.
+/// </summary>
 interface IScreenPart
 {
     void Map(DispatcherConfig config);
@@ -129,7 +133,8 @@ sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entri
 static class ScreenBindings
 {
     /// <summary>Adds a scene or popup to the game.</summary>
-    public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain) where TScreen : IScreen, new() =>
+    public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain)
+        where TScreen : IScreen, new() =>
         bindings.Instance(new ScreenEntry(name, new TScreen(), kind));
 
     /// <summary>Hides a button whose scene or popup this version of the game doesn't have.</summary>

@@ -7,8 +7,8 @@ namespace GinRummy.Game;
 /// said what came of it, however late that is. Until then it is asked for again, under the same id, so that it happens once. Only what the
 /// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
 /// </summary>
-/// <remarks>When another player signs in, the calls of the player before are cancelled. If the same change is asked for twice, both wait for the one call,
-/// and the second is cancelled then: only the first goes on with the answer.</remarks>
+/// <remarks>When another player signs in, the calls of the player before are cancelled. If the same change is asked for twice, both wait
+/// for the one call, and the second is cancelled then: only the first goes on with the answer.</remarks>
 sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Stage stage)
 {
     const float LongestPause = 8;
@@ -28,8 +28,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         Ask(new($"{mutation}", variables), (Dictionary<string, T?> data) => data.Values.FirstOrDefault(), name);
 
     /// <summary>
-    /// Asks for one change by a request that isn't GraphQL. The answer comes as the server wrote it. A request that has an id of its own is another wish than
-    /// its likes, and stays the same one when the program runs again.
+    /// Asks for one change by a request that isn't GraphQL. The answer comes as the server wrote it. A request that has an id of its own is
+    /// another wish than its likes, and stays the same one when the program runs again.
     /// </summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Send(Request request, [CallerMemberName] string name = "")
@@ -38,7 +38,13 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         var answer = Once(request.url + request.body + request.id, () =>
         {
             isFirst = true;
-            return Insist(request with { id = request.id ?? $"{Guid.NewGuid()}", player = UserId, retries = 0, timeout = TimeSpan.FromMinutes(2) }, name);
+            return Insist(request with
+            {
+                id = request.id ?? $"{Guid.NewGuid()}",
+                player = UserId,
+                retries = 0,
+                timeout = TimeSpan.FromMinutes(2)
+            }, name);
         });
         if (isFirst) return await answer;
         await Task.WhenAny(answer);
@@ -46,8 +52,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     }
 
     /// <summary>
-    /// Takes several steps to one change, or does something with its answer, and that once: whoever wishes the same before it is through gets the
-    /// same outcome. The steps go on when the screen is gone, so they use nothing of it.
+    /// Takes several steps to one change, or does something with its answer, and that once: whoever wishes the same before it is through
+    /// gets the same outcome. The steps go on when the screen is gone, so they use nothing of it.
     /// </summary>
     public Task<T> Once<T>(string wish, Func<Task<T>> steps)
     {
@@ -87,7 +93,10 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         {
             try { outcome.TrySetResult((await backend.Value.MakeRequest(request, end.Token)).Data); }
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
-            catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504) { Log.Info($"{name}: not known yet: {error.Message}"); }
+            catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
+            {
+                Log.Info($"{name}: not known yet: {error.Message}");
+            }
             catch (Exception error)
             {
                 error.Log(name + ": refused: {0}");

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.</summary>
+/// <summary>
+/// The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.
+/// </summary>
 static class NetworkInstaller
 {
     /// <summary>The server's path for GraphQL requests in the player's name.</summary>
@@ -60,7 +62,8 @@ static class NetworkInstaller
 
 /// <summary>Connects the services that need the server's address.</summary>
 sealed class ConnectCommand(
-    NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications) : ICommand<AppStartedAction>
+    NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications)
+        : ICommand<AppStartedAction>
 {
     public void Execute(AppState state, AppStartedAction action)
     {

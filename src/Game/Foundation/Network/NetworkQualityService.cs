@@ -11,7 +11,9 @@ partial record VelloranConfiguration { public NetworkQualityThresholdConfig? net
 
 enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 
-/// <summary>Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.</summary>
+/// <summary>
+/// Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.
+/// </summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {
     static readonly NetworkQualityThresholdConfig usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000, pingInterval = 5000 };
@@ -53,5 +55,6 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 /// <summary>The server says what counts as a good network.</summary>
 sealed class SetNetworkThresholdsCommand(NetworkQualityService quality) : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => quality.SetThresholds(action.configuration.network_quality_threshold_config);
+    public void Execute(AppState state, UserDataReadyAction action) =>
+        quality.SetThresholds(action.configuration.network_quality_threshold_config);
 }

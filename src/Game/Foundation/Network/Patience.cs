@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, he is told
-/// so, and the waiting is cancelled: the screen lets him go where he likes. The change itself goes on.
+/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, he
+/// is told so, and the waiting is cancelled: the screen lets him go where he likes. The change itself goes on.
 /// </summary>
 sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispatcher events)
 {

@@ -22,7 +22,8 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
     public T Get<T>(Setting<T> setting)
     {
         if (!preferences.Has(setting.Key)) return setting.AtFirst!;
-        var (text, type) = (setting.IsSecret ? secrets.Get(setting.Key) : preferences.GetText(setting.Key), Nullable.GetUnderlyingType(typeof(T)) ?? typeof(T));
+        var (text, type) = (setting.IsSecret ? secrets.Get(setting.Key) : preferences.GetText(setting.Key),
+            Nullable.GetUnderlyingType(typeof(T)) ?? typeof(T));
         object? value =
             type == typeof(bool) ? preferences.GetInt(setting.Key) != 0
             : type == typeof(int) ? preferences.GetInt(setting.Key)

@@ -41,7 +41,8 @@ sealed class Secrets(Preferences preferences, Device device)
                 var bytes = Convert.FromBase64String(stored);
                 var text = new byte[size - NonceSize - TagSize];
                 using var aes = new AesGcm(device.SecretKey, TagSize);
-                aes.Decrypt(bytes[..NonceSize], bytes[(NonceSize + TagSize)..], bytes[NonceSize..][..TagSize], text, Encoding.UTF8.GetBytes(key));
+                aes.Decrypt(bytes[..NonceSize], bytes[(NonceSize + TagSize)..], bytes[NonceSize..][..TagSize], text,
+                    Encoding.UTF8.GetBytes(key));
                 return Encoding.UTF8.GetString(text);
             }
         }

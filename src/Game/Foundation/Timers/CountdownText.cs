@@ -44,7 +44,8 @@ sealed partial class CountdownText
 
     public void Show(TimeSpan remaining, long wholeSeconds)
     {
-        Set("timeformat", remaining switch { { Days: > 0 } => "days", { Hours: > 0 } => "hours", { Minutes: > 0 } => "minutes", _ => "seconds" });
+        Set("timeformat",
+            remaining switch { { Days: > 0 } => "days", { Hours: > 0 } => "hours", { Minutes: > 0 } => "minutes", _ => "seconds" });
         Set("days", remaining.Days);
         Set("hours", remaining.Hours);
         Set("minutes", remaining.Minutes);

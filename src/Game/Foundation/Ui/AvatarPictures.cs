@@ -47,20 +47,25 @@ static partial class AvatarHelper
         : Images.ElementAtOrDefault(GetAvatarIndex(avatarUrl)).TechnicalName ?? "unknown";
 
     /// <summary>A picture from the web.</summary>
-    public static bool IsFacebookAvatar([NotNullWhen(true)] string? avatarUrl) => avatarUrl?.Contains("http", StringComparison.Ordinal) == true;
+    public static bool IsFacebookAvatar([NotNullWhen(true)] string? avatarUrl) =>
+        avatarUrl?.Contains("http", StringComparison.Ordinal) == true;
 
-    public static bool IsPlaceholderUrl(string? avatarUrl) => FacebookAvatarPlaceholder.Equals(avatarUrl, StringComparison.OrdinalIgnoreCase);
+    public static bool IsPlaceholderUrl(string? avatarUrl) =>
+        FacebookAvatarPlaceholder.Equals(avatarUrl, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Loads a player's picture.</summary>
     public static async Task<Picture> GetAvatar(string? avatarUrl, IAssetManager assets)
     {
         if (IsPlaceholderUrl(avatarUrl)) throw new InvalidOperationException("Trying to load placeholder avatar");
-        var isOurs = string.IsNullOrEmpty(avatarUrl) || avatarUrl == Bellhop || avatarUrl.StartsWith(EmbeddedAvatarPrefix, StringComparison.Ordinal);
+        var isOurs =
+            string.IsNullOrEmpty(avatarUrl) || avatarUrl == Bellhop || avatarUrl.StartsWith(EmbeddedAvatarPrefix, StringComparison.Ordinal);
         var picture = await assets.Get<Picture>(isOurs ? GetBundleImageName(GetAvatarIndex(avatarUrl)) + ".png" : avatarUrl!);
         return IsFacebookAvatar(avatarUrl) ? picture.Round() : picture;
     }
 
-    /// <summary>Shows a player's picture and frame, each as soon as it comes. If one doesn't, the old one stays and the task fails.</summary>
+    /// <summary>
+    /// Shows a player's picture and frame, each as soon as it comes. If one doesn't, the old one stays and the task fails.
+    /// </summary>
     public static Task SetAvatar(ProfileUrls urls, AvatarViewInterface view, IAssetManager assets) =>
         Task.WhenAll(SetAvatar(urls.avatarUrl, view, assets), SetFrame(urls.avatarFrameUrl ?? DefaultFrame, view, assets));
 

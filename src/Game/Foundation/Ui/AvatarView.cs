@@ -47,7 +47,9 @@ sealed class AvatarViewInterface
 
     public SceneObject Object { get; }
 
-    /// <summary>Shows a player. Until his picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.</summary>
+    /// <summary>
+    /// Shows a player. Until his picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.
+    /// </summary>
     public void Show(ProfileUrls player)
     {
         if (shown == player) return;

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Hangs news over the upper edge of whatever is on the screen, in front of popups too, or where a screen has a <see cref="BannerPlace"/>. A
-/// feature adds its banner once, fills it, and shows it as often as it has news. Where there is a <see cref="BannerPause"/>, news wait.
+/// Hangs news over the upper edge of whatever is on the screen, in front of popups too, or where a screen has a <see cref="BannerPlace"/>.
+/// A feature adds its banner once, fills it, and shows it as often as it has news. Where there is a <see cref="BannerPause"/>, news wait.
 /// </summary>
 /// <example><code>
 /// banner = banners.Add("Invitation", 120);
@@ -51,7 +51,9 @@ sealed class BannerPlace(float height) : Component
     public float Height => height;
 }
 
-/// <summary>While a screen has this component, no new banner is shown, so that nothing covers a moment that the player shouldn't miss.</summary>
+/// <summary>
+/// While a screen has this component, no new banner is shown, so that nothing covers a moment that the player shouldn't miss.
+/// </summary>
 sealed class BannerPause : Component;
 
 sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneAction>

@@ -19,7 +19,8 @@ sealed class CanvasSnapshotService(Stage stage)
     void Freeze(Scene? leaving)
     {
         var newest = stage.Scenes.Loaded.LastOrDefault(popups.Contains);
-        var below = newest == null ? null : stage.Scenes.Loaded.TakeWhile(scene => scene != newest).LastOrDefault(scene => !scene.IsLeaving && scene != leaving);
+        var below = newest == null ? null
+            : stage.Scenes.Loaded.TakeWhile(scene => scene != newest).LastOrDefault(scene => !scene.IsLeaving && scene != leaving);
         foreach (var scene in stage.Scenes.Loaded) scene.IsFrozen = scene == below;
     }
 }

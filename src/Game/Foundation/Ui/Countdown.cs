@@ -17,7 +17,9 @@ sealed class Countdown : Component
 
     public Signal Finished { get; } = new();
 
-    /// <summary>Raised when the time runs out while it is shown. Unlike <see cref="Finished"/> not for a moment that had passed before.</summary>
+    /// <summary>
+    /// Raised when the time runs out while it is shown. Unlike <see cref="Finished"/> not for a moment that had passed before.
+    /// </summary>
     public Signal RanOut { get; } = new();
 
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);

@@ -29,7 +29,8 @@ static class Dialogs
         return panel;
     }
 
-    public static Label AddTitle(this SceneObject panel, string text) => panel.AddFitting("Title", text, Look.Title with { LineHeight = 1.15f });
+    public static Label AddTitle(this SceneObject panel, string text) =>
+        panel.AddFitting("Title", text, Look.Title with { LineHeight = 1.15f });
 
     public static Label AddBody(this SceneObject panel, string text) => panel.AddFitting("Body", text, Look.Body);
 
@@ -80,7 +81,8 @@ static class Dialogs
 
     static readonly Picture cross = Picture.Paint(18, 18, canvas =>
     {
-        using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };
+        using var paint =
+            new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };
         canvas.DrawLine(2, 2, 16, 16, paint);
         canvas.DrawLine(16, 2, 2, 16, paint);
     });

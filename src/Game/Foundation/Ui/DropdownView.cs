@@ -43,7 +43,8 @@ sealed class DropdownView : Component
         var (field, flyout) = (Object.WorldBounds, Flyout.Open(Object.Scene));
         var height = Math.Min(options.Count, MostRows) * RowHeight + 12;
         var isBelow = field.Bottom - height - 6 >= 8;
-        var panel = flyout.AddPanel(field.Width, height, field.Center.X, isBelow ? field.Bottom - 6 - height / 2 : field.Top + 6 + height / 2);
+        var panel =
+            flyout.AddPanel(field.Width, height, field.Center.X, isBelow ? field.Bottom - 6 - height / 2 : field.Top + 6 + height / 2);
         var list = panel.Add<ListView<string>>("Options").Fill(6);
         list.UsualLength = RowHeight;
         list.Make = _ => new Option(text => text == label.Text, text =>

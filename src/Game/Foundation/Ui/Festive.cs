@@ -15,7 +15,9 @@ static class Festive
         canvas.DrawCircle(6, 6, 5, light);
     });
 
-    /// <summary>Two stars that are shown in turn, so that the rays seem to move. That costs far less than turning so large a picture.</summary>
+    /// <summary>
+    /// Two stars that are shown in turn, so that the rays seem to move. That costs far less than turning so large a picture.
+    /// </summary>
     public static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
 
     static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
@@ -24,7 +26,8 @@ static class Festive
         using var light = new SKPaint
         {
             IsAntialias = true,
-            Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)], SKShaderTileMode.Clamp),
+            Shader = SKShader.CreateRadialGradient(new(280, 280), 280, [Look.Gold.WithAlpha(150), Look.Gold.WithAlpha(0)],
+                SKShaderTileMode.Clamp),
         };
         for (var i = 0; i < 14; i++)
         {

@@ -25,7 +25,8 @@ sealed class Flyout : Component, IPointerTarget, IKeyTarget
         var panel = Object.Add<Image>("Panel").Show(Look.Menu).Size(width, height).Object;
         panel.Attach<TouchBlocker>();
         var canvas = Stage.Canvas;
-        panel.WorldPosition = new(Math.Clamp(x, width / 2 + 8, canvas.Width - width / 2 - 8), Math.Clamp(y, height / 2 + 8, canvas.Height - height / 2 - 8));
+        panel.WorldPosition =
+            new(Math.Clamp(x, width / 2 + 8, canvas.Width - width / 2 - 8), Math.Clamp(y, height / 2 + 8, canvas.Height - height / 2 - 8));
         return panel;
     }
 

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Stands where a feature will be once the player has come that far: what awaits him, how he gets there, and the first step.</summary>
+/// <summary>
+/// Stands where a feature will be once the player has come that far: what awaits him, how he gets there, and the first step.
+/// </summary>
 /// <example><code>
 /// invitation = canvas.Add&lt;Invitation&gt;("Invitation").Fill();
 /// invitation.Next.SetText("Play").OnClick(Play);

@@ -16,7 +16,9 @@ sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = fals
     public Func<IPlaced?>? Find { get; init; }
 }
 
-/// <summary>Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.</summary>
+/// <summary>
+/// Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.
+/// </summary>
 static class Lesson
 {
     const int Lift = 400;
@@ -82,7 +84,8 @@ static class Lesson
         if (step.About?.Object.WorldBounds is { } place)
         {
             var isAbove = place.Center.Y < canvas.Stage.Canvas.Center.Y;
-            panel.WorldPosition = new(canvas.Stage.Canvas.Center.X, isAbove ? place.Top + panel.Height / 2 + 20 : place.Bottom - panel.Height / 2 - 20);
+            panel.WorldPosition =
+                new(canvas.Stage.Canvas.Center.X, isAbove ? place.Top + panel.Height / 2 + 20 : place.Bottom - panel.Height / 2 - 20);
         }
         panel.FadeTo(1, 0.2f);
         return panel;

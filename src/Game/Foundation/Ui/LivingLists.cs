@@ -15,7 +15,9 @@ static class LivingLists
         return list;
     }
 
-    /// <summary>Changes a list so that it can be followed: new rows fade in, and the others move to their new places. Until then they don't answer.</summary>
+    /// <summary>
+    /// Changes a list so that it can be followed: new rows fade in, and the others move to their new places. Until then they don't answer.
+    /// </summary>
     /// <example><code>friends.Move(() => friends.Remove(3));</code></example>
     public static void Move<T>(this ListView<T> list, System.Action change)
     {

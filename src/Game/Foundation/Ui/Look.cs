@@ -54,7 +54,8 @@ static class Look
     }, bleed: 4);
 
     public static readonly Picture Night = Picture.Paint(540, 960, canvas =>
-        Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")], SKShaderTileMode.Clamp)));
+        Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
+            SKShaderTileMode.Clamp)));
 
     public static readonly Picture Felt = Picture.Paint(540, 960, canvas =>
         Fill(canvas, SKShader.CreateRadialGradient(default, 1,
@@ -90,7 +91,9 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
 
-    /// <summary>For buttons that the player may leave alone. Their gleam is blue, since a white one would make so dark a colour look grey.</summary>
+    /// <summary>
+    /// For buttons that the player may leave alone. Their gleam is blue, since a white one would make so dark a colour look grey.
+    /// </summary>
     public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F") { Gleam = SKColor.Parse("#2E8FB4FF") };
 
     /// <summary>The light that falls on a button.</summary>
@@ -102,7 +105,8 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
 /// <summary>What a button is for, and so its colours.</summary>
 sealed record ButtonKind(Picture Face, Picture Foot)
 {
-    public static readonly ButtonKind Go = new(Tone.Go), Gold = new(Tone.Gold), Gem = new(Tone.Gem), Alert = new(Tone.Alert), Quiet = new(Tone.Quiet);
+    public static readonly ButtonKind Go = new(Tone.Go), Gold = new(Tone.Gold), Gem = new(Tone.Gem), Alert = new(Tone.Alert),
+        Quiet = new(Tone.Quiet);
 
     ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade, tone.Gleam), Shapes.Panel(20, tone.Foot)) { }
 }

@@ -58,7 +58,8 @@ sealed class NotchHelper : Component
 /// <summary>Knows the phones that have a notch and say that their whole screen is free.</summary>
 static class NotchDetect
 {
-    static readonly Lazy<HashSet<string>> models = new(() => new(ConfigFiles.Read<string[]>("NotchDevices"), StringComparer.OrdinalIgnoreCase));
+    static readonly Lazy<HashSet<string>> models =
+        new(() => new(ConfigFiles.Read<string[]>("NotchDevices"), StringComparer.OrdinalIgnoreCase));
 
     /// <summary>The model may stand alone or behind its maker's name.</summary>
     public static bool IsNotchDevice(string model) => models.Value.Contains(model) || model.Split(' ').Any(models.Value.Contains);

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Who somebody is: face, name and a note below it. A name is shown as it is written, whatever the player has thought of.</summary>
+/// <summary>
+/// Who somebody is: face, name and a note below it. A name is shown as it is written, whatever the player has thought of.
+/// </summary>
 /// <example><code>
 /// player = row.AddPlayer().Fill(16, 0, 120, 0);
 /// player.Show(friend.name, friend.profileUrls, "friends.online");

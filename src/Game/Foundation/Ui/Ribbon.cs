@@ -13,7 +13,8 @@ static class Ribbon
     /// <summary>Says what is special about something: "New", "Best value", "−50%".</summary>
     public static Label AddRibbon(this SceneObject parent, string text, Tone? tone = null)
     {
-        var ribbon = parent.Add<Image>("Ribbon").Show(ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height).At(Corner.TopLeft, -5, -12).Object;
+        var ribbon = parent.Add<Image>("Ribbon").Show(ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height)
+            .At(Corner.TopLeft, -5, -12).Object;
         var (fit, line) = (ribbon.Attach<FitContent>(), ribbon.Attach<Line>());
         (fit.Width, fit.Height) = (true, false);
         (line.Direction, line.Padding) = (Axis.Horizontal, new(12, 0, 10 + Notch, 0));
@@ -24,7 +25,8 @@ static class Ribbon
     static Picture Paint(Tone tone) => Picture.Stretch(new(Notch + 4, 0), (canvas, size) =>
     {
         using var band = new SKPathBuilder();
-        band.AddPoly([new(0, 0), new(size.Width, 0), new(size.Width - Notch, size.Height / 2), new(size.Width, size.Height), new(0, size.Height)], close: true);
+        band.AddPoly([new(0, 0), new(size.Width, 0), new(size.Width - Notch, size.Height / 2), new(size.Width, size.Height),
+            new(0, size.Height)], close: true);
         using var shape = band.Detach();
         using var round = SKPathEffect.CreateCorner(4);
         using var paint = new SKPaint

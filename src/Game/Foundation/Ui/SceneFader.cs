@@ -9,7 +9,9 @@ sealed class SceneFader : Component
 
     Shade shade = null!;
 
-    /// <summary>The scene ends with the picture that the next one begins with. So it isn't covered, and the next one fades in over it.</summary>
+    /// <summary>
+    /// The scene ends with the picture that the next one begins with. So it isn't covered, and the next one fades in over it.
+    /// </summary>
     public bool LeadsOver { get; set; }
 
     protected override void Created()

@@ -13,10 +13,15 @@ sealed class Shine : Component
     static readonly Picture light = Picture.Stretch(default, (canvas, size) =>
     {
         using var slope = new SKPathBuilder();
-        slope.AddPoly([new(size.Width * 0.4f, 0), new(size.Width, 0), new(size.Width * 0.6f, size.Height), new(0, size.Height)], close: true);
+        slope.AddPoly([new(size.Width * 0.4f, 0), new(size.Width, 0), new(size.Width * 0.6f, size.Height), new(0, size.Height)],
+            close: true);
         using var shape = slope.Detach();
         SKColor[] colours = [SKColors.White.WithAlpha(0), SKColors.White.WithAlpha(90), SKColors.White.WithAlpha(0)];
-        using var paint = new SKPaint { IsAntialias = true, Shader = SKShader.CreateLinearGradient(default, new(size.Width, 0), colours, SKShaderTileMode.Clamp) };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true,
+            Shader = SKShader.CreateLinearGradient(default, new(size.Width, 0), colours, SKShaderTileMode.Clamp)
+        };
         canvas.DrawPath(shape, paint);
     });
 
@@ -36,7 +41,8 @@ sealed class Shine : Component
     void Run()
     {
         ray.Hidden(false).Opacity = 0;
-        Stage.Tweens.Value(Margin, Object.Width - Width - Margin, Way, x => ray.Shift = new(x, 0), ray).After(Pause / 2).Ease(Easing.InOutCubic);
+        Stage.Tweens.Value(Margin, Object.Width - Width - Margin, Way, x => ray.Shift = new(x, 0), ray).After(Pause / 2)
+            .Ease(Easing.InOutCubic);
         ray.FadeTo(1, Way / 3).After(Pause / 2);
         ray.FadeTo(0, Way / 3).After(Pause / 2 + Way * 2 / 3).Then(() => ray.After(Pause / 2, Run));
     }

@@ -76,7 +76,8 @@ sealed class Tabs<T> : Component
     {
         lit = tabs.FindIndex(tab => Equals(tab.Value, value));
         light.StopTweens();
-        if (light.Object.Active) Stage.Tweens.Value(light.Object.AnchorMin.X * tabs.Count, lit, 0.2f, at => Place(light.Object, at), light).Ease(Easing.OutCubic);
+        if (light.Object.Active) Stage.Tweens.Value(light.Object.AnchorMin.X * tabs.Count, lit, 0.2f, at => Place(light.Object, at), light)
+            .Ease(Easing.OutCubic);
         else Place(light.Object, lit);
         light.Hidden(false);
         Selected.Invoke(value);

@@ -137,7 +137,8 @@ static class Widgets
     }
 
     /// <summary>Something to win: its picture, and how much of it.</summary>
-    public static Prize AddPrize(this SceneObject parent, string picture, string amount) => parent.Add<Prize>("Prize").Show(picture, amount);
+    public static Prize AddPrize(this SceneObject parent, string picture, string amount) =>
+        parent.Add<Prize>("Prize").Show(picture, amount);
 
     /// <summary>A panel to tap: a picture, a title, and a note below it.</summary>
     public static Tile AddTile(this SceneObject parent, string picture, string title, string note = "")

@@ -27,7 +27,9 @@ sealed class XmlParser
 
     public XmlParser GetRootNode() => Select(document.DocumentElement is { } root ? [root] : []);
 
-    /// <summary>All of a name below the selected nodes, or in the whole document if none were selected. There "*" finds every element.</summary>
+    /// <summary>
+    /// All of a name below the selected nodes, or in the whole document if none were selected. There "*" finds every element.
+    /// </summary>
     public XmlParser FindNodes(string name)
     {
         if (!Demand(name, "FindNodes :: nodename")) return Select([]);

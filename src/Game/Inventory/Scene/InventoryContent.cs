@@ -27,21 +27,25 @@ sealed class InventoryContent(InventoryService inventory, ShopService shop)
         var config = state.inventoryClientConfig ?? new();
         var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
         // Items that belong to no category count as "default".
-        var items = inventory.GetInventoryItems().Where(item => IsShown(item, locked)).ToLookup(item => inventory.GetParameter(item, ItemProperties.Category, "default")!);
+        var items = inventory.GetInventoryItems().Where(item => IsShown(item, locked))
+            .ToLookup(item => inventory.GetParameter(item, ItemProperties.Category, "default")!);
         return [.. from name in config.inventoryTabOrder
                    let tab = config.inventoryTabs.Find(tab => tab.name == name)
                    where tab != null
-                   select new InventoryTabContent(name, [.. config.inventoryCategoryOrder.Where(tab.categories.Contains).SelectMany(Category)])];
+                   select new InventoryTabContent(name,
+                       [.. config.inventoryCategoryOrder.Where(tab.categories.Contains).SelectMany(Category)])];
 
         IEnumerable<InventoryCell> Category(string category)
         {
             var its = inventory.GetInventoryItemsSorted([.. items[category]]);
             if (its.Count == 0) return [];
-            return its.Select(Cell).Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Exists(item => item.IsUsedUp) ? 0 : its.Count));
+            return its.Select(Cell)
+                .Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Exists(item => item.IsUsedUp) ? 0 : its.Count));
         }
 
         InventoryCell Cell(UserInventoryItem item) =>
-            new ItemCell(item, inventory.IsLocked(item, locked, out var feature) ? feature : null, shop.shopConfig.GetVisibleShopItem(item.name));
+            new ItemCell(item, inventory.IsLocked(item, locked, out var feature) ? feature : null,
+                shop.shopConfig.GetVisibleShopItem(item.name));
     }
 
     bool IsShown(UserInventoryItem item, List<Feature> locked) => inventory.GetParameter(item, ItemProperties.ShowBehavior, "never") switch

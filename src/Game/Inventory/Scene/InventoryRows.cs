@@ -33,7 +33,8 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<Inv
     }
 
     void Show(Image image, string type, string none) =>
-        image.Show(assets.Get<Picture>(inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? none)).Forget();
+        image.Show(assets.Get<Picture>(inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? none))
+            .Forget();
 }
 
 /// <summary>Keeps the tabs' place in the list.</summary>

@@ -56,8 +56,8 @@ partial struct AppState
 }
 
 sealed class EnterInventoryCommand(
-    InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update, ITrackingService tracking, LeanplumService marketing,
-    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update, ITrackingService tracking,
+    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -12,7 +12,8 @@ sealed class InventoryView
     string shown = "";
 
     public InventoryView(
-        SceneObject canvas, InventoryService inventory, LocalizationService texts, IAssetManager assets, IPopupService popups, IEventStreamDispatcher events)
+        SceneObject canvas, InventoryService inventory, LocalizationService texts, IAssetManager assets, IPopupService popups,
+        IEventStreamDispatcher events)
     {
         this.canvas = canvas;
         canvas.AddBackdrop(Look.Night);
@@ -109,7 +110,8 @@ sealed class InventoryView
             tabs.Select(shown);
             Fill();
         }
-        grid.Lines.JumpTo(grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category)), TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
+        grid.Lines.JumpTo(grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category)),
+            TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
     }
 
     /// <summary>Lets who is here for the first time see how much there is. A touch ends it.</summary>

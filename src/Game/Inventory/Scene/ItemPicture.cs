@@ -39,7 +39,8 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
             if (isPlayer)
             {
                 var (avatar, frame) = item.type == InventoryItemType.Avatar
-                    ? (PictureOf(item), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame) ?? "AvatarFrame_Default.png")
+                    ? (PictureOf(item),
+                        AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame) ?? "AvatarFrame_Default.png")
                     : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), PictureOf(item));
                 await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(assets.Get<Picture>(frame)));
             }

@@ -12,7 +12,8 @@ sealed class ItemPopup : PopupScreen<ItemPopupView>
 /// <param name="note">What the player should know about the thing now, such as how to get it.</param>
 sealed record ItemOffer(string note, string? button = null, bool isEnabled = true);
 
-sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAssetManager assets, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events)
+sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAssetManager assets, LocalizationService texts,
+    DateTimeProvider clock, IEventStreamDispatcher events)
 {
     readonly SceneObject panel = canvas.AddDialog();
     readonly double opened = clock.TimestampNow.TotalMilliseconds;
@@ -25,16 +26,20 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         item = thing;
         var light = panel.AddPlace(226);
         light.Add<Image>("Panel").Show(Look.Field).Fill();
-        var size = thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
+        var size =
+            thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar
+                or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
         // Some things have a text of their own, others share one for their kind.
-        if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about) panel.AddBody(about);
+        if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about)
+            panel.AddBody(about);
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
         if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs);
         if (offer.button != null)
         {
-            var button = panel.AddButton(offer.button).OnClick(() => events.Enqueue(new ConfirmInventorySelectionAction(thing.name, thing.amount, hasShopItem, TimeInPopup)));
+            var button = panel.AddButton(offer.button)
+                .OnClick(() => events.Enqueue(new ConfirmInventorySelectionAction(thing.name, thing.amount, hasShopItem, TimeInPopup)));
             button.Interactable = offer.isEnabled;
         }
         panel.AddCloseButton().OnClick(Leave);
@@ -51,14 +56,16 @@ sealed class CloseItemCommand(ItemPopupView view) : ICommand<BackButtonAction>
     public void Execute(AppState state, BackButtonAction action) => view.Leave();
 }
 
-sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents,
+    LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var preview = state.selectedInventoryItem!;
         var offer = shop.shopConfig.GetVisibleShopItem(preview.item.name);
         var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
-        view.Show(preview.item, Offer(preview, new(preview.item, inventory.IsLocked(preview.item, locked, out var feature) ? feature : null, offer)), offer != null);
+        view.Show(preview.item, Offer(preview,
+            new(preview.item, inventory.IsLocked(preview.item, locked, out var feature) ? feature : null, offer)), offer != null);
     }
 
     ItemOffer Offer(InventoryItemPreview preview, ItemCell cell)
@@ -73,7 +80,8 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
             SelectionBehaviour.ToShop when cell.offer != null => new(note, "inventory.do.toShop"),
             SelectionBehaviour.ToTable => new(note, "inventory.do.toTable"),
             SelectionBehaviour.Consume when cell.item.amount > 0 => new(note, "inventory.do.consume"),
-            SelectionBehaviour.ToSpecialEvent => new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
+            SelectionBehaviour.ToSpecialEvent =>
+                new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
             _ => new(note),
         };
     }

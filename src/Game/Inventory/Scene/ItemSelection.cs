@@ -29,7 +29,8 @@ static class SelectionBehaviour
     public const string Select = "select", ToShop = "toShop", ToSpecialEvent = "toSpecialEvent", ToTable = "toTable", Consume = "consume";
 
     public static string Of(UserInventoryItem item, long amount) =>
-        item.clientConfig.GetValueOrDefault(amount > 0 ? ItemProperties.OwnedSelectionBehaviour : ItemProperties.NotOwnedSelectionBehaviour, Select);
+        item.clientConfig.GetValueOrDefault(
+            amount > 0 ? ItemProperties.OwnedSelectionBehaviour : ItemProperties.NotOwnedSelectionBehaviour, Select);
 }
 
 sealed class SelectInventoryItemReducer : IReducer<SelectInventoryItemAction>
@@ -66,8 +67,9 @@ sealed class ConfirmInventorySelectionReducer(InventoryService inventory, Tables
 }
 
 sealed class ConfirmInventorySelectionCommand(
-    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, ActivateInventoryItemProcess activation,
-    ConsumeInventoryItemProcess consumption, IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
+    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents,
+    ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups, SceneService scenes,
+    IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
 {
     public void Execute(AppState state, ConfirmInventorySelectionAction action)
     {

@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The tile of a thing that the player has, or could have.</summary>
-sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<InventoryCell>
+sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    : Row<InventoryCell>
 {
     public const float Height = 184;
 

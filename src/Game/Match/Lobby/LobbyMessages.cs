@@ -11,7 +11,8 @@ sealed record LobbyStartGameAction(LobbyStartGameActionValue value) : Action;
 
 /// <summary>Where the table is; see <see cref="GameServerRequest"/>.</summary>
 sealed record LobbyStartGameActionValue(
-    string? slot = null, string? tableId = null, string? state = null, string? endpoint = null, string? frontend = null, string? opponentUserId = null);
+    string? slot = null, string? tableId = null, string? state = null, string? endpoint = null, string? frontend = null,
+    string? opponentUserId = null);
 
 sealed record LobbyTableRemovedAction : Action;
 

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows how good the line to the table is, and covers the table while there is none.</summary>
-sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage, IEventStreamDispatcher events) : IInitializable, IDisposable
+sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage,
+    IEventStreamDispatcher events) : IInitializable, IDisposable
 {
     const float Measured = 2, Patience = 1, MostPatience = 15;
 
@@ -41,7 +42,8 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     public void Dispose() => stage.Tweens.Cancel(this);
 }
 
-sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings) : ICommand<GameErrorAction>, ICommand<OfflineAction>
+sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings)
+    : ICommand<GameErrorAction>, ICommand<OfflineAction>
 {
     public void Execute(AppState state, GameErrorAction action) => Lose();
     public void Execute(AppState state, OfflineAction action) => Lose();

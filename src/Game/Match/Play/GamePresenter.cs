@@ -51,7 +51,8 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
             putBack.AddListener(view.RestartAllReminders);
 
         view.onMeldProtectionButtonClicked.AddListener(() => events.Enqueue(new DeactivateMeldProtectionButtonTriggeredAction()));
-        view.onMeldProtectionTutorialStartTriggered.AddListener(card => events.Enqueue(new MeldProtectionTutorialStartTriggeredAction(card)));
+        view.onMeldProtectionTutorialStartTriggered.AddListener(
+            card => events.Enqueue(new MeldProtectionTutorialStartTriggeredAction(card)));
         view.onMeldProtectionTutorialShown.AddListener(() => events.Enqueue(new MeldProtectionTutorialShownAction()));
         view.onMeldProtectionTutorialFinished.AddListener(() => events.Enqueue(new MeldProtectionTutorialFinishedAction()));
     }

@@ -48,10 +48,12 @@ sealed class MeldProtectionReducer
 {
     public AppState Reduce(AppState state, MeldProtectionToggledAction action) => Protect(state, !state.isMeldProtectionEnabled);
     public AppState Reduce(AppState state, DeactivateMeldProtectionButtonTriggeredAction action) => Protect(state, false);
-    public AppState Reduce(AppState state, MeldProtectionTutorialShownAction action) => state with { isMeldProtectionTutorialEnabled = false };
+    public AppState Reduce(AppState state, MeldProtectionTutorialShownAction action) =>
+        state with { isMeldProtectionTutorialEnabled = false };
     public AppState Reduce(AppState state, MeldProtectionTutorialFinishedAction action) => Protect(state, true);
 
-    static AppState Protect(AppState state, bool protects) => state with { isMeldProtectionEnabled = protects, isMeldProtectionTutorialEnabled = false };
+    static AppState Protect(AppState state, bool protects) =>
+        state with { isMeldProtectionEnabled = protects, isMeldProtectionTutorialEnabled = false };
 }
 
 sealed class ApplyMeldProtectionCommand(GameView view, ILocalStorage storage, ITrackingService tracking) : ICommand<Action>

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Says what a knock does, where the player could knock for the first time.</summary>
-sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage) : ICommand<DiscardRequestAction>, ICommand<DiscardResponseAction>
+sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
+    : ICommand<DiscardRequestAction>, ICommand<DiscardResponseAction>
 {
     const string Name = "Knock hint";
 

@@ -34,7 +34,8 @@ sealed class LeaveGamePopupView
     }
 }
 
-sealed class AskToLeaveCommand(GameViewInterface table, IPopupService popups, WinStreakService streak, TablesService tables, LocalizationService texts)
+sealed class AskToLeaveCommand(GameViewInterface table, IPopupService popups, WinStreakService streak, TablesService tables,
+    LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -63,7 +64,8 @@ sealed class LeaveGameReducer : IReducer<LeaveGameConfirmedAction>
 }
 
 sealed class LeaveGameCommand(
-    GinGameService game, IGameServerService server, TurnTimer timer, WinStreakService streak, TablesService tables, IEventStreamDispatcher events)
+    GinGameService game, IGameServerService server, TurnTimer timer, WinStreakService streak, TablesService tables,
+    IEventStreamDispatcher events)
     : ICommand<LeaveGameConfirmedAction>
 {
     public void Execute(AppState state, LeaveGameConfirmedAction action)
@@ -89,7 +91,8 @@ sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection)
 
 /// <summary>Leads from the table to the result, or back to where the match came from.</summary>
 sealed class LeaveTableCommand(SceneService scenes, Stage stage)
-    : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>, ICommand<ConnectionLostConfirmedAction>
+    : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>,
+        ICommand<ConnectionLostConfirmedAction>
 {
     public void Execute(AppState state, RequestResultSceneAction action) =>
         scenes.Open(stage.Scenes.Knows(SceneNames.Result) ? SceneNames.Result : SceneNames.Home, addToHistory: false);
@@ -97,7 +100,8 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage)
     public void Execute(AppState state, PreviousGameSelectionRequestedAction action)
     {
         // A player whom a friend has invited has chosen no table to go back to.
-        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
+        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
+            scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();
     }
 

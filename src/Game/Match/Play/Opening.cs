@@ -12,7 +12,8 @@ sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter
 
 /// <summary>Seats both players and lays the table as the player likes it.</summary>
 sealed class LayTableCommand(
-    GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts) : ICommand<SceneReadyAction>
+    GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts)
+        : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -29,7 +30,8 @@ sealed class LayTableCommand(
         view.SetMeldProtectionTutorialEnabled(state.HasMeldProtection && state.isMeldProtectionTutorialEnabled);
 
         if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } background) ShowBackground(background).Forget();
-        if (state.featureFlags?.Contains("CustomizeCardback") == true && inventory.GetSelectedCardback() is { } back) ShowCardBack(back).Forget();
+        if (state.featureFlags?.Contains("CustomizeCardback") == true && inventory.GetSelectedCardback() is { } back)
+            ShowCardBack(back).Forget();
     }
 
     async Task ShowBackground(UserInventoryItem item)
@@ -49,9 +51,11 @@ sealed class LayTableCommand(
 
     async Task ShowCardBack(UserInventoryItem item)
     {
-        var (back, plate) = (inventory.GetParameter(item, ItemProperties.MedResUrl), inventory.GetParameter(item, ItemProperties.CounterUrl));
+        var (back, plate) = (inventory.GetParameter(item, ItemProperties.MedResUrl),
+            inventory.GetParameter(item, ItemProperties.CounterUrl));
         if (back != null) view.SetCardBack(await assets.Get<Picture>(back));
-        if (plate != null) view.SetCounterPlate(await assets.Get<Picture>(plate), inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
+        if (plate != null)
+            view.SetCounterPlate(await assets.Get<Picture>(plate), inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
     }
 }
 
@@ -80,7 +84,8 @@ sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService te
     }
 }
 
-sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager audio, LocalizationService texts) : ICommand<RoundSetupAction>
+sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager audio, LocalizationService texts)
+    : ICommand<RoundSetupAction>
 {
     public void Execute(AppState state, RoundSetupAction action)
     {

@@ -19,8 +19,11 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDi
             ("Sound", "table.settings.sound", !state.soundMuted, on => on ? new UnMuteSoundAction() : new MuteSoundAction()),
         };
         var isLesson = state.currentScene == SceneNames.FirstGame;
-        if (!isLesson) rows.Add(("Fan", "table.settings.fan", state.cardLayout == CardLayout.Arch, on => on ? new SetArchLayoutAction() : new SetStraightLayoutAction()));
-        if (state.HasMeldProtection && !isLesson) rows.Add(("Lock", "table.settings.lock", state.isMeldProtectionEnabled, _ => new MeldProtectionToggledAction()));
+        if (!isLesson)
+            rows.Add(("Fan", "table.settings.fan", state.cardLayout == CardLayout.Arch,
+                on => on ? new SetArchLayoutAction() : new SetStraightLayoutAction()));
+        if (state.HasMeldProtection && !isLesson)
+            rows.Add(("Lock", "table.settings.lock", state.isMeldProtectionEnabled, _ => new MeldProtectionToggledAction()));
 
         menu = Flyout.Open(scene);
         var corner = widgets.settingsButton.Object.WorldBounds;
@@ -33,7 +36,8 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDi
             row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
             row.AddSwitch().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
         }
-        panel.AddButton(isLesson ? "tutorial.leave" : "table.settings.leave", ButtonKind.Quiet).Along(Edge.Bottom, 56, 18, margin: 20).OnClick(() =>
+        panel.AddButton(isLesson ? "tutorial.leave" : "table.settings.leave", ButtonKind.Quiet).Along(Edge.Bottom, 56, 18, margin: 20)
+            .OnClick(() =>
         {
             Close();
             events.Enqueue(new LeaveGameAction());

@@ -108,7 +108,8 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
 }
 
 /// <summary>A card is thrown away, or somebody knocks.</summary>
-sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer timer, LocalizationService texts) : ICommand<DiscardResponseAction>
+sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer timer, LocalizationService texts)
+    : ICommand<DiscardResponseAction>
 {
     public void Execute(AppState state, DiscardResponseAction action)
     {
@@ -148,7 +149,8 @@ sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<Op
 }
 
 /// <summary>Says whose time is up. The server plays on for that player.</summary>
-sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePresenter presenter, TurnTimer timer) : ICommand<TurnTimeoutAction>
+sealed class ShowTimeoutCommand(GameView view, GameViewInterface widgets, GamePresenter presenter, TurnTimer timer)
+    : ICommand<TurnTimeoutAction>
 {
     public void Execute(AppState state, TurnTimeoutAction action)
     {

@@ -20,7 +20,8 @@ sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultRead
     public void Execute(AppState state, GameResultReadyAction action)
     {
         var result = action.gameResult;
-        if (result.tablesSelection?.tables is { } list && result.xp?.requirements is { } levels) tables.SetTablesData(list, levels.tables, result.inbox);
+        if (result.tablesSelection?.tables is { } list && result.xp?.requirements is { } levels)
+            tables.SetTablesData(list, levels.tables, result.inbox);
     }
 }
 

@@ -11,10 +11,12 @@ sealed record RequestResultSceneAction : Action;
 /// <summary>The player goes back to where the match was chosen, without a result.</summary>
 sealed record PreviousGameSelectionRequestedAction : Action;
 
-/// <summary>Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.</summary>
+/// <summary>
+/// Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.
+/// </summary>
 sealed class GameResultsFlowProcess(
-    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Patience patience, SceneService scenes, RequestGameResultProcess request, ITrackingService tracking,
-    IEventStreamDispatcher events, Stage stage)
+    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Patience patience, SceneService scenes,
+    RequestGameResultProcess request, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
 {
     public async Task Execute()
     {
@@ -68,7 +70,8 @@ sealed class GameResultsFlowCommand(GameResultsFlowProcess flow) : ICommand<Scen
 }
 
 /// <summary>The last round is shown to its end. Of a match that somebody has left there is nothing to show but a message.</summary>
-sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events) : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
+sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events)
+    : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
 {
     public void Execute(AppState state, GameEndedAction action)
     {

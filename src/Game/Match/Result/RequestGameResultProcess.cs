@@ -46,7 +46,8 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
 
     /// <param name="triggeredByWsMsg">The server has said that the result is there. If not, the game asks on the chance that it is.</param>
     public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
-        competitionId != null && competitionId == known ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
+        competitionId != null && competitionId == known
+            ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
 
     async Task Ask(string? competitionId, bool triggeredByWsMsg)
     {

@@ -16,7 +16,8 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
         var opponent = state.gameState.opponentProfile;
         texts.SetLocaleData(LocaleDataKeys.OpponentName, NameOf(opponent));
         view.Opponent.Show(NameOf(opponent), AvatarHelper.GetPublicProfile(opponent?.publicInventory, opponent?.avatarUrl));
-        ShowCardback(state, view.Opponent, opponent?.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl));
+        ShowCardback(state, view.Opponent,
+            opponent?.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl));
     }
 
     string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;

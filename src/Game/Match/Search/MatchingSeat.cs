@@ -46,7 +46,8 @@ sealed class MatchingSeat(int side) : Component
         var table = Stage.Canvas;
         name.FadeTo(0, 0.15f);
         avatar.Object.ScaleTo(Size / Face, Seconds).Ease(Easing.InOutCubic);
-        avatar.Object.MoveTo(new Vector2(table.Left + 49, side == Above ? table.Top - 52 : table.Bottom + 52), Seconds).Ease(Easing.InOutCubic);
+        avatar.Object.MoveTo(new Vector2(table.Left + 49, side == Above ? table.Top - 52 : table.Bottom + 52), Seconds)
+            .Ease(Easing.InOutCubic);
     }
 }
 

@@ -41,7 +41,8 @@ sealed class MatchingView
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
 
         boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
-        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden().OnClick(() => events.Enqueue(new PlayButtonClickedAction()));
+        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden()
+            .OnClick(() => events.Enqueue(new PlayButtonClickedAction()));
 
         streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
         streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() =>
@@ -75,12 +76,15 @@ sealed class MatchingView
     }
 
     /// <summary>The lessons about what this screen shows.</summary>
-    public OnboardingFlag[] Lessons => streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
+    public OnboardingFlag[] Lessons =>
+        streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
 
     public void ShowWinStreak(WinStreakDTO config)
     {
         (streak.Active, hasBank) = (true, config.piggyBankWinStreak);
-        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0).Show(config, texts.Say("winStreak.before.title"), texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
+        streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0)
+            .Show(config, texts.Say("winStreak.before.title"),
+                texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
     }
 
     /// <summary>Explains boosters, and the streak if it is shown, as soon as the screen stands still.</summary>
@@ -89,7 +93,8 @@ sealed class MatchingView
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak.Child("Steps")) : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
+            lesson == OnboardingFlag.WinStreak ? new LessonStep("winStreak.lesson", streak.Child("Steps"))
+                : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
     }
 
     /// <summary>The player chooses boosters, and starts the search after that.</summary>
@@ -110,7 +115,8 @@ sealed class MatchingView
 
     public void StopSearch()
     {
-        foreach (var reached in new[] { "startSearching_dev", "OpponentFound", "OpponentAccepted_dev" }) sceneFlowAnimator.SetBool(reached, false);
+        foreach (var reached in new[] { "startSearching_dev", "OpponentFound", "OpponentAccepted_dev" })
+            sceneFlowAnimator.SetBool(reached, false);
         backButton.Hidden(false);
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
@@ -131,7 +137,8 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0)
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus",
+                0).Fade("VersusRing", 0)
             .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
@@ -140,8 +147,10 @@ sealed class MatchingView
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
-        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Versus", "OpponentFound")
-        .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160)).Go("Versus", "OpponentFound")
+        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Versus",
+            "OpponentFound")
+        .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160))
+            .Go("Versus", "OpponentFound")
         .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
@@ -155,7 +164,8 @@ sealed class MatchingView
             .Fade("VersusRing", 0.8f).During(0.73f, 0.01f).Fade("VersusRing", 0).During(0.8f, 0.4f)
             .Scale("VersusRing", 1.5f).From(0.35f).During(0.73f, 0.47f)
             .Move("Player", 0, -12).During(0.74f, 0.06f).Move("Player", 0, 0).During(0.8f, 0.25f)
-            .Move("Opponent", 0, 12).During(0.74f, 0.06f).Move("Opponent", 0, 0).During(0.8f, 0.25f)).Then("Hide Avatars", "OpponentAccepted_dev")
+            .Move("Opponent", 0, 12).During(0.74f, 0.06f).Move("Opponent", 0, 0).During(0.8f, 0.25f)).Then("Hide Avatars",
+                "OpponentAccepted_dev")
 
         // Everything goes to where it will be on the card table.
         .State("Hide Avatars", new Clip(0.55f)

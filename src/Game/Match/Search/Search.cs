@@ -23,19 +23,23 @@ partial struct AppState
 
 sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>
 {
-    public AppState Reduce(AppState state, SceneReadyAction action) => state with { searchFailed = false, isSearching = state.challengeData.isDirectChallenge };
+    public AppState Reduce(AppState state, SceneReadyAction action) =>
+        state with { searchFailed = false, isSearching = state.challengeData.isDirectChallenge };
 
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
-        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed, state.isSearching) = (null, false, false, true);
+        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed, state.isSearching) =
+            (null, false, false, true);
         return state;
     }
 }
 
-/// <summary>Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it himself.</summary>
+/// <summary>
+/// Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it himself.
+/// </summary>
 sealed class EnterMatchingCommand(
-    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory, LocalizationService texts,
-    OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
+    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory,
+    LocalizationService texts, OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -81,7 +85,8 @@ sealed class EnterMatchingCommand(
 
 /// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
 sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf)
-    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
+        ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
     public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);
@@ -94,7 +99,8 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf)
     }
 }
 
-sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory, SubscriptionService subscriptions, IPopupService popups)
+sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory,
+    SubscriptionService subscriptions, IPopupService popups)
     : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
 {
     public void Execute(AppState state, ContinueMatchingAction action)
@@ -108,7 +114,8 @@ sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesSer
     {
         view.StartChallenge();
         var isRematch = state.resultFlowMatchType == ResultFlowMatchType.ResultFlowRematch;
-        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch, isRematch ? state.resultFlowMatchType : ResultFlowMatchType.NewMatch);
+        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch,
+            isRematch ? state.resultFlowMatchType : ResultFlowMatchType.NewMatch);
     }
 
     public void Execute(AppState state, ChallengeJoinTriggeredAction action)

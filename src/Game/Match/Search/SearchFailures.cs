@@ -72,13 +72,15 @@ sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStrea
         if (!state.isSearching) return;
         lobby.Disconnect();
         view.StopSearch();
-        events.Enqueue(new ShowGenericErrorAction(action is GenericMatchmakingErrorAction { error: var error } ? error : AppError.GenericMatchmakingError));
+        events.Enqueue(new ShowGenericErrorAction(
+            action is GenericMatchmakingErrorAction { error: var error } ? error : AppError.GenericMatchmakingError));
     }
 }
 
 /// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
 sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, OnboardingService onboarding)
-    : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>, ICommand<SceneRemoveAction>,
+    : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>,
+        ICommand<SceneRemoveAction>,
     ICommand<BackButtonAction>
 {
     public void Execute(AppState state, AbortMatchingAction action)
@@ -92,7 +94,8 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
         // A player whom a friend has invited may come from any scene, so he is led home.
-        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
+        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
+            scenes.Open(SceneNames.Home, addToHistory: false);
         else Leave();
     }
 
@@ -104,7 +107,9 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
 
-    /// <summary>Leads back to where the player asked for the match. New players get home, since they come from their introduction.</summary>
+    /// <summary>
+    /// Leads back to where the player asked for the match. New players get home, since they come from their introduction.
+    /// </summary>
     void Leave()
     {
         if (onboarding.IsFtueActive()) scenes.Open(SceneNames.Home, addToHistory: false);

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// The card table's line to its server. It is opened with the scene, held as long as the match, and closed with the scene. What a lost line
-/// looks like is for the scene to say: it begins with <see cref="GameErrorAction"/> or <see cref="OfflineAction"/>, and ends with <see cref="PongAction"/>.
+/// looks like is for the scene to say: it begins with <see cref="GameErrorAction"/> or <see cref="OfflineAction"/>, and ends with
+/// <see cref="PongAction"/>.
 /// </summary>
 static class GameServerInstaller
 {
@@ -44,7 +45,9 @@ static class GameServerInstaller
         .AddCommand<OpponentLeftAction, PlayerLeftCommand>();
 }
 
-/// <summary>Sits down at the table that the lobby has named. By the time the line is open the table is on the screen, and the match may begin.</summary>
+/// <summary>
+/// Sits down at the table that the lobby has named. By the time the line is open the table is on the screen, and the match may begin.
+/// </summary>
 sealed class JoinGameCommand(IGameServerService server, GinGameService game, ReconnectGameServerProcess reconnection)
     : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
 {
@@ -85,7 +88,9 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
 
-    /// <summary>The opponent never came. The game searches for another one without a word, but tells the player if it was a friend.</summary>
+    /// <summary>
+    /// The opponent never came. The game searches for another one without a word, but tells the player if it was a friend.
+    /// </summary>
     public void Execute(AppState state, JoinTimeoutAction action)
     {
         if (state.challengeData.isDirectChallenge) End(AppError.OpponentNotConnected);

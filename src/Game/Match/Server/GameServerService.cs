@@ -20,7 +20,10 @@ sealed record GameReconnectedAction : Action;
 /// <summary>The line is lost, or couldn't be opened.</summary>
 sealed record GameErrorAction(string error) : Action;
 
-/// <summary>The player's place at a table, and the line to the server that runs it. What the server says comes as actions; see <see cref="Protocol"/>.</summary>
+/// <summary>
+/// The player's place at a table, and the line to the server that runs it. What the server says comes as
+/// actions; see <see cref="Protocol"/>.
+/// </summary>
 interface IGameServerService
 {
     void Connect(GameServerRequest request);
@@ -47,7 +50,8 @@ interface IGameServerService
 /// A real server. It numbers its messages over all lines: what comes twice is dropped, and what is missing is asked for. So the match goes
 /// on where it was.
 /// </summary>
-sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendService backend, NetworkQualityService quality, IEventStreamDispatcher events)
+sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendService backend, NetworkQualityService quality,
+    IEventStreamDispatcher events)
     : IGameServerService, IDisposable
 {
     readonly Queue<string> outboundMessageQueue = [];
@@ -131,7 +135,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     ConnectionConfig Describe(GameServerRequest request)
     {
-        var seat = new { index = request.slot, gameserver = request.endpoint, request.tableId, observer = false, name = request.playerName };
+        var seat =
+            new { index = request.slot, gameserver = request.endpoint, request.tableId, observer = false, name = request.playerName };
         return new(
             $"{request.endpoint}/vl/atmosphere/gameserver/table/{request.tableId}",
             [
@@ -168,7 +173,9 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         catch (ResponseException error) { error.Log(); }
     }
 
-    /// <summary>A frame is the length of a text, a line, and the text. The first one is a greeting: our name on the server, and its time.</summary>
+    /// <summary>
+    /// A frame is the length of a text, a line, and the text. The first one is a greeting: our name on the server, and its time.
+    /// </summary>
     void Receive(string frame)
     {
         if (frame.Split('|', 2) is not [var head, var payload]) Log.Warn($"received data has no pipe: {frame}");
@@ -186,7 +193,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
             }
     }
 
-    /// <returns>False if those behind it in the frame are of no use: something is missing before them, or the match is over for us.</returns>
+    /// <returns>False if those behind it in the frame are of no use: something is missing before them, or the
+    /// match is over for us.</returns>
     bool Take(JsonElement message)
     {
         var id = message.TryGetProperty("id", out var number) && int.TryParse(number.ToString(), out var parsed) ? parsed : 0;
@@ -209,7 +217,9 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         return !HasLeft;
     }
 
-    /// <summary>By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.</summary>
+    /// <summary>
+    /// By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.
+    /// </summary>
     void RepeatMove()
     {
         if (move != null && isMoveInDoubt) SendMove(move);

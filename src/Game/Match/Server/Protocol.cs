@@ -14,7 +14,8 @@ static class Protocol
     public static string Write(string eventName, object? eventProperties = null, bool turnBound = false) =>
         JsonSerializer.Serialize(new { eventName, turnBound, eventProperties }, options);
 
-    public static string LeaveGame(int slotIndex) => JsonSerializer.Serialize(new { eventName = "leaveGame", turnBound = false, slotIndex });
+    public static string LeaveGame(int slotIndex) =>
+        JsonSerializer.Serialize(new { eventName = "leaveGame", turnBound = false, slotIndex });
 
     /// <summary>Has the server repeat all that came after a message.</summary>
     public static string RequestMissedMessages(int lastMessageId) => Write("cachedMessages", new { lastMessageId = $"{lastMessageId}" });

@@ -17,7 +17,8 @@ static class StickerInstaller
 }
 
 /// <summary>Fills the menu, and says what is chosen there.</summary>
-sealed class ShowStickersCommand(GameViewInterface view, StickerService stickers, ILocalStorage storage, IEventStreamDispatcher stream) : ICommand<SceneReadyAction>
+sealed class ShowStickersCommand(GameViewInterface view, StickerService stickers, ILocalStorage storage, IEventStreamDispatcher stream)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -63,7 +64,8 @@ sealed class StickerSelectedReducer(IServerTimeService serverTime) : IReducer<St
 }
 
 /// <summary>Sends the chosen sticker, and shows it to the player even if sending is blocked.</summary>
-sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService stickers, GinGameService game, ILocalStorage storage) : ICommand<StickerSelectedAction>
+sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService stickers, GinGameService game, ILocalStorage storage)
+    : ICommand<StickerSelectedAction>
 {
     public void Execute(AppState state, StickerSelectedAction action)
     {

@@ -17,7 +17,8 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     /// <summary>All that the menu offers. What has no picture is left out.</summary>
     public async Task<IReadOnlyList<StickerPage>> GetPages()
     {
-        var offered = Items.Where(item => inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") is "always" or "owned").Select(DataOf);
+        var offered =
+            Items.Where(item => inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") is "always" or "owned").Select(DataOf);
         var stickers = (await Task.WhenAll(offered.Select(Load))).OfType<Sticker>();
         var pages = await Task.WhenAll(stickers.GroupBy(sticker => sticker.data.stickerTab).Select(LoadPage));
         return [.. pages.OrderBy(page => page.Priority).Select(page => page.Page)];

@@ -16,7 +16,8 @@ sealed class Celebrations(SceneObject place)
         using var paint = new SKPaint
         {
             Shader = SKShader.CreateLinearGradient(default, new(0, size.Height),
-                [Look.Deep.WithAlpha(0), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(0)], [0, 0.25f, 0.75f, 1], SKShaderTileMode.Clamp),
+                [Look.Deep.WithAlpha(0), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(215), Look.Deep.WithAlpha(0)], [0, 0.25f, 0.75f, 1],
+                SKShaderTileMode.Clamp),
         };
         canvas.DrawRect(SKRect.Create(size), paint);
     });
@@ -46,7 +47,8 @@ sealed class Celebrations(SceneObject place)
     void SayWhoKnocks(Player knocker)
     {
         var colour = knocker == Player.LocalPlayer ? Look.Gold : SKColors.White;
-        var word = place.AddText($"table.knocks.{knocker}", new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
+        var word =
+            place.AddText($"table.knocks.{knocker}", new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
         word.Fit = new(SingleLine: true, Shrinks: true);
         word.Object.Opacity = 0;
         word.Object.Scale = new(0.5f);
@@ -95,7 +97,8 @@ sealed class Celebrations(SceneObject place)
         }
 
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
-        show.Stage.Sounds.Play(!isPlayers ? "lose" : result switch { RoundResult.BigGin => "win", RoundResult.Gin => "gin", _ => "reward" });
+        show.Stage.Sounds.Play(!isPlayers
+            ? "lose" : result switch { RoundResult.BigGin => "win", RoundResult.Gin => "gin", _ => "reward" });
         await timeline.Play().WhenPlayed();
         show.Destroy();
 
@@ -124,14 +127,17 @@ sealed class Celebrations(SceneObject place)
             RoundResult.BigGin => clip
                 .Fade("First", 1).During(0.05f, 0.1f).Move("First", 0, 0).From(-420, 0).During(0.05f, 0.35f)
                 .Fade("Second", 1).During(0.2f, 0.1f).Move("Second", 0, 0).From(420, 0).During(0.2f, 0.35f)
-                .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack).Scale("Second", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack),
+                .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack).Scale("Second", 1.14f).During(0.6f,
+                    0.25f).Ease(Easing.OutBack),
             // One word, and then the cut goes through it.
             _ => clip
                 .Fade("First", 1).During(0.05f, 0.12f).Fade("Second", 1).During(0.05f, 0.12f)
                 .Move("First", 0, 0).From(0, 70).During(0.05f, 0.25f).Move("Second", 0, 0).From(0, 70).During(0.05f, 0.25f)
                 .Move("First", -10, 13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("First", 4).During(0.5f, 0.16f).Ease(Easing.OutBack)
-                .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("Second", -4).During(0.5f, 0.16f).Ease(Easing.OutBack)
-                .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f).Fade("Cut", 0).During(0.54f, 0.12f)
+                .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("Second", -4).During(0.5f,
+                    0.16f).Ease(Easing.OutBack)
+                .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f).Fade("Cut",
+                    0).During(0.54f, 0.12f)
                 .Call(0.42f, show => show.Stage.Sounds.Play("swipe")),
         };
         if (isPlayers) clip.Call(result == RoundResult.Undercut ? 0.5f : 0.3f, show => Throw(show, result));
@@ -139,7 +145,8 @@ sealed class Celebrations(SceneObject place)
         if (isPlayers && result != RoundResult.Undercut)
         {
             for (var (time, i) = (0.1f, 0); time < length - 0.3f; time += 0.3f, i = 1 - i)
-                clip.Fade($"Rays{i}", 1).During(time, 0.3f).Ease(Easing.InOutSine).Fade($"Rays{1 - i}", 0.2f).During(time, 0.3f).Ease(Easing.InOutSine);
+                clip.Fade($"Rays{i}", 1).During(time, 0.3f).Ease(Easing.InOutSine).Fade($"Rays{1 - i}", 0.2f).During(time, 0.3f)
+                    .Ease(Easing.InOutSine);
         }
         return clip.Fade(0).During(length - 0.25f, 0.25f);
     }

@@ -53,13 +53,15 @@ sealed partial class GameView
     /// <summary>The player has ended the round, by a knock or a gin.</summary>
     public void ShowPlayerKnock(KnockData data)
     {
-        if (data is { result: not RoundResult.BigGin, discardedCard: { } card }) cardRunnerService.RunAsync(() => DiscardPlayersCard(card, data.knocker));
+        if (data is { result: not RoundResult.BigGin, discardedCard: { } card })
+            cardRunnerService.RunAsync(() => DiscardPlayersCard(card, data.knocker));
         ShowKnock(data, Player.LocalPlayer);
     }
 
     public void ShowOpponentKnock(KnockData data)
     {
-        if (data is { result: not RoundResult.BigGin, discardedCard: { } card }) cardRunnerService.RunAsync(() => cardAnimationService.OpponentDiscards(card));
+        if (data is { result: not RoundResult.BigGin, discardedCard: { } card })
+            cardRunnerService.RunAsync(() => cardAnimationService.OpponentDiscards(card));
         ShowKnock(data, Player.Opponent);
     }
 

@@ -124,10 +124,13 @@ sealed partial class GameView
     void OnPlayerStartsDraggingFromPlayerHand(Card? card)
     {
         onPlayerCardStartsDragging.Invoke();
-        if (card != null) cardRunnerService.Run(() => HandDrag.IsActive ? cardAnimationService.PlayerDragsHandCard(card) : Task.CompletedTask);
+        if (card != null)
+            cardRunnerService.Run(() => HandDrag.IsActive ? cardAnimationService.PlayerDragsHandCard(card) : Task.CompletedTask);
     }
 
-    /// <summary>Takes a dropped card into the hand. One from the stock goes there from anywhere but the discard pile, for it has been drawn.</summary>
+    /// <summary>
+    /// Takes a dropped card into the hand. One from the stock goes there from anywhere but the discard pile, for it has been drawn.
+    /// </summary>
     void OnCardDroppedOnPlayerHand(Card card)
     {
         if (discardPile.IsTopCard(card))

@@ -34,7 +34,8 @@ sealed partial class GameView : IDisposable
         knockAnimation = new(viewInterface, table, cardRunnerService, texts, stream);
 
         stockReminder = NewReminder(cardAnimationService.StartStockReminder, cardAnimationService.StopStockReminder);
-        discardPileReminder = NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
+        discardPileReminder =
+            NewReminder(cardAnimationService.StartDiscardPileReminder, () => cardAnimationService.StopDiscardPileReminder());
         playerHandReminder = NewReminder(cardAnimationService.StartPlayerHandReminder, () => cardAnimationService.StopPlayerHandReminder());
         Listen();
 
@@ -73,11 +74,13 @@ sealed partial class GameView : IDisposable
         playerHand.onCardClicked.AddListener(OnPlayerSelectedCard);
         playerHand.onMeldProtectionTutorialStartTriggered.AddListener(OnMeldProtectionTutorialStartTriggered);
         playerHand.Area.onDropped.AddListener(OnCardDroppedOnPlayerHand);
-        Highlight(playerHand.Area, () => DraggedCard, cardAnimationService.StartPlayerHandFocus, cardAnimationService.StopPlayerHandReminder);
+        Highlight(playerHand.Area, () => DraggedCard, cardAnimationService.StartPlayerHandFocus,
+            cardAnimationService.StopPlayerHandReminder);
 
         discardPile.onTopCardClicked.AddListener(onTopDiscardPileCardClicked.Invoke);
         discardPile.Area.onDropped.AddListener(onDiscardPlayerHandCard.Invoke);
-        Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus, cardAnimationService.StopDiscardPileReminder);
+        Highlight(discardPile.Area, () => discardPile.CardDragHandler.IsDragging, cardAnimationService.StartDiscardPileFocus,
+            cardAnimationService.StopDiscardPileReminder);
 
         stock.onPileClicked.AddListener(onStockClicked.Invoke);
         SayWhyNot();

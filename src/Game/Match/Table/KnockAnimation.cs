@@ -10,7 +10,8 @@ sealed record DeadwoodCountingStartedAction : Action;
 sealed class KnockAnimation(
     GameViewInterface view, CardTable table, CardAnimationRunnerService runner, LocalizationService texts, IEventStreamDispatcher stream)
 {
-    readonly LayoffHand player = new(table.View.playerLayoff, Player.LocalPlayer), opponent = new(table.View.opponentLayoff, Player.Opponent);
+    readonly LayoffHand player = new(table.View.playerLayoff, Player.LocalPlayer),
+        opponent = new(table.View.opponentLayoff, Player.Opponent);
     readonly LayoffViewInterface scores = view.layoff;
     readonly ScoreTally tally = new(view, runner, texts);
     readonly Stage stage = table.View.playerHand.Stage;
@@ -66,7 +67,8 @@ sealed class KnockAnimation(
         await runner.Until(hand.LayOpen().Select(flight => flight.Task).ToArray());
     }
 
-    CardView FromPlayersHand(Card card) => Free(table.Player.GetCard(card)?.View ?? table.Cards.CreateCardView(table.Player.CardContainer), card);
+    CardView FromPlayersHand(Card card) =>
+        Free(table.Player.GetCard(card)?.View ?? table.Cards.CreateCardView(table.Player.CardContainer), card);
 
     CardView FromOpponentsHand(Card card) =>
         Free(table.Opponent.RemoveCardAt(0)?.View ?? table.Cards.CreateCardView(table.Opponent.CardContainer), card);

@@ -82,7 +82,8 @@ sealed record KnockData
 static class KnockDataHelper
 {
     /// <param name="playerScore">What the player had before this round; likewise the opponent.</param>
-    public static KnockData CreateKnockData(DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore, RoundRules rules)
+    public static KnockData CreateKnockData(DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore,
+        RoundRules rules)
     {
         var winner = GetWinner(response.responder, localPlayerIndex, response.result);
         var isPlayers = winner == Player.LocalPlayer;

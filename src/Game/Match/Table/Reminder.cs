@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>Points an idle player to something that can be played: after a while, and again and again until it is stopped.</summary>
 /// <param name="show">Plays the hint once.</param>
 /// <param name="hide">Ends a hint that is being shown.</param>
-sealed class Reminder(Stage stage, CardAnimationRunnerService runner, float startDelay, float repeatDelay, System.Action show, System.Action hide)
+sealed class Reminder(Stage stage, CardAnimationRunnerService runner, float startDelay, float repeatDelay, System.Action show,
+    System.Action hide)
 {
     Tween timer;
     bool isActive, wasStopped;

@@ -24,7 +24,8 @@ sealed class SeatView
         spinner = avatar.Object.AddSpinner().Fill(-2).Hidden();
         name = seat.AddText(text, new(18, 700), Corner.Left).Size(150, 24).At(Corner.TopLeft, 76, -7);
         name.Fit = new(SingleLine: true);
-        points = seat.AddText($"{text}.score", new(15) { Colour = Look.QuietOnFelt, EqualDigits = true }, Corner.Left).Size(150, 20).At(Corner.TopLeft, 76, -30);
+        points = seat.AddText($"{text}.score", new(15) { Colour = Look.QuietOnFelt, EqualDigits = true }, Corner.Left).Size(150, 20)
+            .At(Corner.TopLeft, 76, -30);
         timer = new(seat.Add("Timer").Size(146, 5).At(Corner.BottomLeft, 76, 7));
         animator = seat.Attach(new Animator(SeatMachine));
     }

@@ -5,7 +5,8 @@ namespace GinRummy.Game;
 /// <summary>The bar that shrinks while a player thinks.</summary>
 sealed class TimerBarView
 {
-    static readonly Picture Track = Shapes.Pill(new(0, 0, 0, 90)), Calm = Shapes.Pill(SKColor.Parse("#5BD08D")), Late = Shapes.Pill(Look.Gold);
+    static readonly Picture Track = Shapes.Pill(new(0, 0, 0, 90)), Calm = Shapes.Pill(SKColor.Parse("#5BD08D")),
+        Late = Shapes.Pill(Look.Gold);
 
     const int Steps = 50;
 
@@ -41,7 +42,8 @@ sealed class TimerBarView
         {
             progressBar.Width = originalWidth * (Steps - step) / Steps;
             next.Cancel();
-            if (step < Steps) next = stage.Tweens.Call((float)(start + seconds * (step + 1) / Steps - stage.Now), () => Show(step + 1), progressBar);
+            if (step < Steps)
+                next = stage.Tweens.Call((float)(start + seconds * (step + 1) / Steps - stage.Now), () => Show(step + 1), progressBar);
         }
     }
 

@@ -2,7 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>Tells whoever has sent an offer's link what the player does with it.</summary>
 sealed class TrackLinkedOfferCommand(ShopService shop, LeanplumService marketing)
-    : ICommand<OpenPopupAction>, ICommand<AbortPurchaseAction>, ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
+    : ICommand<OpenPopupAction>, ICommand<AbortPurchaseAction>, ICommand<ShopHardCurrencyPurchaseAction>,
+        ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, OpenPopupAction action) => Track("Open_Popup");
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Track("Click_Deeplink");
@@ -10,7 +11,12 @@ sealed class TrackLinkedOfferCommand(ShopService shop, LeanplumService marketing
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        var way = action.error switch { AbortPurchaseReason.BackButtonAction => "back_button", AbortPurchaseReason.PopupClosedAction => "x_button", _ => null };
+        var way = action.error switch
+        {
+            AbortPurchaseReason.BackButtonAction => "back_button",
+            AbortPurchaseReason.PopupClosedAction => "x_button",
+            _ => null,
+        };
         if (way != null) Track("Dismiss_Popup", ("close_trigger", way));
     }
 

@@ -36,7 +36,8 @@ sealed class MultiOfferView
     readonly IEventStreamDispatcher events;
     readonly List<(ShopTileModel Tile, ShopOfferPanel Panel)> offers = [];
 
-    public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets, IEventStreamDispatcher events)
+    public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets,
+        IEventStreamDispatcher events)
     {
         (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
         panel = canvas.AddDialog(520);
@@ -80,7 +81,8 @@ sealed class MultiOfferView
     }
 }
 
-sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService shop, StyleService styles, SocialNotificationService challenges) : ICommand<OpenPopupAction>
+sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService shop, StyleService styles,
+    SocialNotificationService challenges) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -132,14 +134,17 @@ sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher even
     }
 }
 
-sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopupDeeplinkAction>, IReducer<StartNativePurchaseFlowDeeplinkAction>
+sealed class OfferLinkReducer(ShopService shop)
+    : IReducer<OpenSpecialOfferPopupDeeplinkAction>, IReducer<StartNativePurchaseFlowDeeplinkAction>
 {
     public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Choose(state, action.arguments);
-    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) => Choose(state, action.arguments) with { isPurchaseDecided = true };
+    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) =>
+        Choose(state, action.arguments) with { isPurchaseDecided = true };
 
     AppState Choose(AppState state, Dictionary<string, string> link) => state with
     {
-        pendingShopItems = link.GetValueOrDefault("name") is { Length: > 0 } name && link.GetValueOrDefault("section") is { Length: > 0 } section
+        pendingShopItems =
+            link.GetValueOrDefault("name") is { Length: > 0 } name && link.GetValueOrDefault("section") is { Length: > 0 } section
             && shop.shopConfig.GetShopItem(name, section) is { } item ? [item] : [],
         lastShopError = PurchaseError.None,
         isPurchaseDecided = false,
@@ -147,7 +152,8 @@ sealed class OfferLinkReducer(ShopService shop) : IReducer<OpenSpecialOfferPopup
 }
 
 sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
-    : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>, ICommand<OpenMultiOfferPopupDeeplinkAction>
+    : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
+        ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
     public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action)
     {
@@ -164,7 +170,8 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
 
     ShopItem? Find(AppState state, Dictionary<string, string> link)
     {
-        if (state.PendingShopItem == null) Log.Warn($"A deeplink offers {link.GetValueOrDefault("name")} in {link.GetValueOrDefault("section")}, which does not exist");
+        if (state.PendingShopItem == null)
+            Log.Warn($"A deeplink offers {link.GetValueOrDefault("name")} in {link.GetValueOrDefault("section")}, which does not exist");
         else shop.paymentSource = new(PaymentSource.Deeplink, link.GetValueOrDefault("type"));
         return state.PendingShopItem;
     }

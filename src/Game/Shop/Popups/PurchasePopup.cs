@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks before something is bought, and tells what became of it. Who opens it has put the thing into <see cref="AppState.pendingShopItems"/>, or
-/// says in <see cref="AppState.lastShopError"/> what went wrong elsewhere.
+/// Asks before something is bought, and tells what became of it. Who opens it has put the thing into
+/// <see cref="AppState.pendingShopItems"/>, or says in <see cref="AppState.lastShopError"/> what went wrong elsewhere.
 /// </summary>
 sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 {
@@ -45,10 +45,11 @@ sealed class PurchasePopupView
     bool isPaid;
 
     public PurchasePopupView(
-        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets, RewardPictures pictures, StyleService styles,
-        ShopService shop)
+        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets,
+        RewardPictures pictures, StyleService styles, ShopService shop)
     {
-        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop) = (canvas, popup, events, texts, assets, pictures, styles, shop);
+        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop) =
+            (canvas, popup, events, texts, assets, pictures, styles, shop);
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
     }
@@ -183,12 +184,14 @@ sealed class PurchasePopupView
     void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
 
     public void Buy(ShopItem item) =>
-        events.Enqueue(item is HardCurrencyShopItem forMoney ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction());
+        events.Enqueue(item is HardCurrencyShopItem forMoney
+            ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction());
 }
 
 /// <summary>Shows what there is to say. If the player can't pay what was asked here, that is the next thing.</summary>
 sealed class OpenPurchasePopupCommand(
-    PurchasePopupView view, Popup popup, ShopService shop, IEnumerable<IGemsOffer> offers, SocialNotificationService challenges, ITrackingService tracking)
+    PurchasePopupView view, Popup popup, ShopService shop, IEnumerable<IGemsOffer> offers, SocialNotificationService challenges,
+    ITrackingService tracking)
     : ICommand<OpenPopupAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<OutOfFundsAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -205,12 +208,15 @@ sealed class OpenPurchasePopupCommand(
         switch (state.lastShopError)
         {
             case PurchaseError.NotEnoughFunds:
-                var own = state.PendingShopItem is { } wanted ? offers.Select(offer => offer.Find(wanted)).FirstOrDefault(found => found != null) : null;
+                var own = state.PendingShopItem is { } wanted
+                    ? offers.Select(offer => offer.Find(wanted)).FirstOrDefault(found => found != null) : null;
                 tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = own?.Place ?? place, ["currency"] = CurrencyType.Gems });
                 OfferGems(state, own?.Section);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                if (state.wanted != null) tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = state.wanted.place ?? state.currentScene, ["currency"] = state.wanted.currency });
+                if (state.wanted != null)
+                    tracking.Track("Open_Out_Of_Currency", 1,
+                        new() { ["open_from"] = state.wanted.place ?? state.currentScene, ["currency"] = state.wanted.currency });
                 view.Ask(item, state.wanted);
                 if (state.isPurchaseDecided) view.Buy(item);
                 break;
@@ -247,7 +253,8 @@ interface IGemsOffer
 
 sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
 {
-    public AppState Reduce(AppState state, ClosePopupAction action) => state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false };
+    public AppState Reduce(AppState state, ClosePopupAction action) =>
+        state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false };
 }
 
 /// <summary>Lets invitations to a match appear again after the popup, but not while the player plays or is about to.</summary>
@@ -259,7 +266,8 @@ sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService chall
     }
 }
 
-sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done) : ICommand<ShopSoftCurrencyPurchaseAction>
+sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done)
+    : ICommand<ShopSoftCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
@@ -282,7 +290,8 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
 /// <summary>Blocks the popup until the store has sold, or has refused.</summary>
 sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) =>
+        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
 }
 
 /// <summary>Shows what the player got. If the shop lies below the popup, it does that itself.</summary>

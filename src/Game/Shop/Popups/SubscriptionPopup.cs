@@ -58,7 +58,8 @@ sealed class SubscriptionPopupView
         {
             var row = features.AddPlace(34);
             row.AddPicture("Check", 20).At(Corner.Left, 26);
-            row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left).Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
+            row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left)
+                .Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
         }
         buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(Item switch
         {
@@ -91,10 +92,12 @@ sealed class SubscriptionPopupView
     }
 }
 
-/// <summary>Shows the subscription on offer. Before a renewal the player's document is loaded, which may say that it was renewed already.</summary>
+/// <summary>
+/// Shows the subscription on offer. Before a renewal the player's document is loaded, which may say that it was renewed already.
+/// </summary>
 sealed class OfferSubscriptionCommand(
-    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts, LoadUserDataProcess document, Stage stage,
-    IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts,
+    LoadUserDataProcess document, Stage stage, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -119,7 +122,8 @@ sealed class OfferSubscriptionCommand(
     }
 }
 
-sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, SubscriptionReport report, SubscriptionBoughtCommand bought)
+sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, SubscriptionReport report,
+    SubscriptionBoughtCommand bought)
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
     /// <summary>Blocks the popup until the store has sold the subscription, or has refused.</summary>
@@ -149,7 +153,8 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
     }
 }
 
-sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, SubscriptionNews news, Patience patience, IEventStreamDispatcher events)
+sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, SubscriptionNews news, Patience patience,
+    IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
@@ -197,7 +202,8 @@ sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService 
     public void Tell(string step)
     {
         if (view.Item?.externalId is { } product)
-            marketing.Track("Client_Subscription_" + step, new() { ["subscription_id"] = subscriptions.GetForProduct(product)?.id, ["product_id"] = product });
+            marketing.Track("Client_Subscription_" + step,
+                new() { ["subscription_id"] = subscriptions.GetForProduct(product)?.id, ["product_id"] = product });
     }
 }
 
@@ -206,7 +212,8 @@ sealed class SubscriptionPopupClosedCommand(SceneService scenes) : ICommand<Subs
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)
     {
-        if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state.currentScene)) scenes.ReloadCurrentScene();
+        if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state.currentScene))
+            scenes.ReloadCurrentScene();
     }
 }
 

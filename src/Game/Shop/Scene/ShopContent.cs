@@ -35,7 +35,8 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     /// <summary>The sections in the catalogue's order, each with its presents first.</summary>
     public List<ShopRow> Rows(AppState state)
     {
-        var presents = bonuses.All.Where(bonus => styles.GetItemStyle(bonus.type) != null).ToLookup(bonus => styles.GetItemStyle(bonus.type)!.section, Present);
+        var presents = bonuses.All.Where(bonus => styles.GetItemStyle(bonus.type) != null)
+            .ToLookup(bonus => styles.GetItemStyle(bonus.type)!.section, Present);
         var sections = shop.shopConfig.shopSections.Union(presents.Select(section => section.Key));
         return [.. sections.SelectMany(section => RowsOf(section, presents[section]))];
     }
@@ -46,8 +47,10 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
         var items = shop.shopConfig.Items.Where(item => item.shopSection == section && item.displayInShop)
             .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
         if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));
-        var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow).Select(tiles => new ShopRow(section, ShopRowKind.Tiles, tiles))
-            .Concat(items.Where(tile => tile.subscription != null).Chunk(2).Select(tiles => new ShopRow(section, ShopRowKind.Subscriptions, tiles))).ToList();
+        var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow)
+            .Select(tiles => new ShopRow(section, ShopRowKind.Tiles, tiles))
+            .Concat(items.Where(tile => tile.subscription != null).Chunk(2)
+                .Select(tiles => new ShopRow(section, ShopRowKind.Subscriptions, tiles))).ToList();
         return rows.Count == 0 ? [] : rows.Prepend(new(section, ShopRowKind.Header));
     }
 
@@ -64,5 +67,9 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     }
 
     ShopTileModel Present(ActivityBonus bonus) =>
-        new(bonus.type) { bonus = bonus, endTs = bonus.nextClaimingTs, isAvailable = bonuses.IsCollectable(bonus), isLocked = bonuses.IsLocked(bonus) };
+        new(bonus.type)
+        {
+            bonus = bonus, endTs = bonus.nextClaimingTs, isAvailable = bonuses.IsCollectable(bonus),
+            isLocked = bonuses.IsLocked(bonus)
+        };
 }

@@ -21,7 +21,8 @@ sealed class ShopHeaderRow(IPopupService popups) : Row<ShopRow>
         title = Object.AddText("", Look.Heading, Corner.Left).Size(ShopTilesRow.Width, 28).At(Corner.Top, 0, -6);
         note = Object.AddText("", Look.Note, Corner.Left).Size(ShopTilesRow.Width, 18).At(Corner.Top, 0, -34);
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-        info = Object.Add("Shelf").Size(ShopTilesRow.Width, 52).AddIconButton("Info").Size(46, 46).At(Corner.Right).OnClick(() => popups.Show(PopupNames.ShopInfo));
+        info = Object.Add("Shelf").Size(ShopTilesRow.Width, 52).AddIconButton("Info").Size(46, 46).At(Corner.Right)
+            .OnClick(() => popups.Show(PopupNames.ShopInfo));
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Header;
@@ -73,7 +74,8 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
     {
         this.Size(Object.Width, Height);
         var shelf = Object.Add("Shelf").Size(ShopTilesRow.Width, Height);
-        for (var i = 0; i < tiles.Length; i++) tiles[i] = new(shelf.Add("Tile").Size(TileWidth, Height).At(i == 0 ? Corner.Left : Corner.Right), view);
+        for (var i = 0; i < tiles.Length; i++)
+            tiles[i] = new(shelf.Add("Tile").Size(TileWidth, Height).At(i == 0 ? Corner.Left : Corner.Right), view);
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Subscriptions;
@@ -128,7 +130,8 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
 }
 
 /// <summary>An offer has a row of its own.</summary>
-sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets) : Row<ShopRow>, IShopRow
+sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets)
+    : Row<ShopRow>, IShopRow
 {
     ShopOfferPanel panel = null!;
 

@@ -42,11 +42,13 @@ sealed record RequestHardCurrencySectionAction : Action;
 /// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
 sealed class FillShopCommand(
     ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
-    NavigationHistory history, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    NavigationHistory history, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+        : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        tracking.Track("Open_Shop", 1, new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
+        tracking.Track("Open_Shop", 1,
+            new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
         view.Show(content.Rows(state));
         news.MarkAsSeen();
         if (shop.focusedSection is { } place)
@@ -95,18 +97,21 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
 }
 
 /// <summary>Shows how the bought things or the present fly to the player.</summary>
-sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox, LeanplumService marketing)
+sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox,
+    LeanplumService marketing)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
 
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {
-        marketing.Track("Client_Free_Currency", new() { ["source"] = action.type == ActivityBonusTypes.Subscription ? "free_shop_subscription" : "free_shop" });
+        marketing.Track("Client_Free_Currency",
+            new() { ["source"] = action.type == ActivityBonusTypes.Subscription ? "free_shop_subscription" : "free_shop" });
         view.ShowTaken(action.type, action.data.goodsUpdates.Select(good => good.reward), action.data.nextClaimingTsInSec).Forget();
     }
 
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) => Show(action.shopPurchaseResults[0].shopItem.externalId);
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
+        Show(action.shopPurchaseResults[0].shopItem.externalId);
 
     void Show(string productId)
     {
@@ -140,11 +145,13 @@ sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChan
     }
 }
 
-sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<SubscriptionExpiredAction>
+sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
+    : ICommand<SubscriptionExpiredAction>
 {
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
-        if (!state.purchaseInProgress) events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+        if (!state.purchaseInProgress)
+            events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 }
 

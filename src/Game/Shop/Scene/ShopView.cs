@@ -17,8 +17,8 @@ sealed class ShopView
     readonly TouchBlocker blocker;
 
     public ShopView(
-        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures, LocalizationService texts, ShopAssets assets,
-        IPopupService popups, IEventStreamDispatcher events)
+        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures,
+        LocalizationService texts, ShopAssets assets, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.earnings, this.shop, this.pictures, this.texts, this.events) = (canvas, earnings, shop, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
@@ -41,7 +41,8 @@ sealed class ShopView
     public void ScrollTo(ShopFocusedSectionData place)
     {
         var rows = list.Items.ToList();
-        var index = place.scrollToLastEntry ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
+        var index = place.scrollToLastEntry
+            ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
         if (index >= 0) list.GlideTo(index, place.scrollTime, Breath).Forget();
         else Log.Warn($"Section {place.section} does not exist");
     }
@@ -83,7 +84,8 @@ sealed class ShopView
             return;
         }
         shop.paymentSource = PaymentTrackingData.Shop;
-        events.Enqueue(item is SoftCurrencyShopItem forGems ? new ShopPurchaseRequestedAction(forGems) : new ShopHardCurrencyPurchaseAction((HardCurrencyShopItem)item));
+        events.Enqueue(item is SoftCurrencyShopItem forGems
+            ? new ShopPurchaseRequestedAction(forGems) : new ShopHardCurrencyPurchaseAction((HardCurrencyShopItem)item));
     }
 
     public bool IsHeld => blocker.Object.Active;
@@ -110,7 +112,9 @@ sealed class ShopView
         }
     }
 
-    /// <summary>What was bought flies to where the player keeps it. Then the shop is free again, unless the next thing is under way.</summary>
+    /// <summary>
+    /// What was bought flies to where the player keeps it. Then the shop is free again, unless the next thing is under way.
+    /// </summary>
     public async Task ShowPurchase(string productId, bool isSoldOut)
     {
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)

@@ -3,10 +3,14 @@ namespace GinRummy.Game;
 /// <summary>The store that sells for real money.</summary>
 interface IStoreService
 {
-    /// <summary>The prices of all products known so far, as players read them. Those of a store that can't be reached are missing.</summary>
+    /// <summary>
+    /// The prices of all products known so far, as players read them. Those of a store that can't be reached are missing.
+    /// </summary>
     Task<IReadOnlyDictionary<string, string>> RequestProducts(IEnumerable<string> productIds);
 
-    /// <summary>Asks the player to pay. What he has paid for is on its way then: the inner task is done when he has it, however late that is.</summary>
+    /// <summary>
+    /// Asks the player to pay. What he has paid for is on its way then: the inner task is done when he has it, however late that is.
+    /// </summary>
     /// <param name="source">What has made him buy.</param>
     /// <exception cref="StoreException">He hasn't paid.</exception>
     Task<Task<Purchase>> Purchase(string productId, string? source);

@@ -6,10 +6,11 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Plays the store, for there is none on this machine: it asks the player, and takes no real money. What is "paid" lies in a file of its own
-/// until the game has confirmed it, and the server hands it out once, so neither is lost wherever the program ends.
+/// Plays the store, for there is none on this machine: it asks the player, and takes no real money. What is "paid" lies in a file of its
+/// own until the game has confirmed it, and the server hands it out once, so neither is lost wherever the program ends.
 /// </summary>
-sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device, Stage stage) : IStoreService
+sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device,
+    Stage stage) : IStoreService
 {
     const string Address = "social/rest/gin/store/";
 
@@ -61,7 +62,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         // The question is open already, and its answer counts for both.
         if (Offered != null) return question.Task;
         // The player has paid for this product already and is waiting for it, so he isn't asked to pay again.
-        if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task is { } open) return Task.FromResult(open);
+        if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task
+            is { } open) return Task.FromResult(open);
         if (!products.TryGetValue(productId, out var product)) throw new StoreException("Store not Initialized");
         (Offered, question, this.source) = (product, new(), source);
         popups.ShowSurely(PopupNames.LocalStore);
@@ -74,7 +76,9 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         if (Offered is not { } product) return;
         Offered = null;
         if (answer == StoreAnswer.Buy) Pay(product.productId);
-        else question.SetException(answer == StoreAnswer.Cancel ? new StoreException("User Cancelled", isCancelled: true) : new StoreException("PaymentDeclined"));
+        else
+            question.SetException(answer == StoreAnswer.Cancel
+                ? new StoreException("User Cancelled", isCancelled: true) : new StoreException("PaymentDeclined"));
     }
 
     void Pay(string productId)
@@ -97,7 +101,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     public IReadOnlyList<Task<Purchase>> DeliverPurchases() =>
     [
         .. from payment in Payments()
-           where payment.playerId == account.Value.UserId.Value && deliveries.GetValueOrDefault(payment.transactionId).Task is null or { IsCanceled: true }
+           where payment.playerId == account.Value.UserId.Value
+               && deliveries.GetValueOrDefault(payment.transactionId).Task is null or { IsCanceled: true }
            select Begin(payment),
     ];
 
@@ -114,7 +119,12 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         while (true)
             try
             {
-                var answer = await changes.Send(new(Address + "purchase") { body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source }) });
+                var answer =
+                    await changes.Send(new(Address + "purchase")
+                    {
+                        body =
+                        JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source })
+                    });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
                     case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
@@ -162,7 +172,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     {
         var json = JsonSerializer.Serialize(new { orderId = payment.transactionId, payment.productId });
         var signature = Convert.ToBase64String(HMACSHA256.HashData(device.SecretKey, Encoding.UTF8.GetBytes(json)));
-        return JsonSerializer.Serialize(new { Store = "Local", Payload = JsonSerializer.Serialize(new { json, signature }), TransactionID = payment.transactionId });
+        return JsonSerializer.Serialize(
+            new { Store = "Local", Payload = JsonSerializer.Serialize(new { json, signature }), TransactionID = payment.transactionId });
     }
 
     /// <param name="playerId">Who gets it.</param>

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.</summary>
+/// <summary>
+/// Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.
+/// </summary>
 sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Each delivery and the task that hands it out. It is handed out once, however many wait for it.</summary>
@@ -54,7 +56,9 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         Log.Debug($"Purchase delivered: {purchase}");
         var item = shop.shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
         // Goods that take effect at once do so before the purchase is confirmed. If the program ends before, it is delivered again.
-        if (item != null) await shop.UseUp(item, purchase.transactionId, error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
+        if (item != null)
+            await shop.UseUp(item, purchase.transactionId,
+                error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
         store.ConfirmPurchase(purchase);
         await shop.UpdateAfterPurchase();
         events.Enqueue(new HardCurrencyValidationSuccessAction(purchase, isAwaited: delivery == awaited));
