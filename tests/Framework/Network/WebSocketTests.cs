@@ -160,8 +160,8 @@ public sealed class WebSocketTests
         server.Listen();
         time.Advance(TimeSpan.FromSeconds(5));
         await connecting;
-        // Our own ping, and one answer to all of theirs.
-        Assert.Equal(2, server.Heard);
+        // Our own ping, and one answer to all of theirs; the first of them may have been answered before ours left.
+        Assert.InRange(server.Heard, 2, 3);
     }
 
     [Fact]
