@@ -35,7 +35,8 @@ public sealed class RestlessTests
         evening.Wire.Storm = null;
         evening.Backstage.Heal();
         if (evening.Test.Window.IsClosed) evening.Start();
-        evening.Pass(20).Until(() => Holdings.AreKnown(evening));
+        // What was being read when the line broke fails after 15 seconds, and is read again 10 seconds later.
+        evening.Pass(30).Until(() => Holdings.AreKnown(evening));
         var wrong = Holdings.FindFalse(evening);
         if (wrong.Length > 0) throw new InvalidOperationException(string.Join('\n', wrong));
     }

@@ -19,7 +19,7 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
 }
 
 /// <summary>Knows the effects that work for the player now. Before the player's document is here there are none.</summary>
-sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class ActiveEffectService(Changes changes, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
@@ -27,6 +27,7 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     const long MostSeconds = 100_000_000_000;
 
     ActiveEffectConfigDTO[] config = [];
+    Task reading = Task.CompletedTask;
     TimerTask? timer;
 
     public IReadOnlyList<ActiveEffect> All { get; private set; } = [];
@@ -61,10 +62,16 @@ sealed class ActiveEffectService(IGraphQlService backend, IServerTimeService clo
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
-    /// <summary>Asks the server for the effects. Without an answer they stay as they were.</summary>
+    /// <summary>Asks the server for the effects until it answers. An answer that is on its way may be older than what has changed.</summary>
     public async Task Update()
     {
-        try { SetData(await backend.Ask(new(Query), (EffectsData data) => data.me?.activeEffects)); }
+        while (!reading.IsCompleted) await Task.WhenAny(reading);
+        await (reading = Read());
+    }
+
+    async Task Read()
+    {
+        try { SetData(await changes.Ask(new(Query), (EffectsData data) => data.me?.activeEffects)); }
         catch (ResponseException) { }
     }
 
