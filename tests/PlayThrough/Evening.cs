@@ -161,8 +161,8 @@ sealed class Evening : IAsyncDisposable
     }
 
     /// <summary>
-    /// Pictures are read and opponents think on other threads, and they need a moment of real time. A still
-    /// stage sleeps, as it does in a window.
+    /// Pictures are read and opponents think on other threads, and they need a moment of real time. A still stage
+    /// sleeps, as it does in a window.
     /// </summary>
     void Frame()
     {

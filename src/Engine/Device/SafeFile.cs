@@ -23,8 +23,8 @@ public static class SafeFile
     }
 
     /// <summary>
-    /// What the file says. If there is none it is made, and never replaced: of two games that start at once,
-    /// both get what the first one wrote.
+    /// What the file says. If there is none it is made, and never replaced: of two games that start at once, both get
+    /// what the first one wrote.
     /// </summary>
     public static string ReadOrMake(string file, Func<string> make)
     {

@@ -73,8 +73,8 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
     }
 
     /// <summary>
-    /// Opens a socket, with another token each time the server refuses one. From the second refusal on there
-    /// is a growing pause between them.
+    /// Opens a socket, with another token each time the server refuses one. From the second refusal on there is a
+    /// growing pause between them.
     /// </summary>
     async Task<WebSocket> Open(ConnectionConfig config)
     {

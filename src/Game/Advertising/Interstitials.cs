@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and
-/// how long there is peace after one.
+/// Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and how long
+/// there is peace after one.
 /// </summary>
 sealed class InterstitialService(
     Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts,

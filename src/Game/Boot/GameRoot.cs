@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 public static class GameStart
 {
     /// <summary>
-    /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been
-    /// drawn, it takes a tenth of the time.
+    /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been drawn, it
+    /// takes a tenth of the time.
     /// </summary>
     public static void Rehearse() => Task.Run(() =>
     {

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The desk where players get help. Nobody sits there in this version: what it would be told stands in the
-/// log, and the player reads the answers on the web.
+/// The desk where players get help. Nobody sits there in this version: what it would be told stands in the log, and the player
+/// reads the answers on the web.
 /// </summary>
 sealed class HelpshiftService(Browser browser)
 {

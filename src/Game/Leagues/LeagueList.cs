@@ -103,8 +103,8 @@ sealed class LeagueStanding
     public Reward? Prize => Goal?.Rewards.Except(Own!.Rewards).FirstOrDefault();
 
     /// <summary>
-    /// What is better there: "up", "stay", or the kind of its prize. Without a goal the player is "safe"
-    /// among those who move up, or at the "top".
+    /// What is better there: "up", "stay", or the kind of its prize. Without a goal the player is "safe" among those who
+    /// move up, or at the "top".
     /// </summary>
     public string GoalKind { get; } = "";
 }

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// A service elsewhere that wants to hear what players do. This version of the game has no line to it: what
-/// it would hear stands in the log.
+/// A service elsewhere that wants to hear what players do. This version of the game has no line to it: what it
+/// would hear stands in the log.
 /// </summary>
 sealed class LoggedService(string name)
 {

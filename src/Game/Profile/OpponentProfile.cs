@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from
-/// a match nobody shall slip away by it.
+/// Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from a match
+/// nobody shall slip away by it.
 /// </summary>
 sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
 {

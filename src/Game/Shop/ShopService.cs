@@ -61,9 +61,8 @@ sealed class ShopService(
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
     /// <summary>
-    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is
-    /// told. Nobody waits for longer than
-    /// <see cref="Patience"/> allows; what comes through after that has the same effect.
+    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told. Nobody waits for longer
+    /// than <see cref="Patience"/> allows; what comes through after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)

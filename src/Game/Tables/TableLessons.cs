@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The player wants to be shown something about the tables once more: what the list says, what is different
-/// in Oklahoma, or what there is to know before a match.
+/// The player wants to be shown something about the tables once more: what the list says, what is different in Oklahoma, or what there
+/// is to know before a match.
 /// </summary>
 sealed record RepeatTableLessonAction(OnboardingFlag lesson) : Action;
 

@@ -74,8 +74,8 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>
-    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are
-    /// still there get their fees back.
+    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are still
+    /// there get their fees back.
     /// </summary>
     public async Task Close()
     {

@@ -24,8 +24,8 @@ sealed class BottomNavigationPresenter(
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>
-    /// Shows the items in the order that the player's document gives. The bar grows with the player: what a
-    /// later level opens isn't there yet.
+    /// Shows the items in the order that the player's document gives. The bar grows with the player: what a later
+    /// level opens isn't there yet.
     /// </summary>
     public void Setup(AppState state)
     {

@@ -21,8 +21,8 @@ sealed record GameReconnectedAction : Action;
 sealed record GameErrorAction(string error) : Action;
 
 /// <summary>
-/// The player's place at a table, and the line to the server that runs it. What the server says comes as
-/// actions; see <see cref="Protocol"/>.
+/// The player's place at a table, and the line to the server that runs it. What the server says comes as actions;
+/// see <see cref="Protocol"/>.
 /// </summary>
 interface IGameServerService
 {
