@@ -116,7 +116,7 @@ sealed class ShowBoosterForVideoCommand(
         texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
         var type = BoosterForVideo.TypeOf(item) ?? "";
         var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
-        view.Show(pictures.Of(good.itemName), $"×{reward}", $"×{good.amount}", texts.DescribePrice(offer));
+        view.Show(pictures.Of(good.itemName), $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
         Update();
         view.VideoIsReady.AddListener(Update);
         view.Buy.OnClick(() => events.Enqueue(new BuyBoosterAction(offer)));

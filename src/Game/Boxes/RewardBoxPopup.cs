@@ -108,7 +108,7 @@ sealed class RewardBoxPresenter(
         }
         var name = "inventory.tile.name." + item.name;
         var url = ItemProperties.PictureOf(item.clientConfig);
-        return amount > 1 ? new(await PictureOf(url), $"×{texts.LocalizeNumber(amount)}", name) : new(await PictureOf(url), name);
+        return amount > 1 ? new(await PictureOf(url), texts.LocalizeNumber(amount), name) : new(await PictureOf(url), name);
     }
 
     /// <summary>The goods are the player's already: none is left out for want of a picture.</summary>

@@ -71,7 +71,7 @@ sealed class LevelUpView(
         };
         var tile = place.AddPrize(picture, text).Size(128, 150);
         tile.Object.Scale = default;
-        if (reward.amount > 1) tile.Object.AddBadge().Show($"×{reward.amount}");
+        if (reward.amount > 1) tile.Object.AddBadge().Show($"{reward.amount}");
         if (reward.chips > 0) tile.Object.AddBadge().Show($"+{texts.LocalizeNumber(reward.chips)}");
         return tile;
     }
