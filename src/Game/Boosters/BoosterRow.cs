@@ -70,8 +70,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
             _ => $"boosters.{data.item.name}",
         });
         note.Hidden(data.freeUntil > 0);
-        left.Hidden(data.freeUntil == 0);
-        if (data.freeUntil > 0) left.Show(data.freeUntil);
+        left.Show(data.freeUntil);
         button.Interactable = !data.isLocked;
     }
 

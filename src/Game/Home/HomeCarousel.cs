@@ -83,8 +83,7 @@ sealed class HomeCarousel
             note.SetText(page.Note);
             button.SetText(page.Button).Interactable = true;
             praise.SetText(page.Praise).Object.Parent!.Active = page.Praise != "";
-            end.Hidden(page.EndTs == 0);
-            if (page.EndTs > 0) end.Show(page.EndTs);
+            end.Show(page.EndTs);
         }
     }
 }

@@ -6,7 +6,7 @@ sealed record AppInboxMessagesChangedAction : Action;
 /// <summary>All that the player can read in the inbox: the letters of the house, and what the game itself has to say.</summary>
 sealed class AppInboxService(
     LetterService letters, InboxService notices, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events)
-        : IInitializable
+    : IInitializable
 {
     /// <summary>Which of the game's own messages were read. They are written anew at each start.</summary>
     static readonly Setting<string> Read = new("readInboxMessages", "");

@@ -115,9 +115,8 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
     protected override void Show(MissionsItem item)
     {
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
-        countdown.Hidden(missions.isOutdated || data?.endTsInSec is null or 0);
+        countdown.Show(missions.isOutdated ? null : data?.endTsInSec);
         title.SetText(missions.isOutdated ? "missions.late" : "missions.next");
-        if (countdown.Object.Active) countdown.Show(data!.endTsInSec);
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);

@@ -35,8 +35,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     protected override void Show(MissionsItem item)
     {
         var (quest, current) = (Quest, Quest.Current);
-        countdown.Hidden(quest.endTs == null);
-        if (quest.endTs is { } end) countdown.Show(end);
+        countdown.Show(quest.endTs);
         ladder.SetItems(quest.stepInfoList.Select(
             (step, index) => new QuestStep(step, index == quest.step, IsLast: index == quest.stepInfoList.Count - 1, quest.totalPoints)));
         ladder.JumpTo(quest.step, 0.5f, 0.5f);

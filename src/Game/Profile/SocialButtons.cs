@@ -108,7 +108,6 @@ sealed class SocialButtonsRow : Component
             button.SetBusy(status.pending == shown[i].action);
             button.Object.Interactable = status.pending == null;
         }
-        invitation.Hidden(status.club.inviteExpireTs == null);
-        if (status.club.inviteExpireTs is { } end) invitation.Show(end);
+        invitation.Show(status.club.inviteExpireTs);
     }
 }

@@ -153,7 +153,7 @@ sealed class RematchView
         (wanted, late) = (choice, tooLate);
         words.Fill(20, 12, 160, 38);
         button.SetText(label).Hidden(false);
-        time.Hidden(false).Show((long)clock.Time.Value.GetInterpolatedTime() + seconds);
+        time.Show((long)clock.Time.Value.GetInterpolatedTime() + seconds);
     }
 
     /// <summary>Shows a text without a button.</summary>
@@ -163,7 +163,7 @@ sealed class RematchView
         panel.Active = true;
         words.SetText(text).Fill(20, 12, 20, 12);
         button.Hidden();
-        time.Hidden();
+        time.Show(null);
     }
 
     public void Close() => panel.Active = false;

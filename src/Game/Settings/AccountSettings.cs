@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Blocks the settings until the account is linked, or the player has changed his mind.</summary>
 sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, ITrackingService tracking)
     : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>,
-    ICommand<AccountThirdPartyConnectedAction>
+        ICommand<AccountThirdPartyConnectedAction>
 {
     public void Execute(AppState state, RequestThirdPartyVLConnectAction action) => view.IsBlocked = true;
 

@@ -9,7 +9,7 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
     IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, IGraphQlService backend, LeanplumService marketing,
-    Stage stage, Dispatcher dispatcher, IEventStreamDispatcher events)
+    Stage stage, IServerTimeService clock, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
@@ -46,6 +46,17 @@ sealed class ShopService(
         if (categories != list) return;
         shopConfig = ShopConfig.Read(list, prices);
         events.Enqueue(new PaymentDataReadyAction(prices));
+        RenewWhenOfferEnds(list).Forget();
+    }
+
+    /// <summary>Loads the catalogue anew when the first of its offers is no longer sold.</summary>
+    async Task RenewWhenOfferEnds(List<ShopCategory> list)
+    {
+        var now = clock.Time.Value.GetInterpolatedTime();
+        var ends = shopConfig.Items.Select(item => item.endTimestamp).Where(end => end > now).ToArray();
+        if (ends.Length == 0) return;
+        await stage.Delay((float)(ends.Min() - now) + 1);
+        if (categories == list) await UpdatePackages();
     }
 
     /// <summary>Loads the catalogue anew, once at a time. A failure is logged, and the old one stays.</summary>

@@ -39,7 +39,7 @@ sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profile
 
 sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
     : ICommand<ShowBuddyInvitationSentAction>, ICommand<ShowBuddyInvitationRevokedAction>, ICommand<SocialBuddyInvitationReceivedAction>,
-    ICommand<SocialBuddyInvitationAcceptedAction>
+        ICommand<SocialBuddyInvitationAcceptedAction>
 {
     public void Execute(AppState state, ShowBuddyInvitationSentAction action) =>
         Show(SocialNotificationType.BuddyInvitationSent, action.user);

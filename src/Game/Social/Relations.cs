@@ -107,7 +107,7 @@ sealed class ChangeRelationCommand(
     Changes changes, Patience patience, SocialTrouble trouble, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
     IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
-    ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
+        ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
 {
     public void Execute(AppState state, RequestOpponentAsFriendAction action)
     {

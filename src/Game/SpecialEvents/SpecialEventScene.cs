@@ -124,7 +124,7 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets,
     LocalizationService texts, SpecialEventShow show, Stage stage, DispatcherConfig scene, TopMenuBarView topBar)
-        : ICommand<SceneReadyAction>
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -135,8 +135,7 @@ sealed class SpecialEventSceneView
         (this.looks, HasEnded) = (looks, state == SpecialEventState.Ended);
         name.Text = texts.Say("specialEvent.title");
         note.SetText(HasEnded ? "specialEvent.ended" : "specialEvent.ends");
-        countdown.Hidden(HasEnded);
-        if (countdown.Object.Active) countdown.Show(one.endDate);
+        countdown.Show(HasEnded ? null : one.endDate);
         tabs.Clear();
         foreach (var its in one.streakModes)
         {

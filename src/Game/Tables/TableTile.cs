@@ -100,8 +100,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         trophies.SetProgress(table.maxTrophies > 0 ? (float)table.currentTrophies / table.maxTrophies : 0).SetLabel(Say("tables.trophies"));
 
         button.Interactable = true;
-        end.Hidden(!table.leagueEventTable);
-        if (table.leagueEventTable) end.Show(table.expireTs);
+        end.Show(table.leagueEventTable ? table.expireTs : null);
     }
 
     protected override void Leave()

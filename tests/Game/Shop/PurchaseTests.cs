@@ -195,6 +195,20 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
+    public void An_offer_is_gone_when_its_time_is_up()
+    {
+        var end = (long)game.Game.Resolve<IServerTimeService>().Time.Value.GetInterpolatedTime() + 100;
+        var product = new ShopPurchasable { productId = "offer", billing = new("gems", 1), shopGoods = [new("chips", 1)] };
+        Shop.RequestStoreProducts([new() { shopPackages = [new() { endTs = end, purchasables = [product] }] }]).Forget();
+        game.Test.Play(99);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("{me {shop"));
+        game.Test.Play(3);
+        backend.Answer("{me {shop", """{"data": {"me": {"shop": []}}}""");
+        game.Test.Frame();
+        Assert.Empty(Shop.shopConfig.Items);
+    }
+
+    [Fact]
     public void A_store_that_is_away_leaves_the_shop_without_prices()
     {
         Shop.RequestStoreProducts(catalogue).Forget();

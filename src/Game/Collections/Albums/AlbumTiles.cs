@@ -43,8 +43,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
             // Once an album brings no more packs, there is some time to open those that are left.
             : collections.Now > album.endTs ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
-        countdown.Hidden(collections.IsExpired);
-        if (!collections.IsExpired) countdown.Show(phase == "" ? album.endTs : album.expireTs);
+        countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
         if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
     }
 }
@@ -85,8 +84,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
         progress.Hidden(isResting).Show(points.tally, texts);
-        countdown.Hidden(!isResting);
-        if (isResting) countdown.Show(points.collectCooldownUntilTs);
+        countdown.Show(isResting ? points.collectCooldownUntilTs : null);
         jokers.Hidden(!collections.jokersEnabled);
         jokers.SetNews(collections.availableJokers, Note("jokers", collections.availableJokers > 0 ? "use" : "none"));
 

@@ -63,7 +63,7 @@ static class NetworkInstaller
 /// <summary>Connects the services that need the server's address.</summary>
 sealed class ConnectCommand(
     NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications)
-        : ICommand<AppStartedAction>
+    : ICommand<AppStartedAction>
 {
     public void Execute(AppState state, AppStartedAction action)
     {

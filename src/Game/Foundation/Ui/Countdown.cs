@@ -24,12 +24,15 @@ sealed class Countdown : Component
 
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);
 
-    /// <param name="endTs">In Unix seconds.</param>
-    public Countdown Show(long endTs)
+    /// <summary>Counts down to a moment. Without one the countdown is hidden.</summary>
+    /// <param name="endTs">In Unix seconds. 0 or null: there is none.</param>
+    public Countdown Show(long? endTs)
     {
         running?.Stop();
+        Object.Active = endTs > 0;
+        if (endTs is not > 0) return this;
         var services = Object.Above<Context>()!.Container!;
-        running = Stage.Routines.Start(Run(endTs, services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>()), this);
+        running = Stage.Routines.Start(Run(endTs.Value, services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>()), this);
         return this;
     }
 

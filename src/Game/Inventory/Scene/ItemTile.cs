@@ -46,8 +46,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         note.Text = texts.DescribeState((ItemCell)cell);
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
         note.Hidden(isTemporary);
-        left.Hidden(!isTemporary);
-        if (isTemporary) left.Show(item.expireTs);
+        left.Show(isTemporary ? item.expireTs : null);
         sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
         ribbon.Object.Parent!.Active = item.IsNew();
     }

@@ -13,7 +13,7 @@ sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter
 /// <summary>Seats both players and lays the table as the player likes it.</summary>
 sealed class LayTableCommand(
     GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts)
-        : ICommand<SceneReadyAction>
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

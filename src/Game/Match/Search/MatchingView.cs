@@ -137,9 +137,9 @@ sealed class MatchingView
     static readonly Machine SceneFlow = new Machine()
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
-            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0).Fade("Streak", 0).Fade("Versus",
-                0).Fade("VersusRing", 0)
-            .Fade("Opponent", 0).Move("Opponent", 420, 0)).Go("Position Players", "Start")
+            .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0)
+            .Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0).Fade("Opponent", 0).Move("Opponent", 420, 0))
+            .Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
             .Fade("Streak", 1).During(0.2f, 0.2f).Move("Streak", 0, 0).From(0, -40).During(0.2f, 0.3f)
@@ -147,8 +147,8 @@ sealed class MatchingView
             .Spread("Player", MatchingSeat.Below, 0.15f))
             .Then("Searching", "startSearching_dev").Then("Waiting", "isChallenge_dev").Then("Choosing", "hasBooster_dev")
         .State("Choosing", new Clip(0.2f).Fade("Choice", 1)).Go("Searching", "startSearching_dev")
-        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0).Fade("Opponent", 0).Fade("Versus", 0)).Go("Versus",
-            "OpponentFound")
+        .State("Searching", new Clip(0.25f).Fade("Search", 1).Fade("Choice", 0).Fade("Opponent", 0).Fade("Versus", 0))
+            .Go("Versus", "OpponentFound")
         .State("Waiting", new Clip(0.35f).PutAway("Opponent").Fade("Opponent", 1).Fade("Waiting", 1).Move("Opponent", 0, 0).From(0, 160))
             .Go("Versus", "OpponentFound")
         .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
@@ -164,8 +164,8 @@ sealed class MatchingView
             .Fade("VersusRing", 0.8f).During(0.73f, 0.01f).Fade("VersusRing", 0).During(0.8f, 0.4f)
             .Scale("VersusRing", 1.5f).From(0.35f).During(0.73f, 0.47f)
             .Move("Player", 0, -12).During(0.74f, 0.06f).Move("Player", 0, 0).During(0.8f, 0.25f)
-            .Move("Opponent", 0, 12).During(0.74f, 0.06f).Move("Opponent", 0, 0).During(0.8f, 0.25f)).Then("Hide Avatars",
-                "OpponentAccepted_dev")
+            .Move("Opponent", 0, 12).During(0.74f, 0.06f).Move("Opponent", 0, 0).During(0.8f, 0.25f))
+            .Then("Hide Avatars", "OpponentAccepted_dev")
 
         // Everything goes to where it will be on the card table.
         .State("Hide Avatars", new Clip(0.55f)

@@ -80,8 +80,7 @@ sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStrea
 /// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
 sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, OnboardingService onboarding)
     : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>,
-        ICommand<SceneRemoveAction>,
-    ICommand<BackButtonAction>
+        ICommand<SceneRemoveAction>, ICommand<BackButtonAction>
 {
     public void Execute(AppState state, AbortMatchingAction action)
     {

@@ -127,17 +127,17 @@ sealed class Celebrations(SceneObject place)
             RoundResult.BigGin => clip
                 .Fade("First", 1).During(0.05f, 0.1f).Move("First", 0, 0).From(-420, 0).During(0.05f, 0.35f)
                 .Fade("Second", 1).During(0.2f, 0.1f).Move("Second", 0, 0).From(420, 0).During(0.2f, 0.35f)
-                .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack).Scale("Second", 1.14f).During(0.6f,
-                    0.25f).Ease(Easing.OutBack),
+                .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack)
+                .Scale("Second", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack),
             // One word, and then the cut goes through it.
             _ => clip
                 .Fade("First", 1).During(0.05f, 0.12f).Fade("Second", 1).During(0.05f, 0.12f)
                 .Move("First", 0, 0).From(0, 70).During(0.05f, 0.25f).Move("Second", 0, 0).From(0, 70).During(0.05f, 0.25f)
                 .Move("First", -10, 13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("First", 4).During(0.5f, 0.16f).Ease(Easing.OutBack)
-                .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack).Turn("Second", -4).During(0.5f,
-                    0.16f).Ease(Easing.OutBack)
-                .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f).Fade("Cut",
-                    0).During(0.54f, 0.12f)
+                .Move("Second", 10, -13).During(0.5f, 0.16f).Ease(Easing.OutBack)
+                .Turn("Second", -4).During(0.5f, 0.16f).Ease(Easing.OutBack)
+                .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f)
+                .Fade("Cut", 0).During(0.54f, 0.12f)
                 .Call(0.42f, show => show.Stage.Sounds.Play("swipe")),
         };
         if (isPlayers) clip.Call(result == RoundResult.Undercut ? 0.5f : 0.3f, show => Throw(show, result));

@@ -123,8 +123,7 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
             node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
             price.Show(tile, texts);
             price.Object.Active = !tile.isActive;
-            left.Hidden(!tile.isActive);
-            if (tile.isActive) left.Show(tile.endTs);
+            left.Show(tile.isActive ? tile.endTs : null);
         }
     }
 }
@@ -159,6 +158,7 @@ sealed class ShopOfferPanel
     readonly Label title, goods, badge;
     readonly PriceTag price;
     readonly Countdown ends;
+    string? templateName;
 
     public ShopOfferPanel(SceneObject parent, float width, System.Action buy)
     {
@@ -195,14 +195,19 @@ sealed class ShopOfferPanel
         price.Show(tile, texts);
         panel.Interactable = tile.isAvailable;
         panel.Opacity = tile.isAvailable ? 1 : 0.5f;
-        ends.Hidden(tile.endTs == 0);
-        if (tile.endTs > 0) ends.Show(tile.endTs);
+        ends.Show(tile.endTs);
     }
 
     /// <summary>Shows the offer's own panel. If this version of the game doesn't have it, the usual one stays.</summary>
     async Task ShowTemplate(string? name, ShopAssets assets)
     {
+        if (templateName == name) return;
+        templateName = name;
         template.DestroyChildren();
-        if (!string.IsNullOrEmpty(name) && await assets.FindTemplate(name) is { } loaded && !template.IsDestroyed) loaded(template);
+        if (string.IsNullOrEmpty(name) || await assets.FindTemplate(name) is not { } loaded || template.IsDestroyed) return;
+        // Meanwhile the row may show another offer, or show the same one again.
+        if (templateName != name) return;
+        template.DestroyChildren();
+        loaded(template);
     }
 }

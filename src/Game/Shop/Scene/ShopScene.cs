@@ -43,7 +43,7 @@ sealed record RequestHardCurrencySectionAction : Action;
 sealed class FillShopCommand(
     ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
     NavigationHistory history, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
-        : ICommand<SceneReadyAction>
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {

@@ -55,11 +55,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var isWaiting = tile.bonus != null && !tile.isAvailable && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
-        back.Hidden(!isWaiting);
-        if (isWaiting) back.Show(tile.endTs);
-        var isLimited = tile is { item: not null, endTs: > 0 };
-        ends.Hidden(!isLimited);
-        if (isLimited) ends.Show(tile.endTs);
+        back.Show(isWaiting ? tile.endTs : null);
+        ends.Show(tile.item != null ? tile.endTs : null);
         Object.Interactable = tile.isAvailable || tile.isLocked;
         face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
 
