@@ -110,8 +110,9 @@ sealed class BoosterReducer(BoosterShelf shelf)
         activeBoosters =
         [
             .. state.activeBoosters ?? [],
-            .. from feature in state.featureItems
-                ?? [] where feature.items.Contains(item.name) select new LobbyItem(feature.automatchParameter, item),
+            .. from feature in state.featureItems ?? []
+               where feature.items.Contains(item.name)
+               select new LobbyItem(feature.automatchParameter, item),
         ],
     };
 }

@@ -66,8 +66,7 @@ sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEve
 }
 
 /// <summary>
-/// Answers a club's invitation. Who is in another club is asked first. An action tells that he has joined: see <see
-/// cref="AcceptInviteSuccessAction"/>.
+/// Answers a club's invitation. Who is in another club is asked first. <see cref="AcceptInviteSuccessAction"/> tells that he has joined.
 /// </summary>
 sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<AcceptClubInviteDeeplinkAction>, ICommand<DeclineClubInviteDeeplinkAction>

@@ -45,22 +45,19 @@ sealed class DebugPlayerCommand(
                 break;
             case DebugAction.ReloadUserData: userData.Execute().Forget(); break;
             case DebugAction.AddFriend:
-                links.DispatchDeeplink(
-                $"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}"); break;
+                links.DispatchDeeplink($"com.velloran.cardgame://?action=referral&userid={Uri.EscapeDataString(action.text)}");
+                break;
             case DebugAction.Migrate: links.DispatchDeeplink("com.velloran.cardgame://?action=migration&userid=1234567890"); break;
             case DebugAction.ResetRatingFlow:
-                Tell(
-                changes.Send(new(NetworkInstaller.GraphQl)
-                {
-                    body =
-                    new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}").Write()
-                })).Forget(); break;
+                var reset = new GraphQlRequest("mutation {resetAppRatingRewardDebug {status }}");
+                Tell(changes.Send(new(NetworkInstaller.GraphQl) { body = reset.Write() })).Forget();
+                break;
             case DebugAction.UnlinkAppleId:
-                Unlink("APPLE",
-                string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId); break;
-            case DebugAction.UnlinkFacebookAccount
-                when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook):
-                Unlink("FB", state.facebook.userId); break;
+                Unlink("APPLE", string.IsNullOrEmpty(state.appleConnect.userId) ? "FakeUserId" : state.appleConnect.userId);
+                break;
+            case DebugAction.UnlinkFacebookAccount when state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook):
+                Unlink("FB", state.facebook.userId);
+                break;
         }
     }
 

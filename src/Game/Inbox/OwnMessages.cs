@@ -38,9 +38,8 @@ sealed class OwnMessages(
             Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
             Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user));
             var notice = notices.GetMessage("club:invite:received:club:" + invitation.clubId);
-            yield return Message("clubInvite", "clubInvite." + invitation.clubId,
-                notice?.creationDate ?? 0) with
-            { expirationTimestamp = invitation.expireTs };
+            var message = Message("clubInvite", "clubInvite." + invitation.clubId, notice?.creationDate ?? 0);
+            yield return message with { expirationTimestamp = invitation.expireTs };
         }
 
         if (clubs.membership is { clubInfo: { } club } own)

@@ -41,8 +41,7 @@ static class LeagueList
         others.Insert(Math.Clamp(position - 1, 0, others.Count), own);
         return league with
         {
-            ranking = [.. others.Select(
-            (entry, i) => entry with { position = i + 1, rewards = league.ranking[i].rewards })]
+            ranking = [.. others.Select((entry, i) => entry with { position = i + 1, rewards = league.ranking[i].rewards })],
         };
     }
 
@@ -63,8 +62,8 @@ static class LeagueList
         LocalizationService texts)
     {
         var name = user?.profile?.name is { Length: > 0 } chosen ? chosen : texts.LocalizeString("guest")!;
-        var face =
-            isOwn ? AvatarHelper.GetProfileUrls(inventory) : AvatarHelper.GetPublicProfile(user?.publicInventory, user?.profile?.avatarURL);
+        var face = isOwn
+            ? AvatarHelper.GetProfileUrls(inventory) : AvatarHelper.GetPublicProfile(user?.publicInventory, user?.profile?.avatarURL);
         return new(position, points, userId, name, face) { IsOwn = isOwn };
     }
 }

@@ -105,6 +105,6 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
 sealed class UseLinkedAccountCommand(IEventStreamDispatcher events) : ICommand<PlayerEditingCancelAction>
 {
     public void Execute(AppState state, PlayerEditingCancelAction action) =>
-        events.Enqueue(
-            new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
+        events.Enqueue(new RequestThirdPartyVLConnectAction(
+            ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
 }

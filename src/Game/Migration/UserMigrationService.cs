@@ -53,10 +53,9 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     {
         var (id, source) = (userId, isUserNamedByServer ? "facebook" : "deeplink");
         tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = isUserNamedByServer ? id : null });
-        var answer = await Ask(
-            new(
-                "mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}", new { userId = id, userIdSource = source }),
-            data => data.registerMigration);
+        const string Mutation =
+            "mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}";
+        var answer = await Ask(new(Mutation, new { userId = id, userIdSource = source }), data => data.registerMigration);
         var agrees = answer is { status: "NOT_NEEDED" or "IN_PROGRESS" };
         if (agrees) storage.Set(Code, null);
         else if (answer != null) ForgetUser();

@@ -26,10 +26,8 @@ sealed class HomeOnboardingView
         skip = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).Hidden()
             .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
         signIn = canvas.AddButton("onboarding.signIn", ButtonKind.Quiet).Size(120, 44).At(Corner.TopRight, -20, -20).Hidden()
-            .OnClick(
-                () =>
-                    events.Enqueue(
-                        new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
+            .OnClick(() => events.Enqueue(
+                new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
     }
 
     /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>

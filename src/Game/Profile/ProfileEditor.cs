@@ -112,11 +112,8 @@ sealed class ProfileEditor
     {
         var before = Selected;
         Selected = item;
-        face.Show(AvatarHelper.GetProfileUrls(inventory) with
-        {
-            avatarUrl =
-            item == null ? null : inventory.GetParameter(item, ItemProperties.Url)
-        });
+        var picture = item == null ? null : inventory.GetParameter(item, ItemProperties.Url);
+        face.Show(AvatarHelper.GetProfileUrls(inventory) with { avatarUrl = picture });
         foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
     }
 

@@ -45,8 +45,10 @@ sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
     public void Execute(AppState state, RelationAction news)
     {
         if (news.userId != state.playerIdForProfile) return;
-        list.Update(
-            card => card with { social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null } });
+        list.Update(card => card with
+        {
+            social = card.social! with { buddyStatus = news.BuddyStatus ?? card.social.buddyStatus, pending = null },
+        });
     }
 }
 

@@ -50,12 +50,9 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     {
         var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
         view.ShowBoosters(boosters);
-        presenter.Show(
-            result with
-            {
-                hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
-                && Array.Exists(boosters, booster => booster.IsChoice(state))
-            }).Forget();
+        var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
+            && Array.Exists(boosters, booster => booster.IsChoice(state));
+        presenter.Show(result with { hasBoosters = hasBoosters }).Forget();
     }
 }
 

@@ -178,6 +178,8 @@ sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<Ratin
 sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<CloseRatingFlowAction>, ICommand<RatingFlowCompleteAction>, ICommand<BackButtonAction>
 {
+    static readonly Mutation<Declined> Refusal = "mutation {declineAppRating {status }}";
+
     public void Execute(AppState state, CloseRatingFlowAction action)
     {
         popup.Close();
@@ -199,11 +201,10 @@ sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService t
 
     async Task Decline()
     {
-        try { await changes.Ask(new("mutation {declineAppRating {status }}"), (Answer data) => data.declineAppRating); }
+        try { await changes.Ask(Refusal); }
         catch (ResponseException) { }
     }
 
-    sealed record Answer(Declined? declineAppRating);
     sealed record Declined(string? status);
 }
 

@@ -85,7 +85,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
 /// <summary>Tells the server who has brought the player here.</summary>
 sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUserDeeplinkAction>
 {
-    static readonly Query<Answer> Mutation = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
+    static readonly Mutation<Registered> Registration = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
 
     public void Execute(AppState state, BefriendUserDeeplinkAction action)
     {
@@ -94,10 +94,9 @@ sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUse
 
     async Task Register(string userId)
     {
-        try { await changes.Ask(new(Mutation, new { userId }), (Answer data) => data.registerReferral); }
+        try { await changes.Ask(Registration, new { userId }); }
         catch (ResponseException) { }
     }
 
-    sealed record Answer(Registered? registerReferral);
     sealed record Registered(string? status);
 }

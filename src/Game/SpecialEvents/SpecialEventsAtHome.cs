@@ -5,9 +5,9 @@ namespace GinRummy.Game;
 /// <summary>Home counts down to an event's opening, and then to its end. Who hasn't been there yet sees it shine.</summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, LocalizationService texts, Stage stage) : IHomeTile
 {
-    public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
-
     static readonly Picture night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
+
+    public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
 
     public IEnumerable<HomeItem> Find(AppState state) =>
         stage.Scenes.Knows(SceneNames.SpecialEvent) ? specialEvents.GetActiveSpecialEvents().Select(Describe) : [];

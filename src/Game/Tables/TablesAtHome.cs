@@ -50,9 +50,9 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
 /// <summary>The next table that the player can reach: something to play for.</summary>
 sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
 {
-    public HomePagesTurn Turn => HomePagesTurn.NextTable;
-
     static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
+
+    public HomePagesTurn Turn => HomePagesTurn.NextTable;
 
     public IEnumerable<HomePage> Find(AppState state)
     {

@@ -191,8 +191,10 @@ sealed class TablesView
         await canvas.Teach(
             [
                 new("tables.lesson.modes", head, Answers: !isReplay) { IsChoice = true },
-                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables",
-                    Answers: !isReplay) { Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen) },
+                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables", Answers: !isReplay)
+                {
+                    Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen),
+                },
             ], begin);
     }
 

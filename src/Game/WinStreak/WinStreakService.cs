@@ -49,9 +49,10 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
     /// <summary>What the player has won and not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
     [
-        .. streak.rewardsAtProgress.Where(
-            step => step.streakPosition > streak.lastRewardedTier && step.streakPosition <= streak.currentProgress)
-            .SelectMany(step => step.rewards),
+        .. from step in streak.rewardsAtProgress
+           where step.streakPosition > streak.lastRewardedTier && step.streakPosition <= streak.currentProgress
+           from reward in step.rewards
+           select reward,
         .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
 

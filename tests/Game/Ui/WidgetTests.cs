@@ -61,8 +61,15 @@ public sealed class WidgetTests : IDisposable
         Assert.EndsWith("0:03", countdown.Object.Find<Label>()!.Text);
         Assert.Empty(heard);
         test.Play(5);
-        countdown.Show(0);
+        countdown.Show((long)clock.GetInterpolatedTime() - 1);
         Assert.Equal(["over", "seen", "over"], heard);
+
+        // A row of a list may go on with something that has no end.
+        heard.Clear();
+        countdown.Show((long)clock.GetInterpolatedTime() + 5).Show(0);
+        test.Play(6);
+        Assert.Empty(heard);
+        Assert.False(countdown.Object.Active);
     }
 
     [Theory]

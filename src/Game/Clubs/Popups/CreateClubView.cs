@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace GinRummy.Game;
 
 sealed class CreateClubView
@@ -153,11 +155,12 @@ sealed class ClubTextField
     }
 
     /// <summary>Colours whole words, wherever they stand.</summary>
-    static string Mark(string text, string[] words) =>
-        words.Length == 0 ? Label.Literal(text) : System.Text.RegularExpressions.Regex.Replace(
-        Label.Literal(text),
-        $@"(?<!\w)({string.Join('|', words.Select(word => System.Text.RegularExpressions.Regex.Escape(Label.Literal(word))))})(?!\w)",
-        "<color=#FF6B6F>$1</color>");
+    static string Mark(string text, string[] words)
+    {
+        var any = string.Join('|', words.Select(word => Regex.Escape(Label.Literal(word))));
+        return words.Length == 0
+            ? Label.Literal(text) : Regex.Replace(Label.Literal(text), $@"(?<!\w)({any})(?!\w)", "<color=#FF6B6F>$1</color>");
+    }
 }
 
 partial class LocaleDataKeys

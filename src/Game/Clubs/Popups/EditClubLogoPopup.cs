@@ -52,8 +52,8 @@ sealed class EditClubLogoReducer(ClubsService clubs) : IReducer<Action>
             case OpenPopupAction: (emblem, data.logoTab) = (data.emblem ?? clubs.logoConfig.Randomize(), ClubsLogoTab.Background); break;
             case ClubEditLogoTabClickAction click: data.logoTab = click.tab; break;
             case ClubBackgroundSelectClickAction click:
-                emblem =
-                data.logoTab == ClubsLogoTab.Icon ? emblem with { symbol = click.logoId } : emblem with { shape = click.logoId }; break;
+                emblem = data.logoTab == ClubsLogoTab.Icon ? emblem with { symbol = click.logoId } : emblem with { shape = click.logoId };
+                break;
             case ColorSelectClickAction click: emblem = emblem with { color = click.colorId }; break;
             case ClubEditLogoRandomizeClickAction: emblem = clubs.logoConfig.Randomize(); break;
             case ClubEditLogoConfirmClickAction: data.emblem = emblem; break;

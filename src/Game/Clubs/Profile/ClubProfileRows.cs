@@ -59,8 +59,8 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
             case ClubProfileUserState.CanJoin: AddButton("club.profile.join", ButtonKind.Go, new JoinPublicClubClickAction()); break;
             case ClubProfileUserState.CanAcceptInvite: AddButton("club.profile.join", ButtonKind.Go, new AcceptInviteClickAction()); break;
             case ClubProfileUserState.CanSendJoinRequest:
-                AddButton("club.profile.joinRequest", ButtonKind.Go,
-                new JoinClubRequestClickAction()); break;
+                AddButton("club.profile.joinRequest", ButtonKind.Go, new JoinClubRequestClickAction());
+                break;
             case ClubProfileUserState.JoinRequestPending:
                 AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0, 0.68f);
                 var left = buttons.AddClubsClock(clubs).At(Corner.Right, 0);
@@ -99,10 +99,8 @@ sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher e
         MakeButton(() => events.Enqueue(new ShowProfileAction(UserId)));
         player = Face.AddPlayer().Fill(14, 0, 140, 0);
         (cancel, accept) = Face.AddAnswers();
-        cancel.OnClick(
-            () =>
-                events.Enqueue(Item is ClubRequestRow { isInvited: true }
-                    ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
+        cancel.OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true }
+            ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
         accept.OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
     }
 

@@ -48,11 +48,8 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationS
         }
         catch (ClubsException)
         {
-            events.Enqueue(
-                new ShowGenericMessageAction(
-                    GenericMessagePopupData.Read(texts,
-                        "clubs.search.club.popup.failed") with
-                    { confirmAction = new ClubSearchResultUpdateAction() }));
+            events.Enqueue(new ShowGenericMessageAction(
+                GenericMessagePopupData.Read(texts, "clubs.search.club.popup.failed", new ClubSearchResultUpdateAction())));
         }
     }
 }

@@ -27,11 +27,8 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
         storage.Set(Told, news.creationDate);
         if (clubs.HasMembership) return;
         texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
-        events.Enqueue(
-            new ShowGenericMessageAction(
-                GenericMessagePopupData.Read(texts,
-                    "clubs.popup.member.kicked.info") with
-                { confirmAction = new ClubMemberKickedInfoConfirmedAction() }));
+        events.Enqueue(new ShowGenericMessageAction(
+            GenericMessagePopupData.Read(texts, "clubs.popup.member.kicked.info", new ClubMemberKickedInfoConfirmedAction())));
     }
 }
 
@@ -50,11 +47,8 @@ sealed class ShowClubsNewsCommand(
         if (accepted != null && clubs.HasMembership)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
-            events.Enqueue(
-                new ShowGenericMessageAction(
-                    GenericMessagePopupData.Read(texts,
-                        "clubs.popup.user.join.request.accepted") with
-                    { confirmAction = new ShowClubsNewsAction() }));
+            events.Enqueue(new ShowGenericMessageAction(
+                GenericMessagePopupData.Read(texts, "clubs.popup.user.join.request.accepted", new ShowClubsNewsAction())));
         }
         else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);
         else

@@ -107,10 +107,8 @@ sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events
     {
         Panel.Show((Picture?)null);
         invitation = Face.Add<Invitation>("Invitation").Fill();
-        invitation.Next.OnClick(
-            () =>
-                events.Enqueue(((NoClubRow)Item).level == null
-                    ? new ClubsNavigationTabAction(ClubsMode.FindClub) : new RequestTableSelectionSceneAction()));
+        invitation.Next.OnClick(() => events.Enqueue(((NoClubRow)Item).level == null
+            ? new ClubsNavigationTabAction(ClubsMode.FindClub) : new RequestTableSelectionSceneAction()));
     }
 
     protected override void Show(NoClubRow row)

@@ -18,8 +18,8 @@ partial class PopupNames
 record struct GenericMessagePopupData(string? title, string? body, string? buttonText, Action? confirmAction = null)
 {
     /// <param name="key">The beginning of the keys of its three texts.</param>
-    public static GenericMessagePopupData Read(LocalizationService texts, string key) =>
-        new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"));
+    public static GenericMessagePopupData Read(LocalizationService texts, string key, Action? confirmAction = null) =>
+        new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"), confirmAction);
 }
 
 partial struct AppState

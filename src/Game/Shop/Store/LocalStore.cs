@@ -119,12 +119,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         while (true)
             try
             {
-                var answer =
-                    await changes.Send(new(Address + "purchase")
-                    {
-                        body =
-                        JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source })
-                    });
+                var body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source });
+                var answer = await changes.Send(new(Address + "purchase") { body = body });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
                     case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
