@@ -102,10 +102,17 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     public async Task FetchMissions()
     {
         lastReset = Now;
+        var known = data?.missions;
         try
         {
             var me = await backend.Ask(new(Fetch),
                 (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
+            if (data?.missions != known)
+            {
+                // Meanwhile the player has collected or exchanged a mission, which this answer may not know of.
+                await FetchMissions();
+                return;
+            }
             Take(me.missions!, me.quest);
             events.Enqueue(new MissionDataLoadedAction());
         }

@@ -64,7 +64,7 @@ sealed class WinStreakFlow(
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);
-        for (var isOver = false; !isOver;)
+        while (true)
         {
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());
             if (await Task.WhenAny(left, saved) == left)
@@ -74,7 +74,7 @@ sealed class WinStreakFlow(
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
             // A streak whose payment is still without an answer isn't let go either.
-            isOver = await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late;
+            if (await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late) break;
             save.SetBusy(false);
             (leave.Interactable, save.Interactable) = (true, true);
         }

@@ -90,6 +90,25 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void An_answer_from_before_a_claim_does_not_take_it_back()
+    {
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        Missions.FetchMissions().Forget();
+        Missions.CollectReward("win").Forget();
+        backend.Answer("claimMission", Claimed);
+        Test.Frame();
+        backend.Answer("{me {missions", Answer(isClaimed: false));
+        Test.Frame();
+        Assert.True(Missions.data!.missions[0].claimed);
+        backend.Answer("{me {missions", Answer(isClaimed: true));
+        Test.Frame();
+        Assert.True(Missions.data!.missions[0].claimed);
+
+        static string Answer(bool isClaimed) =>
+            $$$"""{"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "win", "claimed": {{{(isClaimed ? "true" : "false")}}}}]}, "quest": {"status": "NONE"} } } }""";
+    }
+
+    [Fact]
     public void New_missions_are_asked_for_once_when_the_time_is_up_and_not_in_a_storm()
     {
         Begin(new Mission { id = "win", goal = 2 });
