@@ -45,8 +45,13 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
         });
         if (answer.StatusCode == 403) return "account.window.wrong";
         if (answer.StatusCode == 429) return "account.window.wait";
-        if (answer.Success) question.TrySetResult(Json.Read<AccountLogin>(answer.Text!));
-        else question.TrySetException(new ResponseException(answer.ErrorMessage ?? "No answer", answer.StatusCode));
+        try
+        {
+            if (!answer.Success) throw new ResponseException(answer.ErrorMessage ?? "No answer", answer.StatusCode);
+            question.TrySetResult(Json.Read<AccountLogin>(answer.Text!));
+        }
+        catch (ResponseException error) { question.TrySetException(error); }
+        catch (JsonException error) { question.TrySetException(new ResponseException(error.Message, answer.StatusCode)); }
         return null;
     }
 }

@@ -16,7 +16,7 @@ static class LinkedAccountsInstaller
         bindings.Single<AccountWindow>();
         bindings.Single<FacebookService>();
         bindings.Single<LoadFacebookDataProcess>();
-        bindings.Transient<LinkedPicture>();
+        bindings.Single<LinkedPicture>();
         bindings.Transient<CheckLinkedAccountProcess>();
         bindings.Transient<ConnectFacebookAccountProcess>();
         bindings.Screen<LinkingScene>(SceneNames.FacebookLogin);

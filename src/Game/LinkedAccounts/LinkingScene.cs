@@ -18,8 +18,6 @@ sealed class LinkingScene : SceneScreen<LinkingView>
         .AddCommand<LinkingUnansweredAction, LeaveLinkingCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, LeaveLinkingCommand>()
         .AddCommand<ContinueClickedAction, LeaveLinkingCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
 }
 
 /// <summary>The player has seen how the linking ended.</summary>

@@ -8,8 +8,6 @@ sealed class LoginExpiredScene : SceneScreen<LoginExpiredView>
         .AddCommand<ThirdPartyVLConnectCanceledAction, SignInAgainCommand>()
         .AddCommand<ThirdPartyVLConnectErrorAction, SignInAgainCommand>()
         .Add<ReauthenticateGuestAction, ReauthenticateGuestReducer, GoOnAsGuestCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
 }
 
 sealed record FacebookConnectTriggeredAction : Action;

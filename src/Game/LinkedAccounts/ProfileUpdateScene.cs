@@ -12,8 +12,6 @@ sealed class ProfileUpdateScene : SceneScreen<ProfileUpdateView>
         .AddCommand<BackButtonAction, ProfileUpdateStepCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveUpdatedProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, UseLinkedAccountCommand>();
-
-    protected override void Install(Bindings bindings) => bindings.Transient<ActivateInventoryItemProcess>();
 }
 
 enum ProfileUpdateStep { Edit, Intro, NoFace, Done }

@@ -8,7 +8,7 @@ static class ProfileInstaller
         bindings.Single<ProfileService>();
         bindings.Single<PlayerStatisticsService>();
         bindings.Single<RequestPlayerProfileProcess>();
-        bindings.Transient<SaveProfileProcess>();
+        bindings.Single<SaveProfileProcess>();
         bindings.Transient<ProfileButton>();
         bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
         bindings.Screen<OpponentProfilePopup>(PopupNames.OpponentProfile);

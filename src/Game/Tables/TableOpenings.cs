@@ -21,13 +21,16 @@ sealed class TableOpenings(TablesView view, TablesService tables, TableStakes st
 
     IEnumerator<object?> Play(TableConfigVo[] opened, string reason)
     {
-        foreach (var table in opened)
+        try
         {
-            yield return Wait.Seconds(Pause);
-            yield return view.Open(table.id);
+            foreach (var table in opened)
+            {
+                yield return Wait.Seconds(Pause);
+                yield return view.Open(table.id);
+            }
+            yield return view.GlideTo(stakes.FindDefault(view.Mode));
         }
-        yield return view.GlideTo(stakes.FindDefault(view.Mode));
-        view.SetOpen(true);
+        finally { view.SetOpen(true); }
         events.Enqueue(new TableUnlockFinishedAction(opened, reason));
     }
 }
