@@ -1,5 +1,6 @@
 namespace GinRummy.Server;
 
+/// <summary>What the program that starts a server decides about it.</summary>
 public sealed record ServerOptions
 {
     /// <summary>Players are kept here. Without a folder they are gone with the server.</summary>

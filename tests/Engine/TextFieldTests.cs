@@ -40,6 +40,11 @@ public class TextFieldTests
         other.Text = "old";
         test.Tap("Name").Type("Ada").PressKey(Key.Tab).Type("new").PressKey(Key.Tab).Type("Bea").PressKey(Key.Tab, KeyModifiers.Shift);
         Assert.Equal(("Bea", "new", true), (field.Text, other.Text, other.HasFocus));
+
+        // While the form is being sent none of them answers.
+        test.Canvas.Interactable = false;
+        test.PressKey(Key.Tab);
+        Assert.True(other.HasFocus);
     }
 
     [Fact]

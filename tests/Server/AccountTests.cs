@@ -105,6 +105,7 @@ public sealed class AccountTests
         Assert.Equal("""{"me":{"buddies":[]},"user":{"profile":{"name":""}}}""",
             (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId}} user(userId:$id) {profile {name}}}",
                 new { id = m }))["data"]!.ToJsonString());
+        Assert.Equal("INVALID_BUDDY_ID", await paul.Change("sendBuddyInvitation", m));
         await marta.SignIn("marta");
         var anew = await marta.UserId();
         Assert.NotEqual(m, anew);

@@ -65,6 +65,22 @@ public sealed class ChangedClientTests
         }
     }
 
+    [Fact]
+    public async Task Who_comes_back_to_a_match_hears_all_of_it_however_much_the_other_has_chatted()
+    {
+        await using var test = await Start();
+        using var marta = await PlainClient.SignIn(test, "marta");
+        await Pass(marta.Search("quick"));
+        await marta.Connect();
+        world.Turn(() =>
+        {
+            for (var message = 0; message < 8000; message++)
+                world.CardRoom.Find(marta.TableId)!.Tell(int.Parse(marta.Seat, null), "chatMessage", new ChatMessage(1, new('x', 200)));
+        });
+        await marta.Connect();
+        while (marta.Heard.Count < 8000) await marta.Hear();
+    }
+
     [Theory]
     // A name is a line with something in it to be seen.
     [InlineData("Marta", "Marta"), InlineData(" Ünal 7 ", "Ünal 7"), InlineData("🦊", "🦊")]
@@ -108,7 +124,9 @@ public sealed class ChangedClientTests
     [InlineData("/shop/v3/consume", "[null]", "rejected"), InlineData("/shop/v3/consume", """[{"amount":1}]""", "rejected")]
     [InlineData("/graphql", """{"query":"{me{userId{chars}}}"}""", "has no fields"),
         InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
-    [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice")]
+    [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice"),
+        InlineData("/graphql", """{"query":"{user(userId:{a:1, a:2}){userId}}"}""", "not supported"),
+        InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""", """{"data":{"grantLandingRewards":[]}}""")]
     [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
     public async Task What_is_only_a_no_is_answered_as_one(string path, string request, string answer)
     {

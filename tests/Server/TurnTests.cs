@@ -106,6 +106,17 @@ public sealed class TurnTests : IDisposable
     }
 
     [Fact]
+    public async Task An_answer_that_was_lost_is_still_known_after_many_others()
+    {
+        await using var test = await TestServer.Start(options);
+        using var marta = await test.SignIn("marta");
+        test.Backstage.SetBalance("gems", 1000);
+        var first = await Read(await Buy(marta, "lost"));
+        for (var other = 0; other < 50; other++) await Buy(marta, $"{other}");
+        Assert.Equal((first, 51), (await Read(await Buy(marta, "lost")), Sales.Count));
+    }
+
+    [Fact]
     public async Task What_cannot_be_saved_does_not_happen_and_is_not_confirmed()
     {
         await using var test = await TestServer.Start(options);

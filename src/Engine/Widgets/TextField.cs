@@ -161,10 +161,13 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         return true;
     }
 
-    /// <summary>The next field on the screen, or the one before it. After the last comes the first.</summary>
+    /// <summary>
+    /// Goes to the next field on the screen that answers, or to the one before it. After the last comes the first.
+    /// </summary>
     void FocusNeighbour(int step)
     {
-        var fields = Object.Scene.Roots.SelectMany(root => root.All<TextField>(inactiveToo: false)).Where(field => field.Answers).ToList();
+        var fields = Object.Scene.Roots.SelectMany(root => root.All<TextField>(inactiveToo: false))
+            .Where(field => field == this || field.Answers).ToList();
         var next = fields[(fields.IndexOf(this) + step + fields.Count) % fields.Count];
         next.Focus();
         next.Select(0, next.Text.Length);

@@ -33,9 +33,8 @@ public sealed unsafe class GameWindow : IWindow
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
         try
         {
-            var window = Open(title, width, height, out var screen);
-            if (window == null) return Fail("The window could not be opened");
-            new GameWindow(window, screen!, create).Loop();
+            if (Open(title, width, height, out var window) is not { } screen) return Fail("The window could not be opened");
+            new GameWindow(window, screen, create).Loop();
             return 0;
         }
         finally
@@ -59,40 +58,16 @@ public sealed unsafe class GameWindow : IWindow
         return 1;
     }
 
-    static SDL_Window* Open(string title, int width, int height, out Screen? screen)
+    /// <summary>Opens a window. Its size grows with the display's own scale, as far as it fits.</summary>
+    static Screen? Open(string title, int width, int height, out SDL_Window* window)
     {
         var display = SDL_GetPrimaryDisplay();
         SDL_Rect free;
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
         if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0)
             scale = Math.Min(scale, (float)free.h / height);
-        (width, height) = ((int)(width * scale), (int)(height * scale));
-
-        const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        SDL_Window* window;
-        // To see what players with and without a graphics card see: GIN_SCREEN=opengl, GIN_SCREEN=memory.
-        var wanted = Environment.GetEnvironmentVariable("GIN_SCREEN");
-        if (wanted == "opengl" || wanted != "memory" && HasGraphicsCard)
-        {
-            window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
-            screen = window == null ? null : GlScreen.TryOpen(window);
-            if (screen != null) return window;
-            if (wanted == "opengl") return null;
-            if (window != null) SDL_DestroyWindow(window);
-        }
-        window = SDL_CreateWindow(title, width, height, Flags);
-        screen = window == null ? null : new MemoryScreen(window);
-        return window;
+        return Screen.Open(title, (int)(width * scale), (int)(height * scale), out window);
     }
-
-    /// <summary>
-    /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
-    /// </summary>
-    static bool HasGraphicsCard =>
-        !OperatingSystem.IsLinux()
-        || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
-        && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg")
-            || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
     {

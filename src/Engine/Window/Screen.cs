@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -23,88 +22,30 @@ abstract unsafe class Screen : IDisposable
     public abstract bool Present(SKRectI area);
 
     public abstract void Dispose();
-}
 
-sealed unsafe class GlScreen : Screen
-{
-    const int Rgba8 = 0x8058;
-
-    readonly SDL_Window* window;
-    readonly SDL_GLContextState* context;
-    readonly GRGlInterface gl;
-    readonly GRContext graphics;
-    GRBackendRenderTarget? target;
-    SKSurface? surface;
-
-    GlScreen(SDL_Window* window, SDL_GLContextState* context, GRGlInterface gl, GRContext graphics)
+    /// <summary>Opens a window, and what draws in it: the graphics card if there is one, or else the processor.</summary>
+    public static Screen? Open(string title, int width, int height, out SDL_Window* window)
     {
-        this.window = window;
-        this.context = context;
-        this.gl = gl;
-        this.graphics = graphics;
-        SDL_GL_SetSwapInterval(1);
-    }
-
-    public override GRContext Graphics => graphics;
-
-    public override GraphicsCard Card
-    {
-        get
+        const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        // To see what players with and without a graphics card see: GIN_SCREEN=opengl, GIN_SCREEN=memory.
+        var wanted = Environment.GetEnvironmentVariable("GIN_SCREEN");
+        if (wanted == "opengl" || wanted != "memory" && HasGraphicsCard)
         {
-            const uint Vendor = 0x1F00, Renderer = 0x1F01, Version = 0x1F02, MaxTextureSize = 0x0D33, TotalMemoryKilobytes = 0x9048;
-            var text = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
-            var number = (delegate* unmanaged<uint, int*, void>)SDL_GL_GetProcAddress("glGetIntegerv");
-            var memory = GraphicsCard.None.MemoryMegabytes;
-            if (SDL_GL_ExtensionSupported("GL_NVX_gpu_memory_info")) memory = Number(TotalMemoryKilobytes) / 1024;
-            return new(Text(Renderer), Text(Vendor), Text(Version), memory, Number(MaxTextureSize));
-
-            string Text(uint name) => Marshal.PtrToStringUTF8(text(name)) ?? "";
-            int Number(uint name)
-            {
-                var value = 0;
-                number(name, &value);
-                return value;
-            }
+            window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            if (window != null && GlScreen.TryOpen(window) is { } screen) return screen;
+            if (wanted == "opengl") return null;
+            if (window != null) SDL_DestroyWindow(window);
         }
+        window = SDL_CreateWindow(title, width, height, Flags);
+        return window == null ? null : new MemoryScreen(window);
     }
 
-    public static GlScreen? TryOpen(SDL_Window* window)
-    {
-        var context = SDL_GL_CreateContext(window);
-        if (context == null) return null;
-        // Asked for EGL's own functions, some drivers hand out ones that crash.
-        var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
-        if (gl != null && GRContext.CreateGl(gl) is { } graphics) return new GlScreen(window, context, gl, graphics);
-        gl?.Dispose();
-        SDL_GL_DestroyContext(context);
-        return null;
-    }
-
-    public override SKCanvas? Begin(int width, int height)
-    {
-        if (surface == null || target!.Width != width || target.Height != height)
-        {
-            surface?.Dispose();
-            target?.Dispose();
-            target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
-            surface = SKSurface.Create(graphics, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
-        }
-        return surface?.Canvas;
-    }
-
-    public override bool Present(SKRectI area)
-    {
-        graphics.Flush();
-        return SDL_GL_SwapWindow(window) && !graphics.IsAbandoned;
-    }
-
-    public override void Dispose()
-    {
-        surface?.Dispose();
-        target?.Dispose();
-        graphics.AbandonContext(true);
-        graphics.Dispose();
-        gl.Dispose();
-        SDL_GL_DestroyContext(context);
-    }
+    /// <summary>
+    /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
+    /// </summary>
+    static bool HasGraphicsCard =>
+        !OperatingSystem.IsLinux()
+        || Environment.GetEnvironmentVariable("LIBGL_ALWAYS_SOFTWARE") is not ("1" or "true")
+        && (File.Exists("/dev/nvidia0") || File.Exists("/dev/dxg")
+            || Directory.Exists("/dev/dri") && Directory.EnumerateFiles("/dev/dri", "renderD*").Any());
 }

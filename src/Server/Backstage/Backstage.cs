@@ -92,8 +92,9 @@ public sealed class Backstage
             case "balance": SetBalance(Text("item") ?? "chips", (long)(Number("amount") ?? 0), Text("player")); break;
             case "streak": SetStreak((int)(Number("wins") ?? 0), Text("broken") != null, Text("player")); break;
             case "push":
-                Push(Text("key") ?? "", Text("value") is { } value ? JsonNode.Parse(value) : null, Text("type") ?? "notification",
-                Text("player")); break;
+                var value = Text("value") is { } json ? JsonNode.Parse(json) : null;
+                Push(Text("key") ?? "", value, Text("type") ?? "notification", Text("player"));
+                break;
             case "link": Push("deeplink", new JsonObject { ["link"] = Text("link") }, userId: Text("player")); break;
             case "events": await context.Answer(JsonSerializer.SerializeToUtf8Bytes(Events)); break;
             default: context.Response.StatusCode = StatusCodes.Status404NotFound; break;

@@ -20,6 +20,7 @@ public sealed record Fault(string Call)
     public TimeSpan Delay { get; init; }
 }
 
+/// <summary>All faults that are still to strike.</summary>
 sealed class Faults
 {
     readonly List<(Fault Fault, int Left)> ahead = [];

@@ -61,10 +61,18 @@ sealed class Boxes(World world)
         && !world.Settings.Guest.Items.ContainsKey(item.Name)
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
-    public Suitcase SuitcaseOf(string box) =>
+    Suitcase SuitcaseOf(string box) =>
         world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 
-    public GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
+    /// <summary>
+    /// Gives a card back that is part of a reward. Each comes with a box, and the kind of box says how many chips a second one is worth.
+    /// </summary>
+    public GoodsUpdate[] GrantCard(Player player, string card, IEnumerable<Goods> reward) =>
+        GrantCard(player, card, SuitcaseOf(reward.First(good => IsBox(good.Name)).Name));
+
+    public bool IsBox(string name) => world.Catalogue.Find(name)!.Type == "box";
+
+    GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
     {
         if (player.Has(card) == 0) return world.Inventory.Grant(player, new Goods(card, 1));
         player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
@@ -78,8 +86,10 @@ partial class Me
 {
     /// <param name="bonus">How many percent more chips to count; none: the player's own bonus.</param>
     [Asked]
-    public object BoxInfo(long? bonus) => Settings.Suitcases.Select(suitcase => suitcase.With(Math.Clamp(bonus
-        ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))).Select(suitcase => new
+    public object BoxInfo(long? bonus) =>
+        from kind in Settings.Suitcases
+        let suitcase = kind.With(Math.Clamp(bonus ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))
+        select new
         {
             BaseName = suitcase.Name,
             ChipsMin = suitcase.Chips[0],
@@ -90,7 +100,7 @@ partial class Me
             CardsMax = suitcase.Cards[1],
             BoostersMin = suitcase.Boosters[0],
             BoostersMax = suitcase.Boosters[1],
-        });
+        };
 }
 
 partial class Mutation

@@ -88,8 +88,8 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     bool closing;
     int heard;
 
-    /// <summary>How many letters are still to be sent.</summary>
-    int left;
+    /// <summary>How many letters wait to be sent.</summary>
+    int unsent;
 
     long since = Stopwatch.GetTimestamp();
 
@@ -102,11 +102,15 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     /// <summary>How often the client said what nobody understands.</summary>
     public int Nonsense { get; set; }
 
-    /// <summary>The text leaves once the turn is saved.</summary>
+    /// <summary>
+    /// The text leaves once the turn is saved. Only what waits before it counts, since a single text may be long: who comes back to a match
+    /// hears all of it at once.
+    /// </summary>
     public void Send(string text) => world.AfterSave(() =>
     {
         if (closing) return;
-        if (Interlocked.Add(ref left, text.Length) > MaxWaiting || !waiting.Writer.TryWrite(text)) Drop();
+        var before = Interlocked.Add(ref unsent, text.Length) - text.Length;
+        if (before > MaxWaiting || !waiting.Writer.TryWrite(text)) Drop();
     });
 
     /// <summary>Closes the connection when all that waits is sent, or after a moment, if the client doesn't take it.</summary>
@@ -164,7 +168,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
             await foreach (var text in waiting.Reader.ReadAllAsync(end.Token))
             {
                 await socket.SendAsync(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text, true, end.Token);
-                Interlocked.Add(ref left, -text.Length);
+                Interlocked.Add(ref unsent, -text.Length);
             }
             if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
                 await socket.CloseOutputAsync(goodbye.Status, goodbye.Reason, end.Token);

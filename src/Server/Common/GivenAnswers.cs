@@ -11,6 +11,11 @@ sealed class GivenAnswers
 {
     const int Kept = 30, MaxLength = 200_000, MaxIdLength = 100;
 
+    /// <summary>
+    /// For so many seconds answers are kept even if there are more. A client that is busy asks for a lost one again within this time.
+    /// </summary>
+    const int Patience = 60;
+
     public List<GivenAnswer> Latest { get; set; } = [];
 
     /// <summary>To be called in a turn.</summary>
@@ -21,10 +26,12 @@ sealed class GivenAnswers
         var given = (world.Records.Find<GivenAnswers>(player.UserId) ?? world.Records.Add(player.UserId, new GivenAnswers())).Latest;
         if (given.Find(answer => answer.Id == id) is { } known) return Encoding.UTF8.GetBytes(known.Json);
         var json = act();
-        given.Add(new(id, Encoding.UTF8.GetString(json.Span)));
-        while (given.Count > Kept || given.Count > 1 && given.Sum(answer => answer.Json.Length) > MaxLength) given.RemoveAt(0);
+        given.Add(new(id, Encoding.UTF8.GetString(json.Span), world.Now));
+        while (given.Count > Kept && given[0].Time <= world.Now - Patience
+            || given.Count > 1 && given.Sum(answer => answer.Json.Length) > MaxLength) given.RemoveAt(0);
         return json;
     }
 }
 
-sealed record GivenAnswer(string Id, string Json);
+/// <param name="Time">When it was given, in Unix seconds.</param>
+sealed record GivenAnswer(string Id, string Json, long Time = 0);

@@ -99,7 +99,12 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     static object? Read(JsonNode value, ParameterInfo parameter)
     {
-        try { return value.Deserialize(parameter.ParameterType, Json.Options); }
+        try
+        {
+            var read = value.Deserialize(parameter.ParameterType, Json.Options);
+            // No feature has to expect gaps in a list.
+            return read is string?[] words ? Array.FindAll(words, word => word != null) : read;
+        }
         catch (JsonException) { throw new NotSupportedException($"The argument '{parameter.Name}' can't be {value.ToJsonString()}."); }
     }
 
@@ -112,8 +117,6 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         GraphQLStringValue text => text.Value.ToString(),
         GraphQLEnumValue word => word.Name.StringValue,
         GraphQLListValue list => new JsonArray([.. list.Values?.Select(ToJson) ?? []]),
-        GraphQLObjectValue fields =>
-            new JsonObject(fields.Fields?.Select(field => KeyValuePair.Create(field.Name.StringValue, ToJson(field.Value))) ?? []),
         GraphQLNullValue => null,
         IHasValueNode plain => JsonNode.Parse(plain.Value.ToString()), // Numbers, true and false are written alike.
         _ => throw new NotSupportedException($"Arguments of the kind {value.Kind} are not supported."),

@@ -85,16 +85,10 @@ partial class PublicProfile
             var season = world.LeagueGroups.Season;
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
             // Who played last season keeps that place in his profile until he comes again.
-            return group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id)
-                ? world.Lives.LeagueOf(player) : new
-                {
-                    DivisionId = $"{group.Division}",
-                    DivisionInstanceInfo = new
-                    {
-                        Position = world.LeagueGroups.Rank(group, group.Members)
-                    .First(row => row.Member.Player == id).Place
-                    },
-                };
+            if (group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id))
+                return world.Lives.LeagueOf(player);
+            var row = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id);
+            return new { DivisionId = $"{group.Division}", DivisionInstanceInfo = new { Position = row.Place } };
         }
     }
 }

@@ -171,12 +171,9 @@ sealed class Leagues(World world) : Feature
     /// <summary>Gives what a season has brought. Boxes are opened at once.</summary>
     public GoodsUpdate[] Reward(Player player, SeasonResult result) =>
     [
-        .. result.Rewards.OrderBy(reward => world.Catalogue.Find(reward.Name)!.Type != "box").SelectMany(reward =>
+        .. result.Rewards.OrderByDescending(reward => world.Boxes.IsBox(reward.Name)).SelectMany(reward =>
         {
-            // Card backs always come with a box, and the kind of box says how many chips a second one is worth.
-            if (world.Catalogue.Find(reward.Name)!.Type != "box")
-                return world.Boxes.GrantCard(player, reward.Name,
-                    world.Boxes.SuitcaseOf(result.Rewards.First(good => good.Name != reward.Name).Name));
+            if (!world.Boxes.IsBox(reward.Name)) return world.Boxes.GrantCard(player, reward.Name, result.Rewards);
             world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
             return world.Boxes.Open(player, reward.Name);
         }),

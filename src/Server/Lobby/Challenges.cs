@@ -121,6 +121,7 @@ sealed class Challenges(World world, Lobby lobby)
 
 sealed record ChallengeTerms(int DirectChallengeTimeout, int ChallengerStake, string ChallengerCurrency);
 
+/// <summary>An invitation that its guest has yet to answer.</summary>
 sealed record Challenge(string Id, Party Host, long Guest, string Variant)
 {
     public IDisposable? End { get; set; }

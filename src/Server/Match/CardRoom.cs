@@ -36,6 +36,8 @@ sealed class CardRoom(World world) : Feature
             if (!tables.ContainsKey(match.Id)) world.Matches.CallOff(match);
     }
 
+    public override void Forget(Player player) => world.Records.Remove<LatestOutcomes>(player.UserId);
+
     /// <summary>Takes the fees and opens a table.</summary>
     public RunningMatch Open(Stake? stake, string variant, Entrant[] entrants)
     {

@@ -53,9 +53,6 @@ sealed class Levels(World world)
             world.Inventory.Grant(player, good);
             return [good];
         }
-        // A card back always comes with a box, and the kind of box says how many chips a second one is worth.
-        var box = all.First(other => world.Catalogue.Find(other.Name)!.Type == "box");
-        var worth = world.Boxes.GrantCard(player, good.Name, world.Boxes.SuitcaseOf(box.Name))[0];
-        return [good with { Amount = 0 }, new("chips", worth.ChangeAmount)];
+        return [good with { Amount = 0 }, new("chips", world.Boxes.GrantCard(player, good.Name, all)[0].ChangeAmount)];
     }
 }

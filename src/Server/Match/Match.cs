@@ -1,44 +1,19 @@
 namespace GinRummy.Server;
 
-/// <summary>Where a match is played: it brings the players what they are told, and knows the time.</summary>
-interface ITable
-{
-    void Tell(int seat, string key, object? value = null);
-
-    /// <summary>Does something after a while, unless what this returns is disposed before.</summary>
-    IDisposable Later(double seconds, Action act);
-
-    /// <summary>The match is over. Nothing more comes from it.</summary>
-    void End(Verdict verdict);
-}
-
-/// <param name="Winner">None if the match never began.</param>
-/// <param name="Rounds">Those that somebody has won.</param>
-sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
-{
-    /// <summary>Whether anybody made a move before the match ended.</summary>
-    public bool IsPlayed { get; init; } = true;
-}
-
-/// <param name="Winner">The seat.</param>
-/// <param name="Points">Bonuses included.</param>
-sealed record WonRound(int Winner, RoundResult Result, int Points);
-
 /// <summary>
 /// A match between two seats: deals, asks each player in turn, and judges the answers. Who sits there, a person or the computer, it doesn't
 /// know. With the same chance and the same moves it repeats itself card by card.
 /// </summary>
 sealed class Match
 {
-    const int HandSize = 10, LeastStock = 2, MaxTimeouts = 2;
+    const int LeastStock = 2, MaxTimeouts = 2;
 
     readonly string variant;
     readonly MatchRules rules;
     readonly Waits waits;
     readonly Random random;
     readonly ITable table;
-    readonly List<Card>[] hands = [[], []];
-    readonly List<Card> stock = [], pile = [];
+    readonly Deck deck = new();
     readonly bool[] isReady = [false, false];
     readonly int[] scores = [0, 0], timeouts = [0, 0];
     readonly List<WonRound> rounds = [];
@@ -66,13 +41,11 @@ sealed class Match
 
     public bool IsOver => step == Step.Over;
 
-    /// <summary>Where the cards lie: both hands, the stock, the discard pile. For tests and the backstage, not for players.</summary>
-    public IReadOnlyList<Card>[] Cards => [hands[0], hands[1], stock, pile];
+    /// <summary>Where the cards lie: see <see cref="Deck.Places"/>. For tests and the backstage, not for players.</summary>
+    public IReadOnlyList<Card>[] Cards => deck.Places;
 
     /// <summary>A card just taken from the discard pile may not go back there at once.</summary>
     Card? Taken => drawnFrom == Move.Pile ? drawn : null;
-
-    Card? Top => pile.Count > 0 ? pile[^1] : null;
 
     public void Ready(int seat)
     {
@@ -105,7 +78,7 @@ sealed class Match
     public void Discard(int seat, Card? card)
     {
         if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
-        if (step == Step.Discarding && card is { } held && held != Taken && hands[seat].Contains(held)) Throw(held);
+        if (step == Step.Discarding && card is { } held && held != Taken && deck.HandOf(seat).Contains(held)) Throw(held);
         else Refuse("discardResponse", Move.Discard);
     }
 
@@ -167,19 +140,13 @@ sealed class Match
 
     void Deal()
     {
-        var deck = Card.Deck.ToArray();
-        random.Shuffle(deck);
-        foreach (var cards in new[] { hands[0], hands[1], stock, pile }) cards.Clear();
-        hands[0].AddRange(deck[..HandSize]);
-        hands[1].AddRange(deck[HandSize..(2 * HandSize)]);
-        pile.Add(deck[2 * HandSize]);
-        stock.AddRange(deck[(2 * HandSize + 1)..]);
-        limit = rules.KnockLimit ?? pile[0].Points;
+        var upcard = deck.Deal(random);
+        limit = rules.KnockLimit ?? upcard.Points;
         round++;
         for (var player = 0; player < 2; player++)
         {
             var (sortings, deadwood) = Sort(player);
-            table.Tell(player, "roundSetup", new RoundSetup(round, pile[0], sortings, deadwood, limit));
+            table.Tell(player, "roundSetup", new RoundSetup(round, upcard, sortings, deadwood, limit));
         }
         (turns, passes, dealer) = (0, 0, 1 - dealer);
         BeginTurn(1 - dealer);
@@ -199,17 +166,14 @@ sealed class Match
     {
         timeouts[turn] = 0;
         passes++;
-        TellBoth("drawResponse", new DrawResponse(turn, Move.Pass, Top));
+        TellBoth("drawResponse", new DrawResponse(turn, Move.Pass, deck.Top));
         BeginTurn(1 - turn);
     }
 
     void DrawFrom(string source)
     {
-        var from = source == Move.Stock ? stock : pile;
-        (step, drawnFrom, drawn) = (Step.Discarding, source, from[^1]);
-        from.RemoveAt(from.Count - 1);
-        hands[turn].Add(drawn);
-        TellBoth("drawResponse", new DrawResponse(turn, source, Top));
+        (step, drawnFrom, drawn) = (Step.Discarding, source, deck.Draw(turn, source));
+        TellBoth("drawResponse", new DrawResponse(turn, source, deck.Top));
         options = Arrange(turn).EndingWithin(limit) == Ending.None ? [Move.Discard] : [Move.Discard, Move.Knock];
         AskForDiscard(source);
     }
@@ -217,20 +181,20 @@ sealed class Match
     void AskForDiscard(string response)
     {
         var (sortings, deadwood) = Sort(turn);
-        table.Tell(turn, "discardRequest", new DiscardRequest(turn, response, options, drawn, Top, sortings, deadwood));
+        table.Tell(turn, "discardRequest", new DiscardRequest(turn, response, options, drawn, deck.Top, sortings, deadwood));
     }
 
     void Throw(Card card)
     {
         timeouts[turn] = 0;
-        hands[turn].Remove(card);
-        pile.Add(card);
+        deck.Throw(turn, card);
         drawnFrom = "";
-        var response = new DiscardResponse(turn, card, stock.Count > LeastStock ? "CONTINUE" : "DRAW");
+        var goesOn = deck.Left > LeastStock;
+        var response = new DiscardResponse(turn, card, goesOn ? "CONTINUE" : "DRAW");
         var (sortings, deadwood) = Sort(turn);
         table.Tell(turn, "discardResponse", response with { Sortings = sortings, Deadwood = deadwood });
         table.Tell(1 - turn, "discardResponse", response);
-        if (stock.Count > LeastStock) BeginTurn(1 - turn);
+        if (goesOn) BeginTurn(1 - turn);
         else EndRound(winner: null);
     }
 
@@ -239,17 +203,13 @@ sealed class Match
     {
         timeouts[turn] = 0;
         var knocker = Arrange(turn);
-        var showdown = new Showdown(knocker, hands[1 - turn]);
+        var showdown = new Showdown(knocker, deck.HandOf(1 - turn));
         var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
         var score = new int[2];
         score[winner] = showdown.Points;
         rounds.Add(new(winner, showdown.Result, showdown.Points + rules.BonusFor(showdown.Result)));
         scores[winner] += rounds[^1].Points;
-        if (knocker.Discard is { } card)
-        {
-            hands[turn].Remove(card);
-            pile.Add(card);
-        }
+        if (knocker.Discard is { } card) deck.Throw(turn, card);
         TellBoth("discardResponse", new KnockResponse(
             turn, 1 - turn, knocker.Discard, WordFor(showdown.Result), knocker.Points, score, [.. scores],
             Group.Of([.. knocker.Deadwood.Where(loose => loose != knocker.Discard)], knocker.Melds),
@@ -288,7 +248,7 @@ sealed class Match
         else
         {
             if (step == Step.Drawing) DrawFrom(Move.Stock);
-            Throw(Arrange(player).Discard ?? hands[player].Where(card => card != Taken).Max());
+            Throw(Arrange(player).Discard ?? deck.HandOf(player).Where(card => card != Taken).Max());
         }
         timeouts[player] = count;
     }
@@ -302,7 +262,7 @@ sealed class Match
         else AskForDiscard("");
     }
 
-    Arrangement Arrange(int player) => Arrangement.Of(hands[player], player == turn ? Taken : null);
+    Arrangement Arrange(int player) => Arrangement.Of(deck.HandOf(player), player == turn ? Taken : null);
 
     /// <returns>
     /// The hand as the client shows it, and what its deadwood counts: after a draw, what the best discard leaves. That decides whether he

@@ -16,13 +16,10 @@ sealed class Matches(World world)
         var id = Guid.NewGuid().ToString("N");
         foreach (var (player, fee, _) in entrants)
             if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee with { Amount = -fee.Amount });
-        entrants = Array.ConvertAll(entrants, entrant =>
-            entrant with
-            {
-                Free = [.. entrant.Boosters.Where(
-                booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster))]
-            });
+        entrants = Array.ConvertAll(entrants, entrant => entrant with { Free = Array.FindAll(entrant.Boosters, IsFree(entrant)) });
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
+
+        Predicate<string> IsFree(Entrant entrant) => booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster);
     }
 
     /// <summary>Gives the fees back.</summary>

@@ -50,15 +50,14 @@ partial class Me
                     SubscriptionId = subscription.Key,
                     DurationInDays = (int)Math.Ceiling(subscription.Value.Days),
                     IsPurchasable = !isRunning,
-                    SubscriptionPurchasable = new
-                    {
-                        ProductId = Settings.Shop.Products.First(
-                        product => product.Goods.ContainsKey(subscription.Key)).Id
-                    },
+                    SubscriptionPurchasable = new { ProductId = ProductOf(subscription.Key) },
                     Features = subscription.Value.Features.Select(name => new { Name = name }),
                 }),
                 UserSubscription = new { SubscriptionId = isRunning ? player.Subscription : null, ExpireTsInSec = player.SubscribedUntil },
             };
+
+            string ProductOf(string subscription) =>
+                Settings.Shop.Products.First(product => product.Goods.ContainsKey(subscription)).Id;
         }
     }
 }

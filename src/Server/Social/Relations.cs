@@ -52,7 +52,7 @@ sealed class Relations(World world)
 
     public string Invite(Player player, Player? other)
     {
-        if (other == null || other.Id == player.Id) return "INVALID_BUDDY_ID";
+        if (other is not { IsGone: false } || other.Id == player.Id) return "INVALID_BUDDY_ID";
         if (player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
         if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";

@@ -114,16 +114,19 @@ partial class Me
 {
     public object SpecialEventsWinStreak => new
     {
-        Events = (visit.Player.Level < Settings.EventLevel ? [] : Settings.Events).Select(tower => (Tower: tower,
-            Dates: tower.At(visit.World.Now))).OrderBy(entry => entry.Dates.Start).Select(entry => new
+        Events =
+            from tower in visit.Player.Level < Settings.EventLevel ? [] : Settings.Events
+            let dates = tower.At(visit.World.Now)
+            orderby dates.Start
+            select new
             {
-                EventName = entry.Tower.Name,
-                GameVariant = entry.Tower.Variant,
-                TeasingDate = entry.Dates.Teasing,
-                StartDate = entry.Dates.Start,
-                EndDate = entry.Dates.End,
-                ExpireDate = entry.Dates.Expire,
-                StreakModes = entry.Tower.Modes.Select(mode => new
+                EventName = tower.Name,
+                GameVariant = tower.Variant,
+                TeasingDate = dates.Teasing,
+                StartDate = dates.Start,
+                EndDate = dates.End,
+                ExpireDate = dates.Expire,
+                StreakModes = tower.Modes.Select(mode => new
                 {
                     ModeName = mode.Name,
                     ModeId = mode.Id,
@@ -149,7 +152,7 @@ partial class Me
                         PurchasableForNewAttempt = Product(mode.Life),
                     },
                 }),
-            }),
+            },
     };
 
     object Product(string id) => Purchasable(Settings.Shop.Products.First(product => product.Id == id));

@@ -33,12 +33,10 @@ sealed class Achievements(World world)
 
         IEnumerable<Achievement> Won(string type) => world.Catalogue.Of(type)
             .Where(item => !world.Settings.Guest.Items.ContainsKey(item.Name))
-            .Select(
-                item =>
-                    new Achievement(item.OwnedBy(player),
-                        player.Computer != null ? LuckOf(player, item) : player.WonAgain.GetValueOrDefault(item.Name)
-                            + (player.Has(item.Name) > 0 && !bought.Contains(item.Name) ? 1 : 0)))
+            .Select(item => new Achievement(item.OwnedBy(player), player.Computer != null ? LuckOf(player, item) : Count(item.Name)))
             .Where(won => won.ItemCounter > 0);
+
+        int Count(string item) => player.WonAgain.GetValueOrDefault(item) + (player.Has(item) > 0 && !bought.Contains(item) ? 1 : 0);
     }
 
     /// <summary>

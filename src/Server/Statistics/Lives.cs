@@ -51,15 +51,8 @@ sealed class Lives(World world)
         const int LevelsToClimb = 3;
         if (player.Computer == null || player.Level < world.Settings.FeatureLevels["leagues"]) return null;
         var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
-        return new
-        {
-            DivisionId = $"{division}",
-            DivisionInstanceInfo = new
-            {
-                Position = 1
-                + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group)
-            }
-        };
+        var place = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group);
+        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
     }
 
     /// <summary>Chance that is the same each time for the same player and number.</summary>

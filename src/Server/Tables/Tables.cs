@@ -20,6 +20,7 @@ partial class World
     public Tables Tables => field ??= new(this);
 }
 
+/// <summary>Knows at which tables a player may sit down, and what he pays there.</summary>
 sealed class Tables(World world) : Feature
 {
     /// <summary>How the goods that open a table begin in shop.json. The table's id comes next.</summary>

@@ -1,0 +1,27 @@
+namespace GinRummy.Server;
+
+/// <summary>Where a match is played: it brings the players what they are told, and knows the time.</summary>
+interface ITable
+{
+    void Tell(int seat, string key, object? value = null);
+
+    /// <summary>Does something after a while, unless what this returns is disposed before.</summary>
+    IDisposable Later(double seconds, Action act);
+
+    /// <summary>The match is over. Nothing more comes from it.</summary>
+    void End(Verdict verdict);
+}
+
+/// <summary>How a match has ended.</summary>
+/// <param name="Winner">None if the match never began.</param>
+/// <param name="Rounds">Those that somebody has won.</param>
+sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
+{
+    /// <summary>Whether anybody made a move before the match ended.</summary>
+    public bool IsPlayed { get; init; } = true;
+}
+
+/// <summary>A round, and who got the points.</summary>
+/// <param name="Winner">The seat.</param>
+/// <param name="Points">Bonuses included.</param>
+sealed record WonRound(int Winner, RoundResult Result, int Points);
