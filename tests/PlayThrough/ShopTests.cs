@@ -58,6 +58,28 @@ public sealed class ShopTests
         }
     }
 
+    [Theory]
+    [InlineData("")]
+    [InlineData(""" "useName": "true", "name": "chest", "isVip": "true" """)]
+    public async Task All_that_a_tile_says_has_its_own_place(string look)
+    {
+        await using var evening = await new Evening
+        {
+            Settings = $$"""
+                "shop": { "sections": { "SHOP_CHIPS": [{ "id": "chips_1", "price": 20, "goods": { "chips": 2500 }, "turn": { "every": 7, "days": 7, "from": 0 },
+                    "look": { "iconId": "ShopChips6.png", "percentFree": "20", "promotionTag": "popular", {{look}} } }] } }
+                """,
+        }.OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).UntilShown("Popular");
+        var tile = evening.Test.Stage.Scenes[SceneNames.Shop]!.Roots
+            .SelectMany(root => root.All<ShopTile>(inactiveToo: false)).Single(tile => tile.Model?.id == "chips_1");
+        var parts = tile.Object.Child("Face")!.Children.Where(part => part.IsActive && part.Get<Label>()?.Text != "").ToArray();
+        Assert.True(parts.Length >= 6);
+        foreach (var (i, part) in parts.Index())
+            foreach (var other in parts[..i])
+                Assert.False(part.WorldBounds.Overlaps(other.WorldBounds), $"{part.Name} lies on {other.Name}");
+    }
+
     [Fact]
     public async Task A_bought_box_is_opened_at_once()
     {

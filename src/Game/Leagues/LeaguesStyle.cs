@@ -25,6 +25,10 @@ static class LeaguesStyles
     public static string? GetLeagueBadge(this StyleService styles, string? divisionId) =>
         styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.badgeIcon;
 
+    /// <summary>The picture of a division where a table of the leagues is offered.</summary>
+    public static string? GetLeagueTableBadge(this StyleService styles, string? divisionId) =>
+        styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.eventTableIcon;
+
     /// <summary>The picture of a frame that is a reward.</summary>
     public static string? GetLeaguesAvatarFrame(this StyleService styles, string frame) =>
         styles.Current.leagues?.avatarFrames.Find(style => style.id == frame)?.icon;

@@ -44,6 +44,11 @@ sealed record RewardPage(string picture, string title, (string Picture, string T
 
 sealed class RewardsInfoView
 {
+    /// <summary>What stands above the lines of a page, and the dots below them.</summary>
+    const float Above = 212, Below = 36;
+    const float LineHeight = 38, Gap = 8;
+
+    readonly SceneObject place;
     readonly Carousel<RewardPage> pages;
     readonly Button previous, next;
     readonly SceneObject league;
@@ -53,7 +58,7 @@ sealed class RewardsInfoView
     public RewardsInfoView(SceneObject canvas, Popup popup)
     {
         var panel = canvas.AddDialog(480);
-        var place = panel.AddPlace(432);
+        place = panel.AddPlace(0);
         pages = place.AddCarousel<RewardPage>(_ => new PageRow()).Fill();
         previous = place.AddIconButton("Next").At(Corner.Left, -16, 90).OnClick(() => Turn(-1));
         previous.Face!.Turned(180);
@@ -75,8 +80,9 @@ sealed class RewardsInfoView
         next.Hidden(pages.CurrentIndex >= pages.List.Items.Count - 1);
     }
 
-    public void Show(IEnumerable<RewardPage> all, int first, string? badgePicture, string bonusText)
+    public void Show(IReadOnlyCollection<RewardPage> all, int first, string? badgePicture, string bonusText)
     {
+        place.Get<FixedSize>()!.Height = Above + all.Max(page => page.lines.Length) * (LineHeight + Gap) + Below;
         pages.SetItems(all);
         pages.List.JumpTo(first);
         league.Active = badgePicture != null;
@@ -96,8 +102,8 @@ sealed class RewardsInfoView
             box = Object.Add<Image>("Box").Size(150, 150).At(Corner.Top, 0, -4);
             title = Object.AddText("", Look.Title).Along(Edge.Top, 40, 162, margin: 10);
             title.Fit = new(SingleLine: true, Shrinks: true);
-            lines = Object.Add("Lines").Fill(34, 212, 34, 0);
-            lines.Attach<Line>().Gap = 8;
+            lines = Object.Add("Lines").Fill(34, Above, 34, 0);
+            lines.Attach<Line>().Gap = Gap;
         }
 
         protected override void Show(RewardPage page)
@@ -108,7 +114,7 @@ sealed class RewardsInfoView
             foreach (var (picture, text) in page.lines)
             {
                 var line = lines.Add<Image>("Line").Show(Look.Field).Object;
-                line.Attach<FixedSize>().Height = 38;
+                line.Attach<FixedSize>().Height = LineHeight;
                 line.AddPicture(picture, 28).At(Corner.Left, 12);
                 line.AddText(text, Look.OnTab, Corner.Left).Fill(52, 0, 12, 0).Fit = new(SingleLine: true, Shrinks: true);
             }
@@ -132,9 +138,8 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
         var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
-        var pages =
-            boxes.Select(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
-                texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
+        var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
+            texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
         view.Show(pages, first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
     }
 }

@@ -49,6 +49,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         avatar.Show(card.profileUrls);
         avatar.ShowLevel(card.xpLevel);
         name.Text = card.userName;
+        // Without a line below it, the name stands beside the middle of the face.
+        name.Object.Shift = new(0, card.xp == null && card.onlineStatus == null ? -19 : 0);
         ShowExperience(card.xp);
         ShowStatus(card.xp == null ? card.onlineStatus : null);
         edit.Hidden(card.xp == null);

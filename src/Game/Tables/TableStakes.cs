@@ -9,9 +9,10 @@ namespace GinRummy.Game;
 /// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
 /// <param name="isChosen">Where the player most likely wants to play.</param>
 /// <param name="hasPacks">Matches bring packs for the album, as long as that runs.</param>
+/// <param name="badge">The player's division, at a table of the leagues.</param>
 sealed record TableStake(
     TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot,
-    bool isOpen, bool isChosen, bool hasPacks, bool showsPrize, bool showsMode)
+    bool isOpen, bool isChosen, bool hasPacks, string? badge, bool showsPrize, bool showsMode)
 {
     /// <summary>Stores what the texts about this table show.</summary>
     public void Describe(LocalizationService texts)
@@ -36,7 +37,7 @@ sealed record TableStake(
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
-    IServerTimeService serverTime)
+    StyleService styles, IServerTimeService serverTime)
 {
     /// <summary>The table to which a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
@@ -61,7 +62,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
                    streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(),
                    !table.IsLocked(), table.id == tables.selectedTableId, table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0,
-                   showsPrize, showsMode),
+                   table.leagueEventTable ? styles.GetLeagueTableBadge(state.league?.divisionId) : null, showsPrize, showsMode),
         ];
     }
 

@@ -25,7 +25,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }, bleed: 4);
 
     Button button = null!;
-    Image frame = null!, stake = null!, pack = null!, packTag = null!;
+    Image frame = null!, stake = null!, pack = null!, packTag = null!, badge = null!;
     Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
@@ -38,9 +38,10 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         var face = button.Face = button.Object.Add("Face").Fill();
         frame = face.Add<Image>("Frame").Show(felt).Fill();
         cover = face.Add<Image>("Cover").Show(dust).Fill().Object;
-        stake = face.Add<Image>("Stake").Size(164, 129).At(Corner.Left, 14, 4);
+        stake = face.Add<Image>("Stake").Size(150, 118);
         pack = face.Add<Image>("Pack").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
         packTag = pack.Object.Add<Image>("Tag").Size(26, 26).At(Corner.TopRight, 9, 7).Turned(12);
+        badge = face.Add<Image>("Division").Size(46, 46).At(Corner.BottomLeft, 14, 10);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
         name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
@@ -58,8 +59,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
 
         mark = face.Add<Image>("Chosen").Show(ring).Fill(0, 0, 0, 5).Object;
-        streak = face.Add("Streak").FitPill().At(Corner.TopLeft, 14, -12).AddText("", Look.OnPill);
-        end = face.AddCountdown().At(Corner.TopLeft, 16, -12);
+        streak = face.Add("Streak").FitPill().Size(100, 26).At(Corner.TopLeft, 12, -10).AddText("", Look.OnPill);
+        end = face.AddCountdown().Size(100, 26).At(Corner.TopLeft, 12, -10);
         end.Finished.AddListener(() => button.Interactable = false);
     }
 
@@ -76,6 +77,9 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         pack.Object.Active = item is { isOpen: true, hasPacks: true };
         if (pack.Object.Active) pack.Show(packs.GetPackImage(table.possibleCollectionPacks[0]));
         packTag.Object.Active = packs.GetModifierImage(table.collectionSpecialModifier) is { } tag && packTag.Show(tag) != null;
+
+        badge.Hidden(item.badge == null);
+        if (item.badge != null) ShowPicture(badge, item.badge).Forget();
 
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
@@ -101,6 +105,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
         button.Interactable = true;
         end.Show(table.leagueEventTable ? table.expireTs : null);
+        // The chips on a table may be piled high, so the picture makes room for what stands above it.
+        stake.At(Corner.Left, 20, streak.Object.Parent!.Active || table.leagueEventTable ? -13 : 0);
     }
 
     protected override void Leave()

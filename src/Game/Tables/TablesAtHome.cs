@@ -39,8 +39,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null)
             is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
-        var badge = styles.Current.leagues?.divisions.Find(division => division.id == state.league?.divisionId)?.eventTableIcon;
-        yield return new(badge ?? "IconTrophySmall", "home.leagueTable.title",
+        yield return new(styles.GetLeagueTableBadge(state.league?.divisionId) ?? "IconTrophySmall", "home.leagueTable.title",
             table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
         { EndTs = table.expireTs };

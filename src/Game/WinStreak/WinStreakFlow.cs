@@ -26,7 +26,7 @@ sealed class WinStreakFlow(
         var panel = layer.AddDialog();
         panel.AddTitle("winStreak.reward.title");
         panel.AddBody("winStreak.reward.body");
-        var place = panel.AddPlace(140);
+        var place = panel.AddPlace(148);
         for (var i = 0; i < rewards.Length; i++) pictures.Add(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
         var collect = panel.AddButton("winStreak.reward.collect");
         await collect.Clicked.Next();

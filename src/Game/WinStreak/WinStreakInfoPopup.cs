@@ -19,7 +19,7 @@ sealed class ShowWinStreakRewardsCommand(
     public void Execute(AppState state, OpenPopupAction action)
     {
         var config = streak.config!;
-        view.Show(config.rewardsAtProgress.Select(PageOf),
+        view.Show(Array.ConvertAll(config.rewardsAtProgress, PageOf),
             Math.Max(0, Array.FindIndex(config.rewardsAtProgress, step => step.streakPosition > config.currentProgress)), null, "");
 
         RewardPage PageOf(WinStreakRewardsDTO step)

@@ -95,6 +95,7 @@ sealed class Computers(World world)
         player.Computer = index;
         player.Name = settings.Name;
         player.Level = settings.Level;
+        player.Experience = world.Settings.StepOf(settings.Level) * (2 + index % 7) / 10;
         player.AvatarUrl = world.Catalogue.Find(settings.Avatar)!.ClientConfig["legacyAvatarUrl"];
         string[] things = [settings.Avatar, settings.Frame, settings.Cardback ?? OneOf("cardBack"), OneOf("ingameBg")];
         foreach (var thing in things) player.Items[thing] = 1;

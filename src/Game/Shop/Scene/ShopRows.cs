@@ -42,11 +42,11 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
     const float Gap = 13;
 
     readonly ShopTile[] tiles = new ShopTile[3];
+    SceneObject shelf = null!;
 
     protected override void Created()
     {
-        this.Size(Object.Width, ShopTile.Height);
-        var shelf = Object.Add("Shelf").Size(Width, ShopTile.Height);
+        shelf = Object.Add("Shelf");
         for (var i = 0; i < tiles.Length; i++)
             tiles[i] = shelf.Add("Tile").At(Corner.Left, i * (ShopTile.Width + Gap)).Attach(new ShopTile(view, styles, texts, assets));
     }
@@ -55,7 +55,10 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
 
     protected override void Show(ShopRow row)
     {
-        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i));
+        var height = row.tiles.Max(ShopTile.HeightOf);
+        this.Size(Object.Width, height);
+        shelf.Size(Width, height);
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), height);
     }
 
     public void Refresh() => ShowAgain();

@@ -3,9 +3,12 @@ namespace GinRummy.Game;
 /// <summary>A thing on the shelf: its picture, how much of it, and what it costs.</summary>
 sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Component
 {
-    public const float Width = 158, Height = 196;
+    /// <summary>The height is that of most tiles. A name, or the time until a sale ends, has a line of its own.</summary>
+    public const float Width = 158, Height = 200;
 
-    Label amount = null!, count = null!, ribbon = null!, bonus = null!;
+    const float PictureHeight = 82, Top = 34, Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
+
+    Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
     PriceTag price = null!;
     Countdown back = null!, ends = null!;
@@ -13,45 +16,49 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public ShopTileModel? Model { get; private set; }
     public Image Picture { get; private set; } = null!;
 
+    public static float HeightOf(ShopTileModel tile) => Height + (IsNamed(tile) ? NoteHeight : 0) + (IsLimited(tile) ? TimeHeight : 0);
+
+    static bool IsNamed(ShopTileModel tile) => tile.item is { useName: true };
+    static bool IsLimited(ShopTileModel tile) => tile is { item: not null, endTs: > 0 };
+
     protected override void Created()
     {
         this.Size(Width, Height);
         var button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
-        Picture = face.Add<Image>("Picture").Size(96, 92).At(Corner.Top, 0, -20);
-        amount = face.AddText("", Look.OnTab).Along(Edge.Bottom, 26, 58, margin: 8);
-        amount.Fit = new(SingleLine: true, Shrinks: true);
-        amountIcon = face.Add<Image>("Amount icon").Size(34, 34).At(Corner.TopLeft, 100, -76);
-        count = face.Add("Count").FitPill().Size(60, 26).At(Corner.Top, 0, -88).AddText("", Look.OnPill);
-        vip = face.Add<Image>("Vip").Show("Vip").Size(34, 34).At(Corner.TopLeft, 8, -34);
+        Picture = face.Add<Image>("Picture").Size(90, PictureHeight);
+        title = face.AddText("", Look.OnTab);
+        note = face.AddText("", Look.Note);
+        title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
+        amountIcon = face.Add<Image>("Amount icon").Size(IconSize, IconSize);
+        vip = face.Add<Image>("Vip").Show("Vip").Size(28, 28);
         bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -8, -8).AddText("", Look.OnPill);
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
-        ends = face.AddCountdown().At(Corner.Top, 0, -82);
+        ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         button.WithFeedback().OnClick(() => view.Choose(Model!));
     }
 
-    public void Show(ShopTileModel? tile)
+    /// <param name="height">That of the whole row.</param>
+    public void Show(ShopTileModel? tile, float height)
     {
         Model = tile;
         Object.Active = tile != null;
         if (tile == null) return;
+        this.Size(Width, height);
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
         if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture).Forget();
-        amount.Text = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: true) : "";
-        var isNamed = tile.item is { useName: true };
-        Write(count, isNamed ? amount.Text : "");
-        if (isNamed) amount.Text = texts.Say($"shop.item.name.{tile.item!.name}");
-        // A smaller picture leaves room for the amount above the name.
-        _ = isNamed ? Picture.Size(82, 78).At(Corner.Top, 0, -14) : Picture.Size(96, 92).At(Corner.Top, 0, -20);
-        amountIcon.Hidden(string.IsNullOrEmpty(tile.item?.amountIconUrl));
-        if (tile.item?.amountIconUrl is { Length: > 0 } icon) assets.Show(amountIcon, icon).Forget();
-        vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription);
+        var amount = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: !IsNamed(tile)) : "";
+        title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
+        note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
+        vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
+            .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);
+        Arrange(tile, height);
         var isWaiting = tile.bonus != null && !tile.isAvailable && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
@@ -65,6 +72,24 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
             label.Text = text;
             label.Object.Parent!.Active = text != "";
         }
+    }
+
+    /// <summary>Stacks the lines on the price. The picture stands in the middle of what is left.</summary>
+    void Arrange(ShopTileModel tile, float height)
+    {
+        var y = Foot + (IsLimited(tile) ? TimeHeight : 0);
+        var amount = IsNamed(tile) ? note : title;
+        note.Along(Edge.Bottom, NoteHeight, y, margin: 8);
+        if (IsNamed(tile)) y += NoteHeight;
+        title.Along(Edge.Bottom, TitleHeight, y, margin: 8);
+        Picture.At(Corner.Bottom, 0, y + TitleHeight + (height - Top - PictureHeight - y - TitleHeight) / 2);
+
+        var icon = tile.item?.amountIconUrl;
+        amountIcon.Hidden(string.IsNullOrEmpty(icon));
+        amount.Object.Shift = new(string.IsNullOrEmpty(icon) ? 0 : IconSize / 2 + 2, 0);
+        if (string.IsNullOrEmpty(icon)) return;
+        assets.Show(amountIcon, icon).Forget();
+        amountIcon.At(Corner.Bottom, -2 - amount.Measure(Axis.Horizontal).Preferred / 2, IsNamed(tile) ? y - NoteHeight - 2 : y + 1);
     }
 
     SceneObject face => Object.Child("Face")!;
