@@ -1,3 +1,4 @@
+using GinRummy.Framework;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -90,7 +91,11 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);
         player.AssertTable();
         player.Play();
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !player.IsAtTable, 5);
+        // He has read that his streak is over. What it has brought is his.
+        evening.Until(() => evening.Game!.Resolve<InventoryService>().GetItem("box_common") is { amount: 1 }, 5);
     }
 
     [Fact]

@@ -51,15 +51,11 @@ sealed class AccountDeletionView
     /// <summary>The account is being deleted. That can't be called off, so the popup stays open.</summary>
     public bool IsBusy { get; private set; }
 
-    /// <summary>The second question springs up like a new one, and can't be answered by a double tap on the first.</summary>
     public void AskAgain()
     {
         isSecond = true;
         Ask("second");
-        panel.Active = false;
-        panel.Active = true;
-        delete.Interactable = false;
-        panel.After(0.6f, () => delete.Interactable = !IsBusy);
+        panel.AskAgain();
     }
 
     void Ask(string step)

@@ -37,7 +37,7 @@ sealed record TableStake(
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
-    StyleService styles, IServerTimeService serverTime)
+    StyleService styles, OnboardingService onboarding, IServerTimeService serverTime)
 {
     /// <summary>The table to which a link leads the player, until he is there.</summary>
     public string? Linked { get; set; }
@@ -73,11 +73,17 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
     /// <summary>
     /// Chooses the dearest open table that the player can pay, once after his document was loaded: from then on he knows where to
-    /// sit. Only a beginner is led back from a table that has become too dear.
+    /// sit. Only a beginner is led back from a table that has become too dear. Who hasn't been shown the tables begins with the first.
     /// </summary>
     public void ChooseForPlayer(AppState state)
     {
         var chosen = tables.Find(tables.selectedTableId);
+        if (onboarding.IsDue(OnboardingFlag.TableStakes))
+        {
+            if (onboarding.TypeOf(OnboardingFlag.TableStakes) == "replay") return;
+            (tables.selectedTableId, tables.isTableChosen) = ((tables.FindFirst(onboarding.FirstVariant) ?? chosen)?.id, true);
+            return;
+        }
         if (state.IsBeginner && chosen != null && !CanPay(chosen)) (chosen, tables.isTableChosen) = (null, false);
         if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());

@@ -56,8 +56,7 @@ sealed class EnterTablesCommand(
     {
         topBar.ShowBackButton();
         var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.TypeOf(OnboardingFlag.TableStakes) == "replay");
-        if (!isNew) stakes.ChooseForPlayer(state);
-        else if (!isReplay) tables.selectedTableId = tables.FindFirst(state.selectedGameMode)?.id;
+        stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));

@@ -12,7 +12,7 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Ta
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGoal, config.goal);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.lastGameLost ? 0 : config.piggyBankContent.AmountOf(CurrencyType.Chips));
         texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streak.GetChipsAt(tables.selectedTableId));
         view.ShowWinStreak(config);
     }

@@ -43,8 +43,11 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
 
     /// <summary>The wins that the player loses by leaving the running match.</summary>
     public int AtStake(AppState state, TablesService tables) =>
-        config is not { lastGameLost: false } || state.challengeData.isDirectChallenge || state.gameState.playerWon
-            || !IsWinStreakTable(tables.selectedTableConfig?.id) ? 0 : config.currentProgress;
+        config is not { lastGameLost: false } || state.gameState.playerWon || !Counts(state, tables) ? 0 : config.currentProgress;
+
+    /// <summary>Whether the match that runs, or has just ended, counts for the streak.</summary>
+    public bool Counts(AppState state, TablesService tables) =>
+        !state.challengeData.isDirectChallenge && IsWinStreakTable(tables.selectedTableConfig?.id);
 
     /// <summary>What the player has won and not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
@@ -69,7 +72,7 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
         return goods;
     });
 
-    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match.</summary>
+    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match, or let his time run out.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
@@ -126,7 +129,8 @@ static class WinStreakInstaller
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
             .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
-            .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>());
+            .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>()
+            .AddCommand<TimeoutConfirmedAction, WinStreakTimedOutCommand>());
     }
 }
 
@@ -143,5 +147,17 @@ sealed class WinStreakSavedCommand(WinStreakService streak) : ICommand<SoftCurre
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
     {
         if (action.shopPurchaseResults.Exists(bought => streak.IsSavedBy(bought.shopItem))) streak.TakeSaved().Forget();
+    }
+}
+
+/// <summary>
+/// Who let his time run out has read that the streak is over. He sees no result, which would ask him about it, so what the streak has
+/// brought comes now.
+/// </summary>
+sealed class WinStreakTimedOutCommand(WinStreakService streak, TablesService tables) : ICommand<TimeoutConfirmedAction>
+{
+    public void Execute(AppState state, TimeoutConfirmedAction action)
+    {
+        if (streak is { config.currentProgress: > 0 } && streak.Counts(state, tables)) streak.LetGo().Forget();
     }
 }

@@ -160,7 +160,7 @@ public sealed class ClubTests : IDisposable
         for (var i = 0; i < questions; i++)
         {
             Assert.Equal(0, Asked("clubsLeave"));
-            Press("Leave");
+            Press("Leave", twice: i < questions - 1);
         }
         // The server is being asked already, so the back key does nothing.
         game.Enqueue(new BackButtonAction());
@@ -409,5 +409,10 @@ public sealed class ClubTests : IDisposable
     IEnumerable<Label> Shown =>
         game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>()).Where(label => label.IsRunning);
 
-    void Press(string text) => game.Test.TapAt(Shown.Single(label => label.Text == text).Object.WorldBounds.Center).Play(0.5);
+    void Press(string text, bool twice = false)
+    {
+        var place = Shown.Single(label => label.Text == text).Object.WorldBounds.Center;
+        if (twice) game.Test.TapAt(place).Play(0.15);
+        game.Test.TapAt(place).Play(0.5);
+    }
 }

@@ -168,6 +168,9 @@ public sealed class TablesTests : IDisposable
     public void Who_comes_for_the_first_time_is_shown_around_once()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
+        // Home offers the table that the lesson is about to show, however rich the player is.
+        game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
+        Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
         Open().Test.Play(0.2);
         // A second tap that comes quickly starts no match.
         for (var taps = 0; taps < 2; taps++) Tap("500");

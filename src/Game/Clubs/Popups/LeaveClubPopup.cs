@@ -52,12 +52,13 @@ partial struct ClubsSceneData
 
 sealed class LeaveClubView
 {
+    readonly SceneObject panel;
     readonly Label title, body;
     readonly Button cancel, confirm;
 
     public LeaveClubView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
-        var panel = canvas.AddDialog();
+        panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
         (cancel, confirm) = panel.AddChoice("", "", ButtonKind.Alert);
@@ -76,6 +77,8 @@ sealed class LeaveClubView
         cancel.SetText("clubs.confirmation.popup.cancel");
         confirm.SetText("clubs.confirmation.popup.confirm");
     }
+
+    public void AskAgain() => panel.AskAgain();
 
     public void SetBusy(bool busy = true)
     {
@@ -112,6 +115,7 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         texts.SetLocaleData(LocaleDataKeys.ClubName, Label.Literal(clubs.membership?.clubInfo!.name ?? ""));
         texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, Label.Literal(texts.NameOf(clubs.GetMember(question.userId)?.user)));
         view.Show(texts);
+        if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
     }
 }
 

@@ -41,6 +41,16 @@ static class Dialogs
         return label;
     }
 
+    /// <summary>
+    /// For a dialog that goes on to another question. It springs up like a new one, and can't be answered by a double tap on the first.
+    /// </summary>
+    public static void AskAgain(this SceneObject panel)
+    {
+        panel.Active = false;
+        panel.Active = true;
+        panel.Rest();
+    }
+
     /// <summary>Two buttons side by side. The second is what most players want. One alone takes the whole line.</summary>
     public static (Button Other, Button Main) AddChoice(this SceneObject panel, string other, string main, ButtonKind? kind = null)
     {
