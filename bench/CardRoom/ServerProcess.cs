@@ -9,13 +9,15 @@ sealed class ServerProcess : IDisposable
 
     readonly Process process;
 
-    ServerProcess(string data,
-        string[] options) => process = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "GinRummy.Server"),
-            [$"{Port}", .. options])
+    ServerProcess(string data, string[] options)
+    {
+        var server = Path.Combine(AppContext.BaseDirectory, "GinRummy.Server");
+        process = Process.Start(new ProcessStartInfo(server, [$"{Port}", .. options])
         {
             Environment = { ["XDG_DATA_HOME"] = data },
             RedirectStandardOutput = true,
         })!;
+    }
 
     public int Port { get; } = nextPort++;
 
@@ -42,7 +44,7 @@ sealed class ServerProcess : IDisposable
                 await http.GetAsync(new Uri($"http://127.0.0.1:{server.Port}/gen_204"));
                 return server;
             }
-            catch (HttpRequestException) { await Task.Delay(20); }
+            catch (HttpRequestException) when (!server.process.HasExited) { await Task.Delay(20); }
     }
 
     public void Kill()

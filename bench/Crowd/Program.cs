@@ -66,12 +66,10 @@ async Task Play(string token)
         await Task.Delay(Random.Shared.Next(1000), end.Token);
         while (true)
         {
-            using var request =
-                new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/graphql")
-                {
-                    Content =
-                    JsonContent.Create(new { query = "{me {inbox {type messageId creationDate attributes {name value }}}}" })
-                };
+            using var request = new HttpRequestMessage(HttpMethod.Post, "/social/rest/gin/graphql")
+            {
+                Content = JsonContent.Create(new { query = "{me {inbox {type messageId creationDate attributes {name value }}}}" })
+            };
             request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", token);
             (await http.SendAsync(request)).EnsureSuccessStatusCode();
             Interlocked.Increment(ref asked);

@@ -2,8 +2,8 @@ using System.Diagnostics;
 using GinRummy.Server;
 using GinRummy.Server.Tests;
 
-// Matches without a server, on a clock that jumps: whether they keep to the rules, how many fit into a
-// second, and how well the computer plays.
+// Matches without a server, on a clock that jumps: whether they keep to the rules, how many fit into a second, and how well
+// the computer plays.
 const int Checked = 10_000, Compared = 5_000;
 
 var settings = new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");

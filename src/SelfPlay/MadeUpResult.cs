@@ -29,8 +29,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
 
         state.gameState = new()
         {
-            opponentProfile =
-            new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" }
+            opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" }
         };
         state.challengeData.isDirectChallenge = Is("challenge");
         (state.selectedGameMode, state.online) = (GameVariant.Classic, true);

@@ -61,10 +61,8 @@ public class WindowTests
                 if (clicksAtTurn.Count == 2) stage.Quit();
             });
             // The first click may only bring the window to the front. Turns of the wheel tell when the clicks before them have arrived.
-            stage.Post(
-                () =>
-                    Task.Run(() =>
-                        desktop.Do("mousemove 400 500 click 1 click 5 sleep 0.2 click 1 sleep 0.2 click 1 sleep 0.2 click 1 click 5")));
+            const string Clicks = "mousemove 400 500 click 1 click 5 sleep 0.2 click 1 sleep 0.2 click 1 sleep 0.2 click 1 click 5";
+            stage.Post(() => Task.Run(() => desktop.Do(Clicks)));
             stage.Tweens.Call(30, stage.Quit);
             return stage;
         }), TestContext.Current.CancellationToken);

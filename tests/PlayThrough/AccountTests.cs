@@ -11,9 +11,6 @@ public sealed class AccountTests
 
     static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
 
-    static bool IsHome(Evening evening) =>
-        evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
-
     static Evening SignIn(Evening evening, string password = "open sesame")
     {
         evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings))
@@ -31,17 +28,17 @@ public sealed class AccountTests
     {
         evening.Quit();
         Array.ForEach(FilesOf(evening), File.Delete);
-        return evening.Start().Until(() => IsHome(evening)).Pass(0.5);
+        return evening.Start().Until(() => evening.IsHome).Pass(0.5);
     }
 
     [Fact]
     public async Task An_account_brings_the_player_back_on_another_device()
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         evening.Backstage.SetBalance("chips", 777_777);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
 
         // "No" leaves all as it is, also after the next start.
@@ -50,14 +47,14 @@ public sealed class AccountTests
         SignIn(evening, "a guess").UntilShown("This name is taken, or the password is wrong");
         for (var guess = 1; guess < 5; guess++) evening.Press("Sign in").Pass(0.5);
         SignIn(evening).UntilShown("Too many tries. Wait a minute and try again").Pass(60);
-        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Stay here").Until(() => IsHome(evening)).Pass(1);
-        evening.Start().Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Stay here").Until(() => evening.IsHome).Pass(1);
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
 
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue")
-            .Until(() => IsHome(evening)).UntilShown("777,777");
+            .Until(() => evening.IsHome).UntilShown("777,777");
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }
 
@@ -65,13 +62,13 @@ public sealed class AccountTests
     public async Task An_account_that_the_server_refuses_is_not_taken_for_linked()
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
         SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
         evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
         SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue")
-            .Until(() => IsHome(evening));
-        evening.Start().Until(() => IsHome(evening));
+            .Until(() => evening.IsHome);
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
@@ -79,27 +76,27 @@ public sealed class AccountTests
     public async Task Only_what_the_server_has_linked_is_linked_however_it_ends()
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
 
         // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
         evening.Wire.Trouble = ("/auth/v1", null);
         SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 17)
-            .Until(() => IsHome(evening), 5);
+            .Until(() => evening.IsHome, 5);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
         evening.Wire.Trouble = null;
         evening.Until(() => evening.State.thirdPartyConnections == ThirdPartyConnectFlags.Facebook);
         evening.Happen(new SettingsButtonClickedAction()).UntilShown("Unlink your account");
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
 
         // The company that has the account can't be reached for a while. The link stays.
         evening.Backstage.Fail(new("/accounts/me") { Status = 503, Times = 9 });
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.Facebook, evening.State.thirdPartyConnections);
 
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
@@ -107,16 +104,16 @@ public sealed class AccountTests
     public async Task Who_takes_over_another_player_late_starts_anew_as_him()
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => IsHome(evening));
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         var second = Player(TakeAnotherDevice(evening));
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
-        evening.Press("Switch").Pass(1).Until(() => IsHome(evening), 17);
+        evening.Press("Switch").Pass(1).Until(() => evening.IsHome, 17);
         Assert.Equal(second, Player(evening));
         evening.Wire.Trouble = null;
-        evening.Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => IsHome(evening));
+        evening.Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }
 
@@ -124,11 +121,11 @@ public sealed class AccountTests
     public async Task Who_was_deleted_on_another_device_starts_anew()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         var player = Player(evening);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IGraphQlService>().MakePrivateRequest("mutation {deleteUser }").Forget());
         evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).Until(() => evening.State.currentScene == SceneNames.Boot)
-            .Until(() => IsHome(evening));
+            .Until(() => evening.IsHome);
         Assert.NotEqual(player, Player(evening));
     }
 
@@ -138,7 +135,7 @@ public sealed class AccountTests
     public async Task Whose_login_has_ended_signs_in_again_or_goes_on_as_a_guest(string choice)
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         SignIn(evening).UntilShown("All linked");
         evening.Backstage.Fail(new("/accounts/me") { Status = 400, Body = """{"error": {"type": "OAuthException", "code": 190}}""" });
         evening.Start().UntilShown("Welcome back").Pass(0.5).Press(choice);
@@ -147,8 +144,8 @@ public sealed class AccountTests
             // Who changes his mind can still choose.
             evening.UntilShown("Your account").Pass(0.5).Happen(new BackButtonAction()).Pass(1).Press("Play as a guest");
         }
-        evening.Until(() => IsHome(evening));
-        evening.Start().Until(() => IsHome(evening));
+        evening.Until(() => evening.IsHome);
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
@@ -161,7 +158,7 @@ public sealed class AccountTests
     public async Task Nobody_meets_a_deleted_player_again(string? fault)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         var player = Player(evening);
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
@@ -180,11 +177,11 @@ public sealed class AccountTests
             evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1).Happen(new BackButtonAction());
         }
         else if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
-        evening.Until(() => Player(evening) is { } now && now != player && IsHome(evening));
+        evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);
         Assert.False(evening.State.musicMuted);
         // Home offers what it offers every new player after the start.
         Assert.Contains("Entry 1,000 · Win 1,900", evening.Pass(1).Texts);
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         Assert.NotEqual(player, Player(evening));
     }
 
@@ -192,7 +189,7 @@ public sealed class AccountTests
     public async Task A_friend_who_comes_by_a_link_brings_one_reward()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         // A link from outside copies nothing until the player says so.
         evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?action=referralshare")).UntilShown("Bring a friend").Pass(0.5);
         Assert.Equal("", evening.Test.Stage.Window.Clipboard);
@@ -215,7 +212,7 @@ public sealed class AccountTests
     public async Task Guests_who_have_to_choose_a_name_cannot_go_on_without_one()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
@@ -223,8 +220,8 @@ public sealed class AccountTests
             .Single().Text = "Ada";
         evening.Backstage.Fail(new("updateUserProfile") { Status = 500 });
         evening.Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
-        evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => IsHome(evening));
-        evening.Start().Until(() => IsHome(evening));
+        evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => evening.IsHome);
+        evening.Start().Until(() => evening.IsHome);
         Assert.Equal("Ada", evening.State.userProfile!.name);
     }
 }

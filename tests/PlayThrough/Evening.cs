@@ -184,6 +184,9 @@ sealed class Evening : IAsyncDisposable
 
     public bool Shows(string text) => Texts.Contains(text);
 
+    /// <summary>Whether the player is home, and nothing else is being opened.</summary>
+    public bool IsHome => State.currentScene == SceneNames.Home && !Game!.Resolve<SceneService>().IsInProgress();
+
     /// <summary>Lets something happen that comes from outside, such as a link.</summary>
     public Evening Happen(GinRummy.Game.Action action)
     {
@@ -222,10 +225,14 @@ sealed class ServerClock(TimeProvider time) : TimeProvider
     public override DateTimeOffset GetUtcNow() => time.GetUtcNow();
     public override long GetTimestamp() => time.GetTimestamp();
 
-    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime,
-        TimeSpan period) => time.CreateTimer(state =>
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
     {
-        HasRung = true;
-        callback(state);
-    }, state, dueTime, period);
+        return time.CreateTimer(Ring, state, dueTime, period);
+
+        void Ring(object? state)
+        {
+            HasRung = true;
+            callback(state);
+        }
+    }
 }

@@ -5,9 +5,6 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Players who come from our other card game.</summary>
 public sealed class MigrationTests
 {
-    static bool IsHome(Evening evening) =>
-        evening.State.currentScene == SceneNames.Home && !evening.Game!.Resolve<SceneService>().IsInProgress();
-
     const string Link = "com.velloran.cardgame://?action=migration&userid=1234567890";
 
     static Task<Evening> Open() => new Evening
@@ -22,29 +19,29 @@ public sealed class MigrationTests
     public async Task What_takes_too_long_comes_after_the_player(string call)
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("You know us!").Pass(0.5);
         evening.Wire.Trouble = (call, Timeout.InfiniteTimeSpan);
-        evening.Press("Bring them along").Pass(1).Until(() => IsHome(evening), 17);
+        evening.Press("Bring them along").Pass(1).Until(() => evening.IsHome, 17);
         evening.Wire.Trouble = null;
         evening.UntilShown("30,000").Until(() => evening.State.userProfile?.name == "Wilma");
         // What came along is still to be seen.
-        evening.Start().UntilShown("And your cards").Press("Continue").Until(() => IsHome(evening));
+        evening.Start().UntilShown("And your cards").Press("Continue").Until(() => evening.IsHome);
     }
 
     [Fact]
     public async Task Who_follows_a_link_is_asked_at_each_start_until_all_has_come_along()
     {
         await using var evening = await Open();
-        evening.Start().Until(() => IsHome(evening));
+        evening.Start().Until(() => evening.IsHome);
         evening.Backstage.Fail(new("registerMigration") { Status = 500, Times = 20 });
         evening.Happen(new DeeplinkReceivedAction(Link));
         evening.UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK")
-            .Until(() => IsHome(evening));
+            .Until(() => evening.IsHome);
         evening.Backstage.Heal();
 
         evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue")
-            .Until(() => IsHome(evening)).UntilShown("30,000");
-        evening.Start().Until(() => IsHome(evening));
+            .Until(() => evening.IsHome).UntilShown("30,000");
+        evening.Start().Until(() => evening.IsHome);
     }
 }

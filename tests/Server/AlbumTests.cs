@@ -37,9 +37,8 @@ public sealed class AlbumTests : IAsyncDisposable
 
     async Task<JsonNode> Start(int level = 5)
     {
-        test =
-            await TestServer.Start(
-                new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        test = await TestServer.Start(
+            new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() => Player.Level = level);
@@ -271,11 +270,11 @@ public sealed class AlbumTests : IAsyncDisposable
     public async Task Other_players_have_albums_too()
     {
         await Start();
-        var users =
-            (await marta.Ask(
-                "query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
-            new { ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray()) }))["data"]!["users"]!.AsArray();
-        var found = users.Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>()
+        var ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray());
+        var answer = await marta.Ask(
+            "query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
+            new { ids });
+        var found = answer["data"]!["users"]!.AsArray().Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>()
             .Select(album => (int)album["itemsOwnedCount"]!).ToArray();
         Assert.True(found.Distinct().Count() > 3);
         Assert.All(found, count => Assert.InRange(count, 0, 55));

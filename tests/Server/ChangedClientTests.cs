@@ -113,9 +113,8 @@ public sealed class ChangedClientTests
         Assert.Equal(mayHave, shown == face);
         var bought =
             world.Catalogue.Of("avatarImg").First(item => world.Players.Find("1")!.Has(item.Name) == 0).ClientConfig["legacyAvatarUrl"];
-        shown =
-            (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
-                new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
+        shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
+            new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
         Assert.NotEqual(bought, shown);
     }
 

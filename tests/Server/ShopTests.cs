@@ -112,6 +112,17 @@ public sealed class ShopTests
             select name);
     }
 
+    [Theory]
+    [InlineData(7)]
+    [InlineData(20_468)]
+    [InlineData(30_002)]
+    public void A_sale_comes_every_week_whichever_of_its_first_days_is_named(int from)
+    {
+        var today = time.GetUtcNow().ToUnixTimeSeconds();
+        var thursday = new DateTimeOffset(2026, 1, 8, 0, 0, 0, TimeSpan.Zero).ToUnixTimeSeconds();
+        Assert.Equal((thursday, thursday + 3 * World.Day), new Turn(Every: 7, Days: 3, from).At(today));
+    }
+
     [Fact]
     public async Task A_subscription_runs_for_its_days_and_makes_boosters_free()
     {

@@ -31,13 +31,10 @@ public sealed class StatisticsTests
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
             world.Statistics.MatchFinished(
-                new(player, player, null, "quick", isWon,
-                    new()
-                    {
-                        CurrencyOutcome =
-                        new(500, isWon ? 950 : 0)
-                    })
-                { Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))] });
+                new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) })
+                {
+                    Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))],
+                });
         });
 
         async Task<string> Figures(int category) =>

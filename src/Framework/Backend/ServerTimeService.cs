@@ -52,8 +52,10 @@ sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
 
     (double Timestamp, long Moment, TimeSpan Clock)? known;
 
-    /// <summary>Whether the server has to be asked again. Counting stops while the machine sleeps, which shows by the difference to the
-    /// machine's clock. If that clock was only set, the question does no harm.</summary>
+    /// <summary>
+    /// Whether the server has to be asked again. Counting stops while the machine sleeps, which shows by the difference to the
+    /// machine's clock. If that clock was only set, the question does no harm.
+    /// </summary>
     public bool HasLapsed =>
         known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > tolerance;
 

@@ -55,6 +55,14 @@ sealed class OuterAccounts(World world) : Feature
 
     public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
+    /// <summary>The account of a login that still holds.</summary>
+    public OuterAccount? Find(string? token) =>
+        token?.Split('.') is [var key, _] && world.Records.Find<OuterAccount>(key) is { } account
+        && account.Logins.Exists(login => login.Until > world.Now && login.Token == Digest(token)) ? account : null;
+
+    /// <param name="name">With which one signs in.</param>
+    public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(KeyOf(name));
+
     /// <summary>Closed while players aren't offered to link an account.</summary>
     public override void Map(Routes routes)
     {
@@ -110,10 +118,10 @@ sealed class OuterAccounts(World world) : Feature
     async Task Describe(HttpContext context)
     {
         var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
-        var name = world.Turn(() => (Find(token) is { } account) ? new { account.Id, First_name = account.Name } : null);
-        if (name == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
+        var known = world.Turn(() => Find(token) is { } account ? new { account.Id, First_name = account.Name } : null);
+        if (known == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
         await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
-            (object?)name ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options),
+            (object?)known ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options),
             context.RequestAborted);
     }
 
@@ -128,12 +136,4 @@ sealed class OuterAccounts(World world) : Feature
 
     sealed record Link(string? ThirdPartyUid);
     sealed record Credentials(string? Name, string? Password);
-
-    /// <summary>The account of a login that still holds.</summary>
-    public OuterAccount? Find(string? token) =>
-        token?.Split('.') is [var key, _] && world.Records.Find<OuterAccount>(key) is { } account
-        && account.Logins.Exists(login => login.Until > world.Now && login.Token == OuterAccounts.Digest(token)) ? account : null;
-
-    /// <param name="name">With which one signs in.</param>
-    public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(OuterAccounts.KeyOf(name));
 }

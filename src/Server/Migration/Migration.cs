@@ -10,10 +10,12 @@ partial record Settings
 sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 
 /// <summary>What a player has in our other card game, and can bring along.</summary>
-/// <param name="Code">Stands in the link that its owner got there. Whoever has it may take the account over,
-/// so it can't be guessed.</param>
-/// <param name="Login">The outer account that its owner signs in with over there, if he does. Who links the
-/// same one here needs no code.</param>
+/// <param name="Code">
+/// Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.
+/// </param>
+/// <param name="Login">
+/// The outer account that its owner signs in with over there, if he does. Who links the same one here needs no code.
+/// </param>
 sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
 /// <summary>The player who has brought an account along. Nobody can do so again.</summary>

@@ -34,7 +34,10 @@ sealed record Turn(int Every, int Days, int From)
     /// <summary>When it began last, and when that time ends or ended.</summary>
     public (long Start, long End) At(long now)
     {
-        var start = now - (now - From * World.Day) % (Every * World.Day);
+        var day = (int)(now / World.Day);
+        // The day that is named may also be still to come.
+        var gone = ((day - From) % Every + Every) % Every;
+        var start = (long)(day - gone) * World.Day;
         return (start, start + Days * World.Day);
     }
 }

@@ -31,26 +31,29 @@ public sealed class AdvertTests : IDisposable
         game.Game.Resolve<AdvertisingService>().SetData(new()
         {
             personalized = "TRUE",
-            interstitials =
-                new()
+            interstitials = new()
+            {
+                cooldownUntilTs = Now + 100,
+                config = new()
                 {
-                    cooldownUntilTs = Now + 100,
-                    config = new()
-                    {
-                        applovinAdUnitIds = [new("ANDROID", "between")],
-                        scenesTransitions = [new(SceneNames.Boot, SceneNames.Matchmaking)]
-                    }
-                },
-            video =
-                new()
+                    applovinAdUnitIds = [new("ANDROID", "between")],
+                    scenesTransitions = [new(SceneNames.Boot, SceneNames.Matchmaking)]
+                }
+            },
+            video = new()
+            {
+                config = new()
                 {
-                    config =
-                    new()
-                    {
-                        adUnitTypes = [new() { applovinAdUnitIds = [new("android", "rewarded")],
-                        handledBonusTypes = ["chipsForVideo", "xpBoostForVideo", "rvTable_1"] }]
-                    }
-                },
+                    adUnitTypes =
+                    [
+                        new()
+                        {
+                            applovinAdUnitIds = [new("android", "rewarded")],
+                            handledBonusTypes = ["chipsForVideo", "xpBoostForVideo", "rvTable_1"],
+                        },
+                    ]
+                }
+            },
         });
         game.Game.Resolve<ActivityBonusService>()
             .SetBonusData([Bonus("chipsForVideo"), Bonus("rvTable_1"), Bonus("xpBoostForVideo", 1000), Bonus("trophyBoostForVideo")]);
@@ -126,14 +129,10 @@ public sealed class AdvertTests : IDisposable
     [Fact]
     public void A_booster_can_still_be_bought_when_its_video_fails()
     {
-        game.Game.Resolve<InventoryService>()
-            .Initialize(
-                UserInventory.From(
-                    new()
-                    {
-                        inventoryCategories = [new() { category = "xpBoost",
-                        items = [new() { name = "xp_boost", type = "xpBoost" }] }]
-                    }), null);
+        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new()
+        {
+            inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost" }] }]
+        }), null);
         game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
         game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(
             new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 }));

@@ -18,12 +18,10 @@ public sealed class ActiveEffectTests : IDisposable
         });
         game.Assume(state =>
         {
-            state.SetInventory(
-                new()
-                {
-                    inventoryCategories = [new() { category = "xpBoost",
-                    items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
-                });
+            state.SetInventory(new()
+            {
+                inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
+            });
             state.booster = new(true, 0, false);
             state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
             return state;

@@ -19,12 +19,14 @@ public sealed class BoosterLessonTests
         game.Assume(state =>
         {
             state.online = true;
-            state.SetInventory(
-                new()
-                {
-                    inventoryCategories = [.. BoosterShelf.Names.Select(
-                    name => new InventoryCategoryWithItems { category = name, items = [new() { name = name, type = name }] })]
-                });
+            state.SetInventory(new()
+            {
+                inventoryCategories =
+                [
+                    .. BoosterShelf.Names.Select(
+                        name => new InventoryCategoryWithItems { category = name, items = [new() { name = name, type = name }] }),
+                ]
+            });
             return state;
         });
         game.Game.Resolve<InventoryService>().Initialize(game.Dispatcher.AppState.inventory!, null);

@@ -270,12 +270,11 @@ public sealed class AlbumTests : IDisposable
     {
         var albums = Albums();
         change?.Invoke(albums);
-        game.Enqueue(
-            new UserDataReadyAction(new()
-            {
-                splittests = new() { features = [new() { name = "FEATURE_COLLECTION_JOKERS_ENABLED" }] },
-                collections = albums
-            }, new(), null));
+        game.Enqueue(new UserDataReadyAction(new()
+        {
+            splittests = new() { features = [new() { name = "FEATURE_COLLECTION_JOKERS_ENABLED" }] },
+            collections = albums
+        }, new(), null));
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
     }
 

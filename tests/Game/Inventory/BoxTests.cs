@@ -24,12 +24,11 @@ public sealed class BoxTests : IDisposable
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
         game.App.AddListener<BoxAllRewardsShownAction>(
             (action, _) => heard.Add($"{action.chestQuality} {action.chestContent} {action.skippingUsed}"));
-        var things =
-            new Inventory
-            {
-                inventoryCategories = [new() { category = "box",
+        var things = new Inventory
+        {
+            inventoryCategories = [new() { category = "box",
                 items = [new() { name = "box_rare", amount = 1 }, new() { name = "box_common", amount = 2 }] }]
-            };
+        };
         game.Assume(state =>
         {
             state.SetInventory(things);

@@ -31,11 +31,12 @@ public sealed class InventorySceneTests : IDisposable
         name = name,
         type = "cardBack",
         amount = amount,
-        clientConfig =
-            new(
-                [.. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }.ExceptBy(
-                    config.Select(entry => entry.Key), entry => entry.Key),
-                    .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value))]),
+        clientConfig = new(
+        [
+            .. new Dictionary<string, string> { ["category"] = "card", ["showBehavior"] = "always" }
+                .ExceptBy(config.Select(entry => entry.Key), entry => entry.Key),
+            .. config.Where(entry => entry.Value != "").Select(entry => KeyValuePair.Create(entry.Key, entry.Value)),
+        ]),
     };
 
     void Own(List<OwnedItem> cards, params OwnedItem[] others)

@@ -138,13 +138,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
     [Fact]
     public void The_state_follows_the_match()
     {
-        game.Assume(
-            state =>
-                state with
-                {
-                    gameVariants = [new() { name = "target",
-                    gameplay = new() { showShadowCard = true, scoreBoxLayout = "normal" } }]
-                });
+        game.Assume(state => state with
+        {
+            gameVariants = [new() { name = "target", gameplay = new() { showShadowCard = true, scoreBoxLayout = "normal" } }]
+        });
         Open();
         Say("""
             [{"id":1,"key":"gameSetup","value":{"variant":"classic","ownPlayerIndex":1,"standardTurnTime":30,"targetScore":100,"ginBonus":25}},

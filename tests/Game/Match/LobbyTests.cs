@@ -100,12 +100,10 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void The_lobby_is_told_what_the_player_wants()
     {
-        var tables =
-            new TablesService
-            {
-                selectedTableConfig =
-                new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent }
-            };
+        var tables = new TablesService
+        {
+            selectedTableConfig = new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent }
+        };
         var things = new InventoryService(game.Game.Resolve<IEventStreamDispatcher>(), null!);
         var state = new AppState
         {

@@ -189,13 +189,12 @@ public sealed class MissionTests : IDisposable
         static WeeklyQuestData At(int step, int points) => new()
         {
             status = "AVAILABLE",
-            info =
-                new()
-                {
-                    step = step, stepPoints = points,
-                    stepInfoList = [.. new[] { 30, 40, 50, 60 }.Select(
-                        (goal, index) => new WeeklyQuestStepInfo { step = index + 1, goal = goal })]
-                },
+            info = new()
+            {
+                step = step, stepPoints = points,
+                stepInfoList =
+                    [.. new[] { 30, 40, 50, 60 }.Select((goal, index) => new WeeklyQuestStepInfo { step = index + 1, goal = goal })]
+            },
         };
     }
 
@@ -214,15 +213,14 @@ public sealed class MissionTests : IDisposable
     void Begin(params Mission[] missions) => game.Enqueue(new UserDataReadyAction(new()
     {
         missions = new() { missions = [.. missions], endTsInSec = Now + 3600, skipRemaining = 1, missionsFinishedAmountInfo = new() },
-        quest =
-            new()
+        quest = new()
+        {
+            status = "AVAILABLE",
+            info = new()
             {
-                status = "AVAILABLE",
-                info = new()
-                {
-                    stepPoints = 25, totalPoints = 25,
-                    stepInfoList = [new() { step = 1, goal = 30, totalPoints = 30 }, new() { step = 2, goal = 40, totalPoints = 70 }]
-                }
-            },
+                stepPoints = 25, totalPoints = 25,
+                stepInfoList = [new() { step = 1, goal = 30, totalPoints = 30 }, new() { step = 2, goal = 40, totalPoints = 70 }]
+            }
+        },
     }, new(), null));
 }

@@ -223,15 +223,14 @@ public sealed class ProfilePageTests : IDisposable
     {
         game.Game.Resolve<ClubsService>().SetData(new()
         {
-            clubs =
-                new()
+            clubs = new()
+            {
+                membership = new()
                 {
-                    membership = new()
-                    {
-                        clubInfo = new() { clubId = "c", type = "PUBLIC", maxMembers = 9 }, members = [],
-                        requestsToJoinReceived = [new() { user = new() { userId = "7" } }]
-                    }
-                },
+                    clubInfo = new() { clubId = "c", type = "PUBLIC", maxMembers = 9 }, members = [],
+                    requestsToJoinReceived = [new() { user = new() { userId = "7" } }]
+                }
+            },
         });
         Open("7");
         Do(ProfileSocialAction.InviteClub, "clubsAcceptJoinRequest", """{"data": {"clubsAcceptJoinRequest": "SUCCESS"}}""",

@@ -38,12 +38,11 @@ public sealed class ResultTests : IDisposable
         tables.selectedTableId = "2";
     }
 
-    static TableConfig Table(string id, int fee) =>
-        new()
-        {
-            id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10),
-            trophies = new() { forWin = 4, max = 100, curr = 12 }
-        };
+    static TableConfig Table(string id, int fee) => new()
+    {
+        id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10),
+        trophies = new() { forWin = 4, max = 100, curr = 12 }
+    };
 
     public void Dispose() => game.Dispose();
 
@@ -65,12 +64,11 @@ public sealed class ResultTests : IDisposable
         gameOutcome = new(true, 104, 61),
         currencyOutcome = new(500, 950),
         trophyOutcome = new(4, 4),
-        xpOutcome =
-            new()
-            {
-                increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] },
-                rewards = [.. rewards]
-            },
+        xpOutcome = new()
+        {
+            increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] },
+            rewards = [.. rewards]
+        },
     };
 
     string Text(string row) => string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text));

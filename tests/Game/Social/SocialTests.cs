@@ -41,9 +41,8 @@ public sealed class SocialTests : IDisposable
         .SelectMany(list => list.Items)];
 
     string Shown => string.Join(" ", Items.Where(item => item.Kind != SocialItemKind.Fetching)
-        .Select(
-            item =>
-                $"{item.Kind}{item.User.userId}{(item.Kind == SocialItemKind.Opponent ? ":" + item.User.buddyStatus : "")}{(item.IsBusy ? "…" : "")}"));
+        .Select(item => $"{item.Kind}{item.User.userId}"
+            + $"{(item.Kind == SocialItemKind.Opponent ? ":" + item.User.buddyStatus : "")}{(item.IsBusy ? "…" : "")}"));
 
     static string Users(params IEnumerable<string> ids) =>
         JsonSerializer.Serialize(ids.Select(id => new { userId = id, onlineStatus = "ONLINE", buddyStatus = "NO_RELATION" }));

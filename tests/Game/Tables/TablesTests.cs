@@ -288,8 +288,7 @@ public sealed class TablesTests : IDisposable
         SetTables([("500", 500)], change: table =>
             table with
             {
-                clientConfigsPerVariant = [new() { variant = "classic",
-                clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }]
+                clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }]
             });
         game.Assume(state => state with { softCurrencyBalance = chips });
         Open();

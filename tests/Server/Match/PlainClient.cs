@@ -64,9 +64,8 @@ sealed class PlainClient(Client account) : IDisposable
     public async Task Connect(string? tableId = null)
     {
         line?.Dispose();
-        line =
-            await Open(
-                $"/vl/atmosphere/gameserver/table/{tableId ?? TableId}?CMD=OPEN_GAME_CONNECTION&X-Atmosphere-tracking-id={TrackingId}&");
+        line = await Open(
+            $"/vl/atmosphere/gameserver/table/{tableId ?? TableId}?CMD=OPEN_GAME_CONNECTION&X-Atmosphere-tracking-id={TrackingId}&");
         var greeting = await Receive(line);
         Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", greeting);
         TrackingId = greeting![..36];
