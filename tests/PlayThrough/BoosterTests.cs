@@ -59,4 +59,18 @@ public sealed class BoosterTests
         evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
         evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene), 10);
     }
+
+    [Fact]
+    public async Task Who_lacks_the_gems_for_a_booster_that_a_video_brings_too_is_counted_once()
+    {
+        await using var evening = await new Evening { Opened = ["booster"], Settings = """ "adverts": { "areOn": true, "pause": 1 } """ }
+            .OpenServer();
+        evening.Start().UntilShown("Play");
+        foreach (var item in new[] { "xp_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
+        evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+            .UntilShown("Use a booster?").Learn();
+        evening.Press("<sprite=1> 5").UntilShown("Free").Pass(1).Press("<sprite=1> 5");
+        evening.UntilShown("Not enough gems").Pass(15);
+        Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
+    }
 }

@@ -4,11 +4,16 @@ namespace GinRummy.Game;
 sealed record BoosterForRewardedVideoPopupRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
 /// <summary>Offers a video to players who would have to buy a booster.</summary>
-sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses) : IBoosterOffer
+sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses, Lazy<IPopupService> popups)
+    : IBoosterOffer, IGemsOffer
 {
     public Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem) =>
         TypeOf(item) is { } type && videos.IsRvAvailableForType(type) && bonuses.GetNextBonus(type) != null
             ? new BoosterForRewardedVideoPopupRequestedAction(shopItem) : null;
+
+    /// <summary>Who would rather buy the booster and lacks the gems is offered the usual packages.</summary>
+    public (string? Section, string Place)? Find(ShopItem wanted) =>
+        popups.Value.IsVisible(PopupNames.BoosterForRewardedVideo) ? (null, "booster_for_rewarded_video_popup") : null;
 
     public static string? TypeOf(UserInventoryItem? item) => item?.type switch
     {
@@ -148,19 +153,14 @@ sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup
 /// <summary>The player buys the booster instead of watching a video.</summary>
 sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
-sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop, ITrackingService tracking)
-    : ICommand<BuyBoosterAction>
+sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop) : ICommand<BuyBoosterAction>
 {
     public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem).Forget();
 
     async Task Buy(SoftCurrencyShopItem item)
     {
         view.SetBusy(view.Buy);
-        var end = await shop.Buy([item]);
-        if (end == PurchaseEnd.TooDear)
-            tracking.Track("Open_Out_Of_Currency", 1,
-                new() { ["open_from"] = "booster_for_rewarded_video_popup", ["currency"] = CurrencyType.Gems });
-        if (end == PurchaseEnd.Done) popup.Close();
+        if (await shop.Buy([item]) == PurchaseEnd.Done) popup.Close();
         else view.SetBusy(null);
     }
 }

@@ -121,11 +121,7 @@ sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService 
         view.Player.Show(AvatarHelper.GetProfileUrls(inventory));
         view.Leo.Show(new(AvatarHelper.Bellhop, null));
         view.Show(BoosterShelf.Names.Select(inventory.GetItem).OfType<UserInventoryItem>());
-        view.Teach(step => tracking.Track($"Booster_Tutorial_{step + 1}", 1, new()
-        {
-            ["booster_tutorial_version"] = 1,
-            ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
-        })).Forget();
+        view.Teach(step => tracking.TrackBoosterLesson($"{step + 1}", onboarding.IsTutorialLaunchedFromTutorialList)).Forget();
     }
 }
 
@@ -134,11 +130,24 @@ sealed class TryBoosterCommand(BoosterLessonView view) : ICommand<BoosterTrigger
     public void Execute(AppState state, BoosterTriggeredAction action) => view.Try(action.booster.item.name);
 }
 
-sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService scenes) : ICommand<BoosterOnboardingFinishedAction>
+sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+    : ICommand<BoosterOnboardingFinishedAction>
 {
     public void Execute(AppState state, BoosterOnboardingFinishedAction action)
     {
+        tracking.TrackBoosterLesson("Finish", onboarding.IsTutorialLaunchedFromTutorialList);
         onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
         scenes.Open(SceneNames.Tutorial, addToHistory: false);
     }
+}
+
+static class BoosterLessonTracking
+{
+    /// <summary>Counts how far players come in a lesson on boosters: this one, or the short one before a match.</summary>
+    public static void TrackBoosterLesson(this ITrackingService tracking, string step, bool isReplay) =>
+        tracking.Track($"Booster_Tutorial_{step}", 1, new()
+        {
+            ["booster_tutorial_version"] = 1,
+            ["tutorial_type"] = isReplay ? "replay" : "regular",
+        });
 }

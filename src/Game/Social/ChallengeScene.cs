@@ -107,7 +107,12 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
             state.challengeData.challengeConfig?.challengerStake ?? 0);
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
         var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
-        if (balance < stake) events.Enqueue(new OutOfFundsAction(stake, "challenge", action) { currency = currency! });
+        if (balance < stake)
+            events.Enqueue(new OutOfFundsAction(stake, "challenge", action)
+            {
+                currency = currency!,
+                place = action is ChallengeRematchRequestedAction ? "result_flow_request_rematch_challenge" : "challenges",
+            });
         else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
     }
 }

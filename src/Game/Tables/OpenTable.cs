@@ -63,6 +63,7 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
         var (table, offers) = (action.table, state.outOfFundsConfig?.tableStakes ?? new());
         events.Enqueue(new OutOfFundsAction(table.entryFee, "table", new OpenTableAction(table, state.selectedGameMode))
         {
+            place = state.currentScene == SceneNames.Result ? state.resultFlowMatchType : null,
             sections = offers.bestFitSections,
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });

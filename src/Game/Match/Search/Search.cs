@@ -70,16 +70,25 @@ sealed class EnterMatchingCommand(
         if (news.Length > 0)
         {
             onboarding.SetDone(news);
-            view.Teach(news, step =>
-            {
-                if (news[step] == OnboardingFlag.BoosterOnboarding) tracking.Track("Booster_Tutorial_Start", 1, new()
-                {
-                    ["booster_tutorial_version"] = 1,
-                    ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.BoosterOnboarding),
-                });
-            }).Forget();
+            Teach(news).Forget();
         }
         return true;
+    }
+
+    async Task Teach(OnboardingFlag[] news)
+    {
+        var hasBegun = false;
+        await view.Teach(news, step =>
+        {
+            if (news[step] == OnboardingFlag.BoosterOnboarding) Track("Start");
+        });
+        if (hasBegun) Track("Finish");
+
+        void Track(string step)
+        {
+            hasBegun = true;
+            tracking.TrackBoosterLesson(step, isReplay: false);
+        }
     }
 }
 

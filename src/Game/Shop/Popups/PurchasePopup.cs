@@ -208,19 +208,18 @@ sealed class OpenPurchasePopupCommand(
         switch (state.lastShopError)
         {
             case PurchaseError.NotEnoughFunds:
-                var own = state.PendingShopItem is { } wanted
-                    ? offers.Select(offer => offer.Find(wanted)).FirstOrDefault(found => found != null) : null;
-                tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = own?.Place ?? place, ["currency"] = CurrencyType.Gems });
+                var own = state.PendingShopItem is { } dear
+                    ? offers.Select(offer => offer.Find(dear)).FirstOrDefault(found => found != null) : null;
+                TrackLack(own?.Place ?? place, CurrencyType.Gems);
                 OfferGems(state, own?.Section);
                 break;
             case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                if (state.wanted != null)
-                    tracking.Track("Open_Out_Of_Currency", 1,
-                        new() { ["open_from"] = state.wanted.place ?? state.currentScene, ["currency"] = state.wanted.currency });
+                Track(state.wanted);
                 view.Ask(item, state.wanted);
                 if (state.isPurchaseDecided) view.Buy(item);
                 break;
             case PurchaseError.None when state.wanted != null:
+                Track(state.wanted);
                 view.TellWanted(state.wanted);
                 break;
             case PurchaseError.None:
@@ -231,7 +230,15 @@ sealed class OpenPurchasePopupCommand(
                 view.TellFailure(isLate: state.lastShopError == PurchaseError.PaymentPending);
                 break;
         }
+
+        void Track(Wanted? wanted)
+        {
+            if (wanted != null) TrackLack(wanted.place ?? state.currentScene, wanted.currency);
+        }
     }
+
+    void TrackLack(string? place, string currency) =>
+        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = place, ["currency"] = currency });
 
     /// <summary>The smallest package that makes the pending thing affordable, unless there is one just for it.</summary>
     void OfferGems(AppState state, string? section)
@@ -247,8 +254,10 @@ sealed class OpenPurchasePopupCommand(
 /// <summary>Finds the package of gems for a player who can't pay for a feature's thing. Each feature binds its own.</summary>
 interface IGemsOffer
 {
-    /// <returns>The section of the package, and the place as our figures call it. Null: it is something else.</returns>
-    (string Section, string Place)? Find(ShopItem wanted);
+    /// <returns>
+    /// The section of the package, if there is one just for this, and the place as our figures call it. Null: it is something else.
+    /// </returns>
+    (string? Section, string Place)? Find(ShopItem wanted);
 }
 
 sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
