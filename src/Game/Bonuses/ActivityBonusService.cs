@@ -89,10 +89,9 @@ sealed class ActivityBonusService(
     sealed record Answer(ClaimedActivityBonus? claimActivityBonusOfType = null);
 }
 
-sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
+sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<Action>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
-    public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(state.activityBonuses);
+    public void Execute(AppState state, Action action) => bonuses.SetBonusData(state.activityBonuses);
 }
 
 sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Stage stage, LocalizationService texts,

@@ -46,9 +46,7 @@ static class BoostersInstaller
     }
 
     /// <summary>For scenes in which boosters are chosen. TShow is the scene's command that shows them.</summary>
-    public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene)
-        where TShow : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
-            ICommand<PaymentDataReadyAction> => scene
+    public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene) where TShow : ICommand<Action> => scene
         .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
         .Add<ActivateBoosterAction, BoosterReducer, TShow>()
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()

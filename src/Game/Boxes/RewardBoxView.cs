@@ -218,7 +218,7 @@ sealed class RewardBoxView
     async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
-            ? (chips, "ChipsSingle", "coin") : (gems, "GemsSingle", "gem");
+            ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "gem");
         await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, 8, sound)));
         await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }

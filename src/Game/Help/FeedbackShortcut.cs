@@ -11,9 +11,10 @@ sealed class FeedbackShortcut : IHomeShortcut
     public string Name => "Feedback";
 
     public HomeItem? Find(AppState state) => state.featureFlags?.Contains(Feature) == true
-        ? new("Letter", "home.shortcuts.feedback.label", "home.shortcuts.feedback.note",
-            new GiveFeedbackAction())
-        { Tracked = "open_feedback" }
+        ? new("Letter", "home.shortcuts.feedback.label", "home.shortcuts.feedback.note", new GiveFeedbackAction())
+        {
+            Tracked = "open_feedback",
+        }
         : null;
 }
 

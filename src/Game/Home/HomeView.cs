@@ -31,14 +31,7 @@ sealed class HomeView
         var area = new SKRoundRect(SKRect.Create(size), 28);
         Shapes.Shadow(canvas, area.Rect, 28, 8);
         canvas.ClipRoundRect(area, antialias: true);
-        SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
-        using var felt =
-            new SKPaint
-            {
-                Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.46f), 375, colours, [0, 0.55f, 1],
-                SKShaderTileMode.Clamp)
-            };
-        canvas.DrawPaint(felt);
+        Look.FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.46f), new(375, 375));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         var above = size.Height - Words;
         canvas.DrawOval(size.Width / 2, above * 0.56f, 205, above * 0.42f, line);

@@ -28,8 +28,8 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
     public string? noticeId;
 
     /// <param name="key">How the keys of its texts begin.</param>
-    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId,
-        long deliveryTimestamp) => new(messageId, deliveryTimestamp)
+    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId, long deliveryTimestamp) =>
+        new(messageId, deliveryTimestamp)
         {
             title = texts.Say(key + ".title"),
             subtitle = texts.Say(key + ".subtitle"),

@@ -115,10 +115,11 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
     {
-        if (view.Opened != null && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign) Await(campaign).Forget();
+        if (view.Opened is { } message && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign)
+            Await(message, campaign).Forget();
     }
 
-    async Task Await(string campaign)
+    async Task Await(AppInboxMessage message, string campaign)
     {
         view.Hold();
         try
@@ -126,7 +127,8 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
             var end = await patience.For(process.Execute(campaign));
             if (end == CampaignEnd.Nothing) view.Tell("inbox.present.none");
             if (end == CampaignEnd.Refused) view.Tell("inbox.present.refused");
-            else view.Close();
+            // The player may be reading another letter by now.
+            else if (view.Opened == message) view.Close();
         }
         finally { view.Release(); }
     }

@@ -59,8 +59,8 @@ sealed class OwnMessages(
 
         foreach (var (type, kind) in new[]
         {
-            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"), ("club:joinrequest:rejected",
-                "club.join.request.rejected"),
+            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"),
+            ("club:joinrequest:rejected", "club.join.request.rejected"),
         })
             if (notices.messages.Find(message => message.type == type) is { } notice)
             {

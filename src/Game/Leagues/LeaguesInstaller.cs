@@ -79,12 +79,9 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
     }
 }
 
-sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
+sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<Action>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => Remember(state);
-    public void Execute(AppState state, GameResultReadyAction action) => Remember(state);
-
-    void Remember(AppState state)
+    public void Execute(AppState state, Action action)
     {
         if (state.league?.divisionInstanceInfo is not { } division) return;
         storage.Set(LeagueSettings.LastPosition, division.position);

@@ -77,11 +77,9 @@ sealed class ResetFacebookAccessTokenCommand(FacebookService facebook) : IComman
     }
 }
 
-sealed class ShowConnectionStatesCommand(LocalizationService texts)
-    : ICommand<AppSetupProcessCompleteAction>, ICommand<AccountThirdPartyConnectedAction>
+sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<Action>
 {
-    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => texts.ShowConnections(state);
-    public void Execute(AppState state, AppSetupProcessCompleteAction action) => texts.ShowConnections(state);
+    public void Execute(AppState state, Action action) => texts.ShowConnections(state);
 }
 
 static class ConnectionTexts

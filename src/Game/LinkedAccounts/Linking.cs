@@ -108,14 +108,9 @@ sealed class ThirdPartyConnectedReducer : IReducer<FacebookConnectedAction>, IRe
 }
 
 /// <summary>Leads to the screen that links the account.</summary>
-sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStreamDispatcher events)
-    : ICommand<FacebookConnectedAction>, ICommand<AppleLoginSuccessAction>
+sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<Action>
 {
-    public void Execute(AppState state, FacebookConnectedAction action) => GoOn(state);
-
-    public void Execute(AppState state, AppleLoginSuccessAction action) => GoOn(state);
-
-    void GoOn(AppState state)
+    public void Execute(AppState state, Action action)
     {
         events.Enqueue(new VLInitialThirdPartyConnectCompleteAction());
         scenes.Open(SceneNames.FacebookLogin, addToHistory: state.nextScene == state.currentScene);

@@ -43,12 +43,9 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
     }
 }
 
-sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<UserDataReadyAction>, ICommand<ProfileSavedAction>
+sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<Action>
 {
-    public void Execute(AppState state, UserDataReadyAction action) => Show(state);
-    public void Execute(AppState state, ProfileSavedAction action) => Show(state);
-
-    void Show(AppState state) => texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
+    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

@@ -56,16 +56,10 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     }
 }
 
-sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf)
-    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
-        ICommand<PaymentDataReadyAction>
+/// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
+sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : ICommand<Action>
 {
-    public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
-    public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Show(state);
-    public void Execute(AppState state, PaymentDataReadyAction action) => Show(state);
-
-    void Show(AppState state) => view.ShowBoosters(shelf.Of(state));
+    public void Execute(AppState state, Action action) => view.ShowBoosters(shelf.Of(state));
 }
 
 /// <summary>Boxes and the shop bring chips too.</summary>

@@ -15,12 +15,9 @@ sealed class ChangePerformanceModeCommand(Stage stage, ILocalStorage storage) : 
     }
 }
 
-sealed class StoreCardLayoutCommand(ILocalStorage storage) : ICommand<SetArchLayoutAction>, ICommand<SetStraightLayoutAction>
+sealed class StoreCardLayoutCommand(ILocalStorage storage) : ICommand<Action>
 {
-    public void Execute(AppState state, SetArchLayoutAction action) => Store(state);
-    public void Execute(AppState state, SetStraightLayoutAction action) => Store(state);
-
-    void Store(AppState state) => storage.Set(MatchSettings.CardLayout, state.cardLayout);
+    public void Execute(AppState state, Action action) => storage.Set(MatchSettings.CardLayout, state.cardLayout);
 }
 
 /// <summary>Switches the lock of melds. A player who has found it needs no explanation of it any more.</summary>

@@ -11,14 +11,7 @@ sealed class ChallengeView
     static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
     {
         canvas.ClipRoundRect(new(SKRect.Create(size), 28), antialias: true);
-        SKColor[] colours = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
-        using var paint =
-            new SKPaint
-            {
-                Shader = SKShader.CreateRadialGradient(new(size.Width / 2, size.Height * 0.38f), size.Height * 0.8f, colours,
-                [0, 0.55f, 1], SKShaderTileMode.Clamp)
-            };
-        canvas.DrawPaint(paint);
+        Look.FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.38f), new(size.Height * 0.8f, size.Height * 0.8f));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         canvas.DrawOval(size.Width / 2, (size.Height - Words) / 2, size.Width * 0.42f, (size.Height - Words) * 0.42f, line);
         canvas.DrawRoundRect(new(SKRect.Create(size), 28), line);

@@ -95,13 +95,9 @@ public sealed class ActiveEffectTests : IDisposable
 
         internal sealed class View;
 
-        sealed class Nothing : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>,
-            ICommand<InventoryItemBalanceChangedAction>, ICommand<PaymentDataReadyAction>
+        sealed class Nothing : ICommand<Action>
         {
-            public void Execute(AppState state, ActivateBoosterAction action) { }
-            public void Execute(AppState state, DeactivateBoosterAction action) { }
-            public void Execute(AppState state, InventoryItemBalanceChangedAction action) { }
-            public void Execute(AppState state, PaymentDataReadyAction action) { }
+            public void Execute(AppState state, Action action) { }
         }
     }
 }

@@ -57,16 +57,21 @@ static class Look
         Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
             SKShaderTileMode.Clamp)));
 
-    public static readonly Picture Felt = Picture.Paint(540, 960, canvas =>
-        Fill(canvas, SKShader.CreateRadialGradient(default, 1,
-            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp,
-            SKMatrix.CreateScaleTranslation(405, 720, 270, 442))));
+    public static readonly Picture Felt = Picture.Paint(540, 960, canvas => FillWithFelt(canvas, new(270, 442), new(405, 720)));
 
     static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> fillings = new();
 
     /// <summary>What fills a bar of some thickness. Its ends are round at every length.</summary>
     public static Picture Filling(float thickness, Tone tone) =>
         fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
+
+    /// <summary>The cloth of card tables.</summary>
+    /// <param name="lamp">Where it is brightest.</param>
+    /// <param name="reach">How far the light goes from there, to the sides and up and down.</param>
+    public static void FillWithFelt(SKCanvas canvas, SKPoint lamp, SKSize reach) =>
+        Fill(canvas, SKShader.CreateRadialGradient(default, 1,
+            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp,
+            SKMatrix.CreateScaleTranslation(reach.Width, reach.Height, lamp.X, lamp.Y)));
 
     static void Fill(SKCanvas canvas, SKShader shader)
     {

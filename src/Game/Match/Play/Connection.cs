@@ -42,13 +42,9 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     public void Dispose() => stage.Tweens.Cancel(this);
 }
 
-sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings)
-    : ICommand<GameErrorAction>, ICommand<OfflineAction>
+sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings) : ICommand<Action>
 {
-    public void Execute(AppState state, GameErrorAction action) => Lose();
-    public void Execute(AppState state, OfflineAction action) => Lose();
-
-    void Lose()
+    public void Execute(AppState state, Action action)
     {
         widgets.opponent.ShowWaiting(false);
         settings.Close();

@@ -93,16 +93,9 @@ sealed class EnterMatchingCommand(
 }
 
 /// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
-sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf)
-    : ICommand<ActivateBoosterAction>, ICommand<DeactivateBoosterAction>, ICommand<InventoryItemBalanceChangedAction>,
-        ICommand<PaymentDataReadyAction>
+sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : ICommand<Action>
 {
-    public void Execute(AppState state, ActivateBoosterAction action) => Show(state);
-    public void Execute(AppState state, DeactivateBoosterAction action) => Show(state);
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Show(state);
-    public void Execute(AppState state, PaymentDataReadyAction action) => Show(state);
-
-    void Show(AppState state)
+    public void Execute(AppState state, Action action)
     {
         if (!state.isSearching) view.ShowBoosters(shelf.Of(state));
     }
