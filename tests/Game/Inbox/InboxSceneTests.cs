@@ -73,7 +73,7 @@ public sealed class InboxSceneTests : IDisposable
         Test.Play(1).Tap("Take the chips").Play(6);
         backend.Fail("grantLandingRewards", status: 400);
         Test.Play(0.5);
-        Assert.Equal("Your present can’t be had right now. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
+        Assert.Equal("Your present didn’t arrive. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
         Test.Tap("Take the chips").Play(1);
         Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
         backend.Answer("grantLandingRewards",
@@ -81,6 +81,19 @@ public sealed class InboxSceneTests : IDisposable
         Test.Play(1);
         Assert.Null(Test.Stage.Scenes.Named("Letter"));
         Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!);
+    }
+
+    [Fact]
+    public void A_present_that_comes_late_closes_no_other_letter()
+    {
+        Enter();
+        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
+        Test.Play(1).Tap("Take the chips").Play(1);
+        Back();
+        Test.Tap("Message").Play(1);
+        backend.Answer("grantLandingRewards", """{"data": {"grantLandingRewards": []}}""");
+        Test.Play(1);
+        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
     }
 
     [Fact]
