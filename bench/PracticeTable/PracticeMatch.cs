@@ -292,7 +292,7 @@ sealed class PracticeMatch
     {
         var (cards, other) = knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
         if (thrown != null && Sorted(cards).Deadwood.Count > 0) cards.Remove(thrown);
-        var data = KnockDataHelper.CreateKnockData(
+        var data = KnockData.From(
             Referee.Judge([.. cards.Select(ToRules)], [.. other.Select(ToRules)], knocker, thrown, scores, Worth),
             localPlayerIndex: 0, scores[0], scores[1], Worth);
         scores[data.winner == Player.LocalPlayer ? 0 : 1] = data.winnerGameScore;

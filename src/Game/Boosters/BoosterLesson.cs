@@ -30,8 +30,8 @@ sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onb
 sealed class BoosterLessonView
 {
     /// <summary>What a win brings in the example, and which booster doubles it.</summary>
-    static readonly (string Booster, string Picture, int Amount)[] examples = [("xp_boost", "XpSingle", 40),
-        ("trophy_boost", "IconTrophySmall", 4)];
+    static readonly (string Booster, string Picture, int Amount)[] examples =
+        [("xp_boost", "XpSingle", 40), ("trophy_boost", "IconTrophySmall", 4)];
 
     readonly SceneObject canvas, win;
     readonly Counter[] gains;

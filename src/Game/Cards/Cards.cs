@@ -28,7 +28,5 @@ enum RoundResult { Unknown, Continue, Draw, Knock, Undercut, Gin, BigGin }
 
 enum Player { LocalPlayer, Opponent }
 
-enum GameResultType { Regular, OnePlayerRemaining }
-
 /// <summary>How the player's own hand lies on the table.</summary>
 enum CardLayout { Straight, Arch }

@@ -36,10 +36,9 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
     static readonly string[] features =
     [
         "ChestAwareness", "LeaguePositionChangedNotification", "FacebookLogin", "MeldProtection", "CustomizeCardback",
-        "FEATURE_MISSIONS_ENABLED", "Social",
-        "IosNotificationBadgeReset", "FeedbackButton", "ShowTableSelectionPrize", "DisableMissedChestInboxMessage",
-        "ADS_CONSENT_FEATURE_ENABLED",
-        "ANDROID_IN_STORE_RATING", "TABLE_GAME_MODE_INDICATOR_DISABLED", "INVITE_FRIENDS_POPUP_ENABLED",
+        "FEATURE_MISSIONS_ENABLED", "Social", "IosNotificationBadgeReset", "FeedbackButton", "ShowTableSelectionPrize",
+        "DisableMissedChestInboxMessage", "ADS_CONSENT_FEATURE_ENABLED", "ANDROID_IN_STORE_RATING", "TABLE_GAME_MODE_INDICATOR_DISABLED",
+        "INVITE_FRIENDS_POPUP_ENABLED",
     ];
 
     public void Execute(AppState state, SceneReadyAction action)

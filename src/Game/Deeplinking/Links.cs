@@ -21,8 +21,7 @@ static class LinkScenes
     public static readonly string[] Usual =
     [
         SceneNames.Home, SceneNames.TableSelection, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.Social, SceneNames.Clubs,
-        SceneNames.ClubProfile,
-        SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.SpecialEvent,
+        SceneNames.ClubProfile, SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.SpecialEvent,
     ];
 
     public static readonly string[] Albums = [SceneNames.CollectionsAlbums, SceneNames.CollectionsItems, SceneNames.CollectionsOldAlbum];

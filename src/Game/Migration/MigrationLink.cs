@@ -26,8 +26,7 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     static readonly string[] from =
     [
         SceneNames.Missions, SceneNames.Shop, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Result,
-        SceneNames.Inventory,
-        SceneNames.Challenges, SceneNames.Social,
+        SceneNames.Inventory, SceneNames.Challenges, SceneNames.Social,
     ];
 
     public void Execute(AppState state, StartMigrationFlowDeeplinkAction action)

@@ -4,9 +4,8 @@ namespace GinRummy.Game;
 enum OnboardingFlag
 {
     BoosterOnboarding, ChestUpgrade, TableStakes, League, Home, Tutorial, Shop, Challenge, Inventory, Ftue, WinStreak, Oklahoma,
-    SpecialEvent,
-    ClubsMissionOnboarding, ClubsOnboarding, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished, Collections,
-    LoginPopupOnNextStart, LoginDone,
+    SpecialEvent, ClubsMissionOnboarding, ClubsOnboarding, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished,
+    Collections, LoginPopupOnNextStart, LoginDone,
 }
 
 partial record VelloranUserData

@@ -138,8 +138,10 @@ sealed class ProfileContent(
     IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
     {
         (string Name, AchievementItemDTO[] Items)[] categories =
-            [("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds), ("AvatarFrame", items.avatarFramesPermanent),
-                ("TemporaryAvatarFrame", items.avatarFramesTemporary)];
+        [
+            ("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds),
+            ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary),
+        ];
         yield return new ProfileHeaderCellModel("profile.achievementItems.header");
         var isEmpty = true;
         foreach (var (name, won) in categories)

@@ -19,9 +19,9 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 
     IEnumerable<HomePage> FindOffers() =>
         from offer in shop.shopConfig.BestOffers
-        select new HomePage(
-            styles.PictureOf(offer), $"shop.offer.title.{offer.name}", DailyGoods.Of(offer, shop.dailyPresents) is { } days
-                ? texts.DescribeDays(days) : texts.DescribeGoods(offer), texts.DescribePrice(offer), new OfferItemClickedAction(offer))
+        let goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer)
+        select new HomePage(styles.PictureOf(offer), $"shop.offer.title.{offer.name}", goods, texts.DescribePrice(offer),
+            new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
         };

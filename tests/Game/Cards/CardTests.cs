@@ -47,7 +47,7 @@ public class CardTests
     {
         var response =
             new DiscardResponseValue { responder = knocker, result = Enum.Parse<RoundResult>(result), score = [12, 0], total = [40, 75] };
-        var data = KnockDataHelper.CreateKnockData(response, localPlayerIndex: 1, playerScore: 75, opponentScore: 28, new());
+        var data = KnockData.From(response, localPlayerIndex: 1, playerScore: 75, opponentScore: 28, new());
         Assert.Equal((isWon ? Player.LocalPlayer : Player.Opponent, 12), (data.winner, data.winnerRoundScore));
         Assert.Equal(isWon ? (75, 75) : (28, 40), (data.winnerOldScore, data.winnerGameScore));
     }

@@ -187,8 +187,8 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
 
     void ShowState(CollectionDTO collection)
     {
-        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel).Object.Opacity =
-            collection.enabled ? 1 : 0.45f;
+        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel);
+        face.Object.Opacity = collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
         check.Hidden(!collection.enabled || !collection.isComplete);
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);

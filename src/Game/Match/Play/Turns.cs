@@ -121,7 +121,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
 
         if (response.response == DiscardResponseType.Knock)
         {
-            var data = KnockDataHelper.CreateKnockData(response, game.ownPlayerIndex, game.playerScore, game.opponentScore, game.rules!);
+            var data = KnockData.From(response, game.ownPlayerIndex, game.playerScore, game.opponentScore, game.rules!);
             if (isPlayers) view.ShowPlayerKnock(data);
             else view.ShowOpponentKnock(data);
             return;

@@ -75,7 +75,7 @@ sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events)
 {
     public void Execute(AppState state, GameEndedAction action)
     {
-        if (GameResultHelper.IsRegularEnd(action.value.type)) view.QueueGameViewTask(() => events.Enqueue(new GameLayoffCompleteAction()));
+        if (action.value.IsPlayedOut) view.QueueGameViewTask(() => events.Enqueue(new GameLayoffCompleteAction()));
         else events.Enqueue(new ShowGenericErrorAction(state.gameState.playerWon ? AppError.OpponentLeft : AppError.WasAway));
     }
 

@@ -77,10 +77,13 @@ sealed record RoundEndedValue { public GameServerResult[] accumulatedResults = [
 
 sealed record GameEndedAction(GameServerResultValue value) : Action;
 
-/// <param name="type">See <see cref="GameResultHelper"/>.</param>
+/// <summary>How the match has ended.</summary>
 sealed record GameServerResultValue(string? type = null)
 {
     public GameServerResult[] accumulatedResults = [];
+
+    /// <summary>Whether it was played to its end. Otherwise one player has left before.</summary>
+    public bool IsPlayedOut => type == "REGULAR_END";
 
     /// <summary>Whoever is left alone has won, else the one with more points.</summary>
     /// <param name="slot">The player's.</param>

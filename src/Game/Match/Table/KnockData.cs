@@ -77,13 +77,10 @@ sealed record KnockData
     public int winnerGameScore { get; init; }
 
     public required RoundRules rules { get; init; }
-}
 
-static class KnockDataHelper
-{
     /// <param name="playerScore">What the player had before this round; likewise the opponent.</param>
-    public static KnockData CreateKnockData(DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore,
-        RoundRules rules)
+    public static KnockData From(
+        DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore, RoundRules rules)
     {
         var winner = GetWinner(response.responder, localPlayerIndex, response.result);
         var isPlayers = winner == Player.LocalPlayer;
@@ -103,7 +100,7 @@ static class KnockDataHelper
     }
 
     /// <summary>The knocker wins, unless undercut.</summary>
-    public static Player GetWinner(int knockResponder, int localPlayerIndex, RoundResult result) =>
+    static Player GetWinner(int knockResponder, int localPlayerIndex, RoundResult result) =>
         knockResponder == localPlayerIndex == (result != RoundResult.Undercut) ? Player.LocalPlayer : Player.Opponent;
 
     static SortedHand Sorted(Meld[]? groups, MeldType left)
