@@ -107,8 +107,9 @@ sealed class Leagues(World world) : Feature
 
     void TellOfEnd()
     {
-        if (running == Settings.SeasonAt(world.Now)) return;
-        running = Settings.SeasonAt(world.Now);
+        var season = Settings.SeasonAt(world.Now);
+        if (running == season) return;
+        world.AfterSave(() => running = season);
         foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
 

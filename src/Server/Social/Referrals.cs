@@ -22,8 +22,10 @@ partial class Player
     /// <summary>By whose link the player came.</summary>
     public long? ReferredBy { get; set; }
 
-    /// <summary>Whether the player has already counted for the friend whose link he came by.</summary>
-    public bool IsReferralPaid { get; set; }
+    /// <summary>
+    /// Whether the friend whose link the player came by has yet to be rewarded. The friends of older players were rewarded at once.
+    /// </summary>
+    public bool IsReferralOpen { get; set; }
 }
 
 /// <summary>Rewards players for friends who come by their links and stay for some matches.</summary>
@@ -34,9 +36,9 @@ sealed class Referrals(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;
-        if (player.ReferredBy == null || player.IsReferralPaid || !match.IsPlayed || player.MatchesPlayed < settings.Matches) return;
-        player.IsReferralPaid = true;
-        if (world.Players.Find(player.ReferredBy.Value) is not { IsGone: false } friend || friend.FriendsRewarded >= settings.Most) return;
+        if (!player.IsReferralOpen || !match.IsPlayed || player.MatchesPlayed < settings.Matches) return;
+        player.IsReferralOpen = false;
+        if (world.Players.Find(player.ReferredBy!.Value) is not { IsGone: false } friend || friend.FriendsRewarded >= settings.Most) return;
         friend.FriendsRewarded++;
         friend.FriendRewards.AddRange(settings.Rewards);
     }
@@ -64,7 +66,7 @@ partial class Mutation
         var isNew = player.ReferredBy == null && player.MatchesPlayed < settings.Newcomer && friend.ReferredBy != player.Id;
         if (!isNew || device is not { IsReferred: false }) return new { Status = "NOT_NEW" };
         device.IsReferred = true;
-        player.ReferredBy = friend.Id;
+        (player.ReferredBy, player.IsReferralOpen) = (friend.Id, true);
         return new { Status = "SUCCESS" };
     }
 
