@@ -130,6 +130,7 @@ public sealed class LocalServer : IAsyncDisposable
         world = await making;
         // What is due since the last time is done while the server opens. Whoever comes in the meantime waits.
         beginning = Task.Run(world.Begin);
+        _ = beginning.ContinueWith(_ => world.Rehearse(), TaskScheduler.Default);
         app.Use(next => async context =>
         {
             await beginning;

@@ -1,3 +1,4 @@
+using System.Runtime;
 using System.Runtime.InteropServices;
 
 namespace GinRummy.Engine;
@@ -7,7 +8,16 @@ public static class Memory
     /// <summary>Long enough for a new screen to stand, and for the collector to free the pictures of the old one.</summary>
     static readonly TimeSpan pause = TimeSpan.FromSeconds(3);
 
+    /// <summary>Twice what the game takes until the player is at home.</summary>
+    const long StartSize = 80 << 20;
+
     static int calls;
+
+    /// <summary>
+    /// Two collections would fall into the start and hold up everybody for 60 ms. The first one now comes when the start is over, with
+    /// <see cref="Tidy"/>, or when it takes far more than it should.
+    /// </summary>
+    public static void CollectLater() => GC.TryStartNoGCRegion(StartSize);
 
     /// <summary>Call it when much is no longer needed, as when a screen has gone. The system gets back what that leaves free.</summary>
     public static async Task Tidy()
@@ -15,6 +25,7 @@ public static class Memory
         var call = Interlocked.Increment(ref calls);
         await Task.Delay(pause).ConfigureAwait(false);
         if (call != calls) return;
+        if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) GC.EndNoGCRegion();
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.

@@ -10,6 +10,7 @@ public static class GameStart
     /// </summary>
     public static void Rehearse() => Task.Run(() =>
     {
+        Memory.CollectLater();
         using var stage = new Stage(new MemoryWindow());
         FirstPicture.Build(stage.Ground.Canvas);
         stage.Advance();
@@ -66,8 +67,7 @@ sealed class GameRoot : Component
                 change?.Invoke(bindings);
             }));
             Game = game;
-            // The first drawing takes a hundred times as long to read as those after it, which home will need.
-            Stage.Pictures.Load(HomeView.Cards[0]).Forget();
+            LoadCards().Forget();
             if (Object.IsDestroyed) Destroyed();
             else await game.Start().Resolve<BootProcess>().Finished;
             return null;
@@ -78,6 +78,14 @@ sealed class GameRoot : Component
             Destroyed();
             return error;
         }
+    }
+
+    /// <summary>
+    /// Home shows them first of all. The first drawing takes a hundred times as long to read as those after it, so they come one by one.
+    /// </summary>
+    async Task LoadCards()
+    {
+        foreach (var card in HomeView.Cards) await Stage.Pictures.Load(card);
     }
 
     protected override void Destroyed()

@@ -74,6 +74,20 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         return null;
     }
 
+    /// <summary>
+    /// Reads all that can be asked of an object, for nobody. What is read for the first time takes fifty times as long as later, so this is
+    /// done before the first client asks.
+    /// </summary>
+    public static void Rehearse(object? source)
+    {
+        if (source is string or ValueType or JsonNode) JsonSerializer.SerializeToUtf8Bytes(source, source.GetType(), Json.Options);
+        else if (source is IEnumerable list)
+            foreach (var item in list) Rehearse(item);
+        else if (source != null)
+            foreach (var field in source.GetType().GetProperties(Fields))
+                if (Find(source.GetType(), field.Name) is PropertyInfo property) Rehearse(property.GetValue(source));
+    }
+
     static MemberInfo? Find(Type type, string name)
     {
         if (members.TryGetValue((type, name), out var member)) return member;

@@ -30,3 +30,16 @@ sealed class PublicQuery(World world) : Questionable
 {
     public double ServerUnixTime => world.Time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0;
 }
+
+partial class World
+{
+    /// <summary>
+    /// Reads the document of a made-up player. The first reading takes fifty times as long as those after it, and so no client waits for it.
+    /// </summary>
+    public void Rehearse()
+    {
+        try { Turn(() => Projection.Rehearse(new Query(new(this, new(), Host: "")))); }
+        catch (ObjectDisposedException) { }
+        catch (Exception error) { Journal.Error($"A player's document can't be read: {error}"); }
+    }
+}
