@@ -129,6 +129,35 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
     }
 }
 
+/// <summary>Reminds the player that friends can be brought along.</summary>
+sealed class InviteCell(IEventStreamDispatcher events) : Row<SocialItem>
+{
+    Image picture = null!;
+    Label note = null!;
+
+    protected override void Created()
+    {
+        this.Size(Object.Width, 88);
+        Object.AddPanel().Fill();
+        picture = Object.Add<Image>("Picture").Size(56, 56).At(Corner.Left, 16);
+        var lines = Object.Add("Words").Fill(88, 0, 150, 0);
+        (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
+        lines.AddText("invite.title", Look.OnTab, Corner.Left);
+        note = lines.AddText("home.invite.note", Look.Note, Corner.Left);
+        note.Fit = new(SingleLine: true, Shrinks: true);
+        Object.AddButton("home.invite.button", ButtonKind.Quiet).Size(124, 52).At(Corner.Right, -14)
+            .OnClick(() => events.Enqueue(new InviteFriendsAction()));
+    }
+
+    public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Invite;
+
+    protected override void Show(SocialItem item)
+    {
+        picture.Show(item.HasReward ? "Reward_Bundle" : "Friend");
+        note.Hidden(!item.HasReward);
+    }
+}
+
 /// <summary>More friends are on their way.</summary>
 sealed class FetchingCell : Row<SocialItem>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-enum SocialItemKind { Invitation, Friend, Opponent, Fetching, Failed }
+enum SocialItemKind { Invitation, Invite, Friend, Opponent, Fetching, Failed }
 
 /// <summary>Somebody on one of the lists, or the place where more will come.</summary>
 sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
@@ -10,6 +10,9 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 
     /// <summary>Until when an invitation waits, in Unix seconds; negative if that isn't known.</summary>
     public long ValidUntil { get; init; } = -1;
+
+    /// <summary>Whoever brings a friend gets something.</summary>
+    public bool HasReward { get; init; }
 
     /// <summary>The opponent of the latest match.</summary>
     public bool IsMostRecent { get; init; }
@@ -23,6 +26,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     : IInitializable
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
+    SocialItem? invite;
     int nextRequestIndex;
     bool isReady, moreFriendsAvailable, isRequesting, hasFailed;
 
@@ -75,6 +79,8 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     public void ShowFriends(AppState state, MixedFriendsResponseAction answer)
     {
         isReady = true;
+        invite = Invitations.AreOffered(state)
+            ? new(SocialItemKind.Invite) { HasReward = state.referral is { isRewardBlocked: false, rewards.Count: > 0 } } : null;
         friends.Clear();
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
         opponents.Clear();
@@ -138,9 +144,13 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
                 ?? new(SocialItemKind.Invitation, invitation.user) { ValidUntil = invitation.validUntil }));
     }
 
-    void ShowFriends() =>
-        view.ShowFriends([.. invitations, .. friends, .. moreFriendsAvailable
-            ? [new SocialItem(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching)] : Array.Empty<SocialItem>()]);
+    void ShowFriends()
+    {
+        List<SocialItem> items = [.. invitations, .. friends];
+        if (invite != null && items.Count > 0) items.Insert(invitations.Count, invite);
+        if (moreFriendsAvailable) items.Add(new(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching));
+        view.ShowFriends(items);
+    }
 
     public void UpdateOnlineStatus(Dictionary<string, string?> updatedUsers)
     {

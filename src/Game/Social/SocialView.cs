@@ -19,6 +19,7 @@ sealed class SocialView
             var list = lists[tab] = canvas.AddGrid<SocialItem>(PerLine, item => item.Kind switch
             {
                 SocialItemKind.Invitation => new InvitationCell(this, texts, time),
+                SocialItemKind.Invite => new InviteCell(events),
                 SocialItemKind.Friend => new FriendCell(this, texts),
                 SocialItemKind.Opponent => new OpponentCell(this, texts),
                 SocialItemKind.Fetching => new FetchingCell(),

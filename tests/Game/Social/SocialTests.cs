@@ -88,6 +88,17 @@ public sealed class SocialTests : IDisposable
         static BuddyUserProfile Friend(string name, bool isNew = false) => new() { profile = new() { name = name }, isNew = isNew };
     }
 
+    [Theory]
+    [InlineData("", "")]
+    [InlineData("3,4", "Invitation Invite Friend Friend")]
+    public void Who_has_friends_is_reminded_to_bring_more(string friends, string expected)
+    {
+        game.Assume(state => state with { featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"] });
+        Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
+            invitations: friends == "" ? "[]" : """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""");
+        Assert.Equal(expected, string.Join(' ', Items.Select(item => item.Kind)));
+    }
+
     void ScrollToEnd()
     {
         game.Test.Scroll(game.Test.Stage.Canvas.Center, 200).Play(1).Scroll(game.Test.Stage.Canvas.Center, -200).Play(1);

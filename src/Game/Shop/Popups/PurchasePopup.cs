@@ -79,8 +79,10 @@ sealed class PurchasePopupView
         }
         else
         {
-            panel.AddTitle(texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
+            panel.AddTitle(item.useName
+                ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
             panel.AddBody($"shopPopup.note.{item.shopSection}");
+            if (item.useName) AddGoods(item.shopGoods);
         }
         AddPrice(item);
         if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
