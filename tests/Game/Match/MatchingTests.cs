@@ -82,6 +82,13 @@ public sealed class MatchingTests : IDisposable
         game.Test.Play(0.5);
         Assert.Equal([Search], lines[1].Sent);
         Assert.Equal((0, 1, true), (game.Test.Find("Opponent").Opacity, game.Test.Find("Search").Opacity, game.Test.Find("Back").IsActive));
+
+        // Whoever comes next is met without a way back, too.
+        game.Test.Play(10);
+        lines[1].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"8"}}""");
+        backend.Answer("users", """{"data": {"users": [{"userId": "8", "profile": {"name": "Zadie"}}]}}""");
+        game.Test.Play(5);
+        Assert.False(game.Test.Find("Back").IsActive);
     }
 
     [Fact]

@@ -14,6 +14,9 @@ sealed class MatchingView
     /// <summary>The streak ends with a bank full of chips, and not only with presents.</summary>
     bool hasBank;
 
+    /// <summary>Shows the back button again if the table doesn't come.</summary>
+    Tween wayBack;
+
     public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts) = (canvas, texts);
@@ -117,6 +120,7 @@ sealed class MatchingView
     {
         foreach (var reached in new[] { "startSearching_dev", "OpponentFound", "OpponentAccepted_dev" })
             sceneFlowAnimator.SetBool(reached, false);
+        wayBack.Cancel();
         backButton.Hidden(false);
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
@@ -125,7 +129,7 @@ sealed class MatchingView
     public void HideBackButton()
     {
         backButton.Hidden();
-        canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
+        wayBack = canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
     }
 
     /// <summary>Shows the opponent face to face with the player.</summary>
