@@ -130,6 +130,16 @@ public class ListTests
         Assert.True(inner.Offset == before && outer.Offset > 50);
     }
 
+    [Fact]
+    public void A_list_that_goes_back_to_its_first_row_shows_the_space_before_it()
+    {
+        var list = List(100);
+        list.Before = 12;
+        list.JumpTo(50);
+        list.JumpTo(0);
+        Assert.Equal(list.Object.WorldBounds.Top - 12, list.RowOf(0)!.Object.WorldBounds.Top, 0.01f);
+    }
+
     [Theory]
     [InlineData(5000, 0, 0), InlineData(5000, 0.5f, 0.5f), InlineData(4321, 1, 1), InlineData(0, 0, 0)]
     public void A_row_is_brought_to_a_place_at_once_or_smoothly(int index, float ofView, float ofRow)

@@ -22,7 +22,10 @@ public sealed class FirstEveningTests
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
         evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
-        PlayFirstGame(evening, _ => { });
+        PlayFirstGame(evening, _ =>
+        {
+            if (evening.Shows(Words(evening, "DeadwoodCalculation"))) AssertCount(evening);
+        });
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("Tap to open").Pass(0.5);
         evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
@@ -138,6 +141,19 @@ public sealed class FirstEveningTests
         Assert.True(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
         evening.UntilShown("To my albums").Pass(1).Press("To my albums").Until(() => !evening.Shows("To my albums"));
         Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
+    }
+
+    /// <summary>The teacher adds up the cards to the number that stands beside the hand before and afterwards.</summary>
+    static void AssertCount(Evening evening)
+    {
+        var texts = evening.Game!.Resolve<LocalizationService>();
+        var counted = new List<string>();
+        for (var moments = 0; moments < 60; moments++)
+        {
+            counted.Add($"{texts.GetLocaleData(LocaleDataKeys.Deadwood)}");
+            evening.Pass(0.1);
+        }
+        Assert.Equal(["0", "2", "5", "11", "21"], counted.Distinct().OrderBy(int.Parse));
     }
 
     static string Words(Evening evening, string step) =>

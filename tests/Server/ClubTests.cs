@@ -104,7 +104,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal([$"club:joinrequest:rejected:{id}"], await Notices(paul));
         await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
         Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
-        Assert.Contains("club:joinrequest:accepted", await Notices(paul));
+        Assert.Equal(["club:joinrequest:accepted"], await Notices(paul));
         Assert.Equal("Marta and friends MEMBER 2", Describe(await Own(paul)));
 
         // Removed, invited, and left with the club.
@@ -115,6 +115,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendInvite(toUserId:\"{paulId}\")"));
         Assert.Equal(id, (string?)(await Clubs(paul))["invitationsToJoinReceived"]![0]!["clubId"]);
         Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
+        Assert.DoesNotContain($"club:kicked:{id}", await Notices(paul));
         Assert.Equal("SUCCESS", await Say(marta, "clubsLeave"));
         Assert.Equal("Marta and friends FOUNDER 1", Describe(await Own(paul)));
         Assert.Contains("club:newfounder", await Notices(paul));

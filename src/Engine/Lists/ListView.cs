@@ -101,7 +101,10 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>The row that shows an item, if it is in sight.</summary>
     public Row<T>? RowOf(int index) => rows.Find(row => row.Index == index);
 
-    /// <summary>Brings a part of an item's row to a part of the view, each from 0 to 1, or as near as the ends allow.</summary>
+    /// <summary>
+    /// Brings a part of an item's row to a part of the view, each from 0 to 1, or as near as the ends allow. At the beginning of the view
+    /// the first row has its usual space before it.
+    /// </summary>
     public void JumpTo(int index, float ofView = 0, float ofRow = 0)
     {
         if (items.Count == 0) return;
@@ -148,7 +151,8 @@ public sealed class ListView<T> : Scroller, IArranges
     protected override double WheelStep =>
         Snap is var (ofRow, ofView) && items.Count > 0 ? places[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
 
-    double OffsetOf(int index, float ofView, float ofRow) => places.StartOf(index) + places[index] * ofRow - ViewLength * ofView;
+    double OffsetOf(int index, float ofView, float ofRow) =>
+        (index, ofView, ofRow) == (0, 0, 0) ? 0 : places.StartOf(index) + places[index] * ofRow - ViewLength * ofView;
 
     void Changed()
     {

@@ -106,9 +106,9 @@ sealed class RewardBoxPresenter(
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }
-        var name = "inventory.tile.name." + item.name;
-        var url = ItemProperties.PictureOf(item.clientConfig);
-        return amount > 1 ? new(await PictureOf(url), texts.LocalizeNumber(amount), name) : new(await PictureOf(url), name);
+        var name = texts.Say("inventory.tile.name." + item.name);
+        return new(
+            await PictureOf(ItemProperties.PictureOf(item.clientConfig)), amount > 1 ? $"{texts.LocalizeNumber(amount)} × {name}" : name);
     }
 
     /// <summary>The goods are the player's already: none is left out for want of a picture.</summary>

@@ -43,6 +43,9 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
 
     HandCard? Find(Card? card) => card == null ? null : hand.GetCard(card);
 
+    /// <summary>What the deadwood beside the hand counts: the worst card can be discarded, in every match.</summary>
+    IEnumerable<HandCard> Counted => hand.Deadwoods.OrderBy(card => card.CardFace!.points).SkipLast(1);
+
     /// <summary>Lights up card by card, and adds what it counts, over and over.</summary>
     async Task CountDeadwood(CancellationToken stop)
     {
@@ -50,7 +53,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
         {
             var points = 0;
             texts.SetLocaleData(LocaleDataKeys.Deadwood, points);
-            foreach (var card in hand.Deadwoods)
+            foreach (var card in Counted)
             {
                 var value = card.CardFace!.points;
                 card.View.SetDarkener(false);
@@ -66,9 +69,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
     {
         counting?.Cancel();
         view.deadwoodCounter.Hidden();
-        // The deadwood that is left after the best discard, as every match shows it.
-        var points = hand.Deadwoods.Select(card => card.CardFace!.points).ToArray();
-        texts.SetLocaleData(LocaleDataKeys.Deadwood, points.Sum() - points.Max());
+        texts.SetLocaleData(LocaleDataKeys.Deadwood, Counted.Sum(card => card.CardFace!.points));
     }
 
     public void Dispose() => counting?.Cancel();

@@ -199,6 +199,8 @@ sealed class Membership(World world)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
         club.Members.Add(new() { Player = player.Id });
+        // A member needn't read any more that a club didn't want him.
+        player.Inbox.RemoveAll(notice => notice.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);
     }
 

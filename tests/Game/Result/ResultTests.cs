@@ -240,7 +240,7 @@ public sealed class ResultTests : IDisposable
         backend.Answer("{winStreak",
             """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
-        Assert.Contains("3 wins in a row 150 chips at the end", Text("Streak"));
+        Assert.Contains("3 wins in a row 150 chips in the bank", Text("Streak"));
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
