@@ -201,6 +201,19 @@ public sealed class TablesTests : IDisposable
         Assert.Equal((SceneNames.Shop, 0), (game.Scenes.currentSceneName, opened.Count));
     }
 
+    [Theory]
+    [InlineData(SceneNames.Home, false), InlineData(SceneNames.TableSelection, true)]
+    public void Who_is_led_to_the_shop_finds_the_way_back_to_where_no_bar_leads(string from, bool hasButton)
+    {
+        game.Open(SceneNames.Home).Open(from);
+        game.Enqueue(new RequestShopWithSectionAction(ShopSection.SoftCurrency));
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Shop).Play(1);
+        Assert.Equal(hasButton, game.Test.Find("Back").IsActive);
+        if (!hasButton) return;
+        game.Test.Tap("Back").Play(1);
+        Assert.Equal(from, game.Scenes.currentSceneName);
+    }
+
     [Fact]
     public void The_first_game_of_Oklahoma_begins_with_its_rule()
     {

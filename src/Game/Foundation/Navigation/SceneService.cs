@@ -223,6 +223,9 @@ sealed class SceneService(
         tracing.Value.Started(name, whileStarting);
     }
 
+    /// <summary>Where the way back leads. Null on the first scene.</summary>
+    public string? Previous => sceneHistory.Count < 2 ? null : sceneHistory.FirstOrDefault(scene => scene != currentSceneName);
+
     /// <summary>Opens the scene that the player came from. From the first one there is no way back.</summary>
     public void Back()
     {

@@ -42,14 +42,15 @@ sealed record RequestHardCurrencySectionAction : Action;
 /// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
 sealed class FillShopCommand(
     ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
-    NavigationHistory history, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
-    : ICommand<SceneReadyAction>
+    NavigationHistory history, SceneService scenes, TopMenuBarView topBar, IEnumerable<BottomBarItem> destinations,
+    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         tracking.Track("Open_Shop", 1,
             new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
         view.Show(content.Rows(state));
+        if (IsDetour(state)) topBar.ShowBackButton();
         news.MarkAsSeen();
         if (shop.focusedSection is { } place)
         {
@@ -64,6 +65,10 @@ sealed class FillShopCommand(
         // Without prices the store couldn't be reached. It may be back by now.
         if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
     }
+
+    /// <summary>The player lacked something, such as chips for the next match, and wants to go back to where no bar leads.</summary>
+    bool IsDetour(AppState state) => (state.shopOriginIsCurrencyBox || shop.focusedSection != null)
+        && scenes.Previous is { } from && destinations.All(item => item.Scene != from);
 }
 
 /// <summary>Shows a new catalogue, unless the player is just buying or taking something.</summary>
