@@ -20,18 +20,21 @@ public sealed class StatisticsTests
         Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
         calendar.Turn(29);
         Play(isWon: false, RoundResult.Undercut);
-        Assert.Equal("2 1 50 1 1 1 1 950 950", await Figures(0));
+        Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
         Assert.Equal(await Figures(0), await Figures(1));
         calendar.Turn(1);
-        Assert.Equal("2 1 50 1 1 1 1 950 950", await Figures(0));
-        Assert.Equal("1 0 0 0 0 0 1 0 0", await Figures(1));
+        Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
+        Assert.Equal("1 0 0 0 0 0 1 0 0 0", await Figures(1));
 
         void Play(bool isWon, params RoundResult[] rounds) => world.Turn(() =>
         {
             var player = world.Players.Find("1")!;
             player.WinsInARow = isWon ? 1 : 0;
             world.Statistics.MatchFinished(
-                new(player, player, null, "quick", isWon, new() { CurrencyOutcome = new(500, isWon ? 950 : 0) })
+                new(player, player, null, "quick", isWon, new()
+                {
+                    CurrencyOutcome = new(500, isWon ? 950 : 0), TrophyOutcome = new(isWon ? 4 : -2, 0, false),
+                })
                 {
                     Rounds = [.. rounds.Select(round => new WonRound(0, round, 10))],
                 });

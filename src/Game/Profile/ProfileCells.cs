@@ -72,7 +72,11 @@ sealed class ProfileStatsCellModel(string name, string allTime, string day30, st
     public readonly string name = name;
     public string value => is30Day ? day30 : allTime;
     public readonly string? picture = picture;
-    public override int perLine => picture == null ? 2 : 3;
+
+    /// <summary>It has nobody beside it, and the line for itself.</summary>
+    public bool isAlone;
+
+    public override int perLine => picture != null ? 3 : isAlone ? 1 : 2;
 }
 
 /// <summary>The number by which customer service finds the player.</summary>

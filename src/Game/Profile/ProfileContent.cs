@@ -12,8 +12,14 @@ sealed class ProfileContent(
     LocalizationService texts, StyleService styles)
 {
     /// <summary>The own page and those of others have the same look.</summary>
-    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player) =>
-        config.isClassic ? Classic(state, player) : Achievements(state, player);
+    public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
+    {
+        var cells = config.isClassic ? Classic(state, player) : Achievements(state, player);
+        // Small figures stand in pairs.
+        var small = cells.OfType<ProfileStatsCellModel>().Where(figure => figure.picture == null).ToList();
+        if (small.Count % 2 == 1) small[^1].isAlone = true;
+        return cells;
+    }
 
     List<ProfileCellModel> Classic(AppState state, LoadPlayerProfileResponseUser player)
     {

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 partial struct AppState
 {
     /// <summary>
-    /// Two strangers may play once more against each other. Nothing switches it on yet, for the lobby has no words to ask for it.
+    /// Two strangers may play once more against each other. Nothing switches it on, for the lobby has no words to ask for it.
     /// </summary>
     public bool continuousPlayEnabled;
 }

@@ -75,6 +75,7 @@ sealed class Lives(World world)
             Streak = Math.Min(won, (int)(Math.Log2(won + 1) * (0.7 + skill))),
             Chips = (long)won * table.Prize * 3 / 5 / 10 * 10,
             BestPrize = won == 0 ? 0 : table.Prize,
+            Trophies = (long)won * table.Trophies,
         };
 
         int Part(int of, double share) => (int)(of * share * (0.9 + 0.2 * chance.NextDouble()) + chance.NextDouble());

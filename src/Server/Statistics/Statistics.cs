@@ -29,12 +29,15 @@ sealed class Statistics(World world) : Feature
 
     public override void MatchFinished(FinishedMatch match)
     {
-        Add(match.Player, match.IsWon, match.Outcomes.CurrencyOutcome?.Winnings ?? 0, match.Player.WinsInARow, match.Rounds);
-        if (match.Opponent.Computer != null)
-            Add(match.Opponent, !match.IsWon, match.IsWon ? 0 : match.Table?.Prize ?? 0, match.IsWon ? 0 : 1, []);
+        var (chips, trophies) =
+            (match.Outcomes.CurrencyOutcome?.Winnings ?? 0, Math.Max(0, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0));
+        Add(match.Player, match.IsWon, chips, trophies, match.Player.WinsInARow, match.Rounds);
+        if (match.Opponent.Computer == null) return;
+        if (match.IsWon) Add(match.Opponent, false, 0, 0, 0, []);
+        else Add(match.Opponent, true, match.Table?.Prize ?? 0, match.Table?.Trophies ?? 0, 1, []);
     }
 
-    void Add(Player player, bool isWon, long chips, int streak, WonRound[] rounds)
+    void Add(Player player, bool isWon, long chips, long trophies, int streak, WonRound[] rounds)
     {
         var tally = new Tally
         {
@@ -46,6 +49,7 @@ sealed class Statistics(World world) : Feature
             Streak = streak,
             Chips = chips,
             BestPrize = chips,
+            Trophies = trophies,
         };
         player.Matches += tally;
         player.MatchesByDay[world.Today] = player.MatchesByDay.GetValueOrDefault(world.Today, new()) + tally;

@@ -20,6 +20,8 @@ sealed record Tally
     public long Chips { get; init; }
     public long BestPrize { get; init; }
 
+    public long Trophies { get; init; }
+
     public static Tally operator +(Tally some, Tally others) => new()
     {
         Played = some.Played + others.Played,
@@ -30,6 +32,7 @@ sealed record Tally
         Streak = Math.Max(some.Streak, others.Streak),
         Chips = some.Chips + others.Chips,
         BestPrize = Math.Max(some.BestPrize, others.BestPrize),
+        Trophies = some.Trophies + others.Trophies,
     };
 
     /// <summary>By the names that the client knows, in the order in which the player sees them.</summary>
@@ -37,6 +40,6 @@ sealed record Tally
     [
         ("matchesPlayed", Played), ("matchesWon", Won), ("winRate", Played == 0 ? 0 : (long)Math.Round(100.0 * Won / Played)),
         ("winStreak", Streak), ("gins", Gins), ("bigGins", BigGins), ("undercuts", Undercuts), ("chipsWon", Chips),
-        ("bestPrize", BestPrize),
+        ("bestPrize", BestPrize), ("trophies", Trophies),
     ];
 }

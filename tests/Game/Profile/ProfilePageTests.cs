@@ -83,6 +83,8 @@ public sealed class ProfilePageTests : IDisposable
         config = new(isClassic: true);
         Open(userId, relation);
         Assert.Equal(["1,200", "n/a", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        // The last of an odd number has the line for itself.
+        Assert.Equal([2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.perLine));
         Assert.Empty(Cells<ProfileAchievementCellModel>().Concat<ProfileCellModel>(Cells<ProfileHeaderToggleCellModel>()));
         Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
         var card = Cells<ProfileCardCellModel>()[0].card;
