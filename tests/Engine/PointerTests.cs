@@ -159,4 +159,17 @@ public class PointerTests
         test.Press(middle).Release(middle).Press(middle).Release(middle).Frame();
         Assert.Equal(1, clicks);
     }
+
+    [Fact]
+    public void A_double_tap_on_what_goes_away_does_not_hit_what_lies_under_it()
+    {
+        var faces = 0;
+        test.Canvas.Add<Button>("Face").Size(100, 100).OnClick(() => faces++);
+        var question = test.Canvas.Add<Button>("Continue").Size(100, 60);
+        question.OnClick(() => question.Object.Active = false);
+        test.Tap("Continue").Play(0.15).Tap("Face");
+        Assert.Equal(0, faces);
+        test.Play(0.3).Tap("Face").Play(0.15).Tap("Face");
+        Assert.Equal(2, faces);
+    }
 }

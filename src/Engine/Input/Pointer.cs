@@ -52,10 +52,14 @@ public sealed class Pointer(Stage stage)
     /// <summary>How far the pointer moves before a press becomes a drag.</summary>
     const float DragThreshold = 8;
 
+    /// <summary>Taps at one place within so many seconds and units are a double tap, and mean what the first has hit.</summary>
+    const float DoubleTapSeconds = 0.4f, DoubleTapReach = 24;
+
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly List<SceneObject> hovered = [];
     SceneObject? pressed, clicked, dragged;
+    (SceneObject? Target, Vector2 Place, double Time) tap;
 
     /// <summary>When it was moved or pressed last, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -71,6 +75,7 @@ public sealed class Pointer(Stage stage)
     internal void Advance()
     {
         if (IsOutOfReach) Cancel();
+        if (stage.RealTime >= tap.Time + DoubleTapSeconds) tap = default;
         while (incoming.TryDequeue(out var item))
         {
             LastUse = stage.RealTime;
@@ -105,10 +110,15 @@ public sealed class Pointer(Stage stage)
         Hover(hit);
         pressed = Handler(hit, PointerEventKind.Down);
         clicked = Handler(hit, PointerEventKind.Click);
+        if (IsMeantForLast(clicked)) pressed = clicked = null;
         dragged = Handler(hit, PointerEventKind.BeginDrag) ?? Handler(hit, PointerEventKind.Drag);
         Send(pressed, PointerEventKind.Down);
         Send(dragged, PointerEventKind.PotentialDrag);
     }
+
+    /// <summary>The second tap of a double tap may find something else than the first, such as what a popup has covered.</summary>
+    bool IsMeantForLast(SceneObject? target) =>
+        tap.Target != null && tap.Target != target && Vector2.Distance(touch.Position, tap.Place) < DoubleTapReach;
 
     void Move(Vector2 delta)
     {
@@ -161,7 +171,11 @@ public sealed class Pointer(Stage stage)
         pressed = clicked = dragged = null;
         var hit = Hit(touch.Position);
         Send(wasPressed, PointerEventKind.Up);
-        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click)) Send(wasClicked, PointerEventKind.Click);
+        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click))
+        {
+            tap = (wasClicked, touch.Position, touch.PressTime);
+            Send(wasClicked, PointerEventKind.Click);
+        }
         Send(wasDragged, PointerEventKind.EndDrag);
         touch.IsDragging = false;
         Hover(hit);

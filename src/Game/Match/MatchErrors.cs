@@ -30,12 +30,12 @@ sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
 /// <summary>Tells the texts of errors which kind of match it was, because some say it differently.</summary>
-sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
+sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak, TablesService tables) : ICommand<ShowGenericErrorAction>
 {
     public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,
         state.challengeData.isDirectChallenge ? "challenge"
         : state.specialEventGameData.isSpecialEvent ? "specialEvent"
-        : winStreak.GetProgress()?.winStreakCount == 0 ? "regular" : "regularWinStreakProgress");
+        : winStreak.GetProgress() != null && winStreak.AtStake(state, tables) == 0 ? "regular" : "regularWinStreakProgress");
 }
 
 /// <summary>The search goes on with the boosters that were chosen.</summary>
