@@ -1,0 +1,168 @@
+namespace GinRummy.Game;
+
+/// <summary>One dialog after another: what is for sale, what was bought, or why it can't be had.</summary>
+sealed class PurchasePopupView
+{
+    const float DaysWidth = 380;
+
+    readonly SceneObject canvas;
+    readonly Popup popup;
+    readonly IEventStreamDispatcher events;
+    readonly LocalizationService texts;
+    readonly IAssetManager assets;
+    readonly RewardPictures pictures;
+    readonly StyleService styles;
+    readonly ShopService shop;
+    readonly Lazy<Earnings> earnings;
+    SceneObject panel;
+    Image? picture;
+    Button? buy;
+
+    /// <summary>The popup says that the player has paid, so closing it doesn't count as a purchase called off.</summary>
+    bool isPaid;
+
+    public PurchasePopupView(
+        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets,
+        RewardPictures pictures, StyleService styles, ShopService shop)
+    {
+        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop) =
+            (canvas, popup, events, texts, assets, pictures, styles, shop);
+        panel = canvas.AddDialog();
+        earnings = new(() => Earnings.Over(canvas));
+    }
+
+    /// <param name="wanted">What the player wanted when he ran out of chips or gems, which this package brings.</param>
+    public void Ask(ShopItem item, Wanted? wanted = null)
+    {
+        Begin();
+        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
+        picture = panel.AddPicture("Reward_Bundle", 150);
+        picture.Show(assets.Get<Picture>(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url)).Forget();
+        if (item.isShopOffer)
+        {
+            panel.AddTitle($"shop.offer.title.{item.name}");
+            if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
+            {
+                panel.AddBody("shop.offer.daily");
+                panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
+            }
+            else foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
+            if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
+        }
+        else if (wanted != null)
+        {
+            TellWanted();
+            AddGoods(item.shopGoods);
+        }
+        else
+        {
+            panel.AddTitle(item.useName
+                ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
+            panel.AddBody($"shopPopup.note.{item.shopSection}");
+            if (item.useName) AddGoods(item.shopGoods);
+        }
+        AddPrice(item);
+        if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
+    }
+
+    /// <summary>The player lacks gems. If there is a package that brings enough, it is right here.</summary>
+    public void OfferGems(HardCurrencyShopItem? package, long missing)
+    {
+        Begin();
+        texts.SetLocaleData(LocaleDataKeys.MissingGems, missing);
+        panel.AddPicture("ShopGems3", 132);
+        panel.AddTitle("shopPopup.poor.title");
+        panel.AddBody("shopPopup.poor.body");
+        if (package != null)
+        {
+            AddGoods(package.shopGoods);
+            AddPrice(package);
+        }
+        AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
+    }
+
+    /// <summary>Says what the player lacks when no package brings enough of it, and leads to the shop.</summary>
+    public void TellWanted(Wanted wanted)
+    {
+        Begin();
+        panel.AddPicture(wanted.currency == CurrencyType.Gems ? "ShopGems3" : "ShopChips3", 132);
+        TellWanted();
+        AddWayTo(SectionOf(wanted), ButtonKind.Go);
+    }
+
+    static string SectionOf(Wanted wanted) => wanted.currency == CurrencyType.Gems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
+
+    void TellWanted()
+    {
+        panel.AddTitle("outOfFunds.title");
+        panel.AddBody("outOfFunds.body");
+    }
+
+    void AddWayTo(string section, ButtonKind kind) => panel.AddButton($"shopPopup.all.{section}", kind).OnClick(() =>
+    {
+        Leave();
+        events.Enqueue(new RequestShopWithSectionAction(section));
+    });
+
+    /// <param name="isLate">It is paid, and arrives later.</param>
+    public void TellFailure(bool isLate)
+    {
+        Begin();
+        isPaid = isLate;
+        var text = isLate ? "shopPopup.late" : "shopPopup.error";
+        panel.AddPicture(isLate ? "Clock" : "Info", 72);
+        panel.AddTitle(text + ".title");
+        panel.AddBody(text + ".body");
+        var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
+        help.OnClick(() => events.Enqueue(new RequestHelpAction(HelpSection.ShopError)));
+        ok.OnClick(() => Leave());
+    }
+
+    /// <summary>What was bought flies to the player's counters.</summary>
+    public async Task Celebrate(IEnumerable<Reward> goods)
+    {
+        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.Collect(from, goods, pictures.Of);
+    }
+
+    /// <summary>Something is being bought, so the popup can't be closed.</summary>
+    public bool IsBusy { get; private set; }
+
+    /// <param name="showsBalance">Where the screen below doesn't.</param>
+    public void SetBusy(bool showsBalance)
+    {
+        IsBusy = true;
+        buy?.SetBusy();
+        panel.Named("Close")?.Hidden();
+        if (showsBalance) earnings.Value.Hold();
+    }
+
+    void Begin()
+    {
+        panel.DestroyChildren();
+        (picture, buy, IsBusy, isPaid) = (null, null, false, false);
+        panel.AddCloseButton().OnClick(() => Leave());
+    }
+
+    public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
+    {
+        if (isPaid) popup.Close();
+        else events.Enqueue(new AbortPurchaseAction(reason));
+    }
+
+    void AddGoods(IEnumerable<ShopPurchasableGoods> goods)
+    {
+        var line = panel.AddLine();
+        line.Attach<FixedSize>().Height = 40;
+        foreach (var good in goods)
+        {
+            var pill = line.Add("Good").FitPill().Size(100, 40);
+            pill.AddText(texts.DescribeWithSprite(good.itemName, good.amount), Look.OnTab);
+        }
+    }
+
+    void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+
+    public void Buy(ShopItem item) =>
+        events.Enqueue(item is HardCurrencyShopItem forMoney
+            ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction());
+}
