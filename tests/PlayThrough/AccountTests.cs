@@ -159,7 +159,7 @@ public sealed class AccountTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome);
-        var player = Player(evening);
+        var (player, table) = (Player(evening), Assert.Single(evening.Texts, text => text.StartsWith("Entry")));
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
@@ -180,7 +180,7 @@ public sealed class AccountTests
         evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);
         Assert.False(evening.State.musicMuted);
         // Home offers what it offers every new player after the start.
-        Assert.Contains("Entry 1,000 · Win 1,900", evening.Pass(1).Texts);
+        Assert.Contains(table, evening.Pass(1).Texts);
         evening.Start().Until(() => evening.IsHome);
         Assert.NotEqual(player, Player(evening));
     }
