@@ -30,7 +30,7 @@ public sealed class BannerTests
     }
 
     [Fact]
-    public void Where_a_screen_says_so_they_pile_up_above_its_buttons()
+    public void Where_a_screen_says_so_they_stand_above_its_buttons_one_after_the_other()
     {
         using var game = new GameStage();
         game.Test.Canvas.Attach(new BannerPlace(140));
@@ -39,10 +39,13 @@ public sealed class BannerTests
         first.Show().Forget();
         second.Show().Forget();
         game.Test.Play(0.4);
-        Assert.Equal((140, 250), (first.Panel.WorldBounds.Bottom, second.Panel.WorldBounds.Bottom));
-
+        Assert.Equal((140, false), (first.Panel.WorldBounds.Bottom, second.IsShown));
         game.Test.Canvas.Tell("Copied");
         game.Test.Play(0.4);
-        Assert.True(game.Test.Find("Toast").WorldBounds.Bottom > second.Panel.WorldBounds.Top);
+        Assert.True(game.Test.Find("Toast").WorldBounds.Bottom > first.Panel.WorldBounds.Top);
+
+        first.Hide().Forget();
+        game.Test.Play(1);
+        Assert.Equal((false, 140), (first.Object.Active, second.Panel.WorldBounds.Bottom));
     }
 }

@@ -44,7 +44,10 @@ sealed class Banners(Stage stage, Container game)
     }
 }
 
-/// <summary>Where banners pile up on a screen whose upper edge has something better to show.</summary>
+/// <summary>
+/// Where banners stand, one after the other, on a screen whose upper edge has something better to show. A second one above the first would
+/// cover the screen's questions.
+/// </summary>
 /// <param name="height">So far above the lower edge, where the buttons stay free.</param>
 sealed class BannerPlace(float height) : Component
 {
@@ -85,7 +88,7 @@ sealed class Banner(float height) : Component
     /// <summary>Done when it stands.</summary>
     public async Task Show()
     {
-        for (var mine = ++slides; Stage.Scenes.Find<BannerPause>() != null;)
+        for (var mine = ++slides; MustWait;)
         {
             await Stage.Delay(0.3f);
             if (mine != slides) return;
@@ -96,6 +99,9 @@ sealed class Banner(float height) : Component
         Panel.Rest();
         await Slide(height + Margin, Easing.OutCubic);
     }
+
+    bool MustWait => Stage.Scenes.Find<BannerPause>() != null
+        || Stage.Scenes.Find<BannerPlace>() != null && Object.Parent!.Children.Any(other => other != Object && other.Active);
 
     /// <summary>Done when it is gone. From the beginning nothing on it answers any more.</summary>
     public async Task Hide()
