@@ -187,7 +187,7 @@ sealed class RewardBoxView
         var perLine = count == 4 ? 2 : 3;
         var (line, lines) = (index / perLine, (count + perLine - 1) / perLine);
         var inLine = Math.Min(perLine, count - line * perLine);
-        return new((index % perLine - (inLine - 1) / 2f) * 156, (lines == 1 ? 240 : 316) - line * 130);
+        return new((index % perLine - (inLine - 1) / 2f) * 156, (lines == 1 ? 240 : 322) - line * 142);
     }
 
     /// <summary>Waits for the player, and lets chips and gems fly to the counters. A tap meanwhile goes on at once.</summary>

@@ -107,13 +107,18 @@ public sealed class InventorySceneTests : IDisposable
             [.. new[] { "card1", "card2", "card3" }.Select(
                 name => new Message { messageId = $"new {name}", attributes = [new("name", name)] })]);
         game.Open(SceneNames.Inventory);
+        Assert.Equal(("3", null), (NewsOn("table"), NewsOn("bar")));
         Tap("card2");
         game.Test.PressKey(Key.Escape).Play(0.5);
+        Assert.Equal("2", NewsOn("table"));
         Assert.Equal(["card1", "card3"], Inventory.GetNewItems().Select(item => item.name));
         Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("""["new card2"]"""));
         game.Open(SceneNames.Home);
         Assert.Empty(Inventory.GetNewItems());
         Assert.Contains(backend.Requests, request => request.Contains("""["new card1","new card3"]"""));
+
+        string? NewsOn(string tab) => game.Test.Find($"inventory.tab.{tab}").Child("Badge") is { Active: true } badge
+            ? badge.Find<Label>()!.Text : null;
     }
 
     [Theory]

@@ -30,6 +30,26 @@ public sealed class BannerTests
     }
 
     [Fact]
+    public void Banners_step_aside_while_the_player_opens_a_box()
+    {
+        using var game = new GameStage();
+        var taps = 0;
+        game.Test.Canvas.AddButton("Below").At(Corner.Top).OnClick(() => taps++);
+        var banners = game.Game.Resolve<Banners>();
+        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
+        first.Show().Forget();
+        game.Test.Play(0.4);
+        var box = game.Test.Canvas.Add("Box");
+        box.Attach<BannerPause>();
+        second.Show().Forget();
+        game.Test.Play(0.4).Tap("Below");
+        Assert.Equal((0, false, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
+        box.Destroy();
+        game.Test.Play(1).Tap("Below");
+        Assert.Equal((1, true, 1), (first.Object.Parent!.Opacity, second.IsShown, taps));
+    }
+
+    [Fact]
     public void Where_a_screen_says_so_they_stand_above_its_buttons_one_after_the_other()
     {
         using var game = new GameStage();

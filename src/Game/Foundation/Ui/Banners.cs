@@ -55,9 +55,21 @@ sealed class BannerPlace(float height) : Component
 }
 
 /// <summary>
-/// While a screen has this component, no new banner is shown, so that nothing covers a moment that the player shouldn't miss.
+/// While a screen has this component, no banner is shown, so that nothing covers a moment that the player shouldn't miss. Those that are
+/// there step aside, and come back if their time isn't up by then.
 /// </summary>
-sealed class BannerPause : Component;
+sealed class BannerPause : Component
+{
+    protected override void OnEnabled() => Show(false);
+    protected override void OnDisabled() => Show(true);
+
+    void Show(bool isShown)
+    {
+        if (Stage.Overlay.Canvas.Child("Banners") is not { } banners) return;
+        banners.Touchable = isShown;
+        banners.FadeTo(isShown ? 1 : 0, 0.15f);
+    }
+}
 
 sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneAction>
 {

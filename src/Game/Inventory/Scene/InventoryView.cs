@@ -8,6 +8,7 @@ sealed class InventoryView
     readonly GridView<InventoryCell> grid;
     readonly Tabs<string> tabs;
     readonly Image shade;
+    readonly Dictionary<string, Badge> news = [];
     List<InventoryTabContent> content = [];
     string shown = "";
 
@@ -48,11 +49,18 @@ sealed class InventoryView
         if (!isSame)
         {
             tabs.Clear();
-            foreach (var (name, _) in all) tabs.Add($"inventory.tab.{name}", name);
+            foreach (var (name, _) in all) news[name] = tabs.Add($"inventory.tab.{name}", name).Object.AddBadge().At(Corner.TopRight, -4, 6);
             if (!all.Exists(tab => tab.name == shown)) shown = all.Count > 0 ? all[0].name : "";
             if (shown != "") tabs.Select(shown);
         }
         Fill();
+        CountNews();
+    }
+
+    /// <summary>Says on which tabs the new things are.</summary>
+    void CountNews()
+    {
+        foreach (var (name, cells) in content) news[name].Show(cells.OfType<ItemCell>().Count(cell => cell.item.IsNew()));
     }
 
     void Fill()
@@ -126,6 +134,7 @@ sealed class InventoryView
     {
         if (canvas.IsDestroyed) return;
         foreach (var line in grid.Lines.Rows) line.ShowAgain();
+        CountNews();
     }
 
     public void Tell(string text) => canvas.Tell(text);
